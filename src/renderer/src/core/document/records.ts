@@ -1,0 +1,364 @@
+import { appConfig } from '../../config/appConfig'
+import { designer } from '../../config/designTokens'
+import { printRules } from '../../config/printRules'
+
+/**
+ * The records of a project document. Every record may carry keys that this version does not
+ * know: they survive a read and a write, in their place.
+ */
+export interface Project {
+  version: string
+  meta: ProjectMeta
+  label: LabelLayout
+  sheet: SheetData
+  templates: Template[]
+  activeTemplateId: string
+  printConfig: PrintConfig
+  /** Oldest first. */
+  printLogs: PrintLog[]
+  sharedLink?: unknown
+  cloud?: unknown
+  receivedSharedDesktop?: true
+  productData?: unknown
+}
+
+export interface ProjectMeta {
+  name: string
+  createdAt: string
+  updatedAt: string
+  appVersion: string
+}
+
+/** Lengths in millimetres. */
+export interface LabelLayout {
+  width: number
+  height: number
+  unit: 'mm'
+  cols: number
+  rows: number
+  gap: number
+  marginTop: number
+  marginLeft: number
+  orientation: 'portrait' | 'landscape'
+  safeMargin: number
+  rowGap: number
+}
+
+export interface Template {
+  id: string
+  name: string
+  createdAt: string
+  updatedAt: string
+  label: LabelLayout
+  autoCompleteBarcodeCheckDigit: boolean
+  elements: LabelElement[]
+  barcodeFormat?: BarcodeFormat
+  passwordLock?: TemplatePasswordLock
+  libraryTemplate?: string
+}
+
+export interface TemplatePasswordLock {
+  algorithm: 'scrypt'
+  salt: string
+  hash: string
+  cost: number
+  blockSize: number
+  parallelization: number
+  keyLength: number
+}
+
+/** Position and size in millimetres. Files may hold elements of kinds unknown here: they are kept. */
+export interface LabelElement {
+  id: string
+  type: ElementType
+  name: string
+  x: number
+  y: number
+  width: number
+  height: number
+  rotation: 0
+  zIndex: number
+  locked: false
+  visible: true
+  required?: boolean
+  source: ElementSource
+  text?: TextStyle
+  barcode?: BarcodeStyle
+  shape?: ShapeStyle
+  qrcode?: QrcodeStyle
+  image?: ElementImage
+}
+
+export interface ElementImage {
+  dataUrl?: string
+  assetSha256?: string
+}
+
+interface SourceAffixes {
+  prefix: string
+  suffix: string
+  emptyBehavior: 'hide' | 'blank' | 'placeholder'
+}
+
+/** A sheet column by key and by header name. */
+export interface ColumnRef {
+  columnKey: string
+  columnName: string
+}
+
+export type StaticSource = SourceAffixes & { mode: 'static'; value: string }
+export type ColumnSource = SourceAffixes & ColumnRef & { mode: 'column' }
+export type SerialSource = SourceAffixes &
+  ColumnRef & {
+    mode: 'serial'
+    start: number
+    step: number
+    padLength: number
+    increment: 'piece' | 'row'
+  }
+export type DateSource = SourceAffixes &
+  ColumnRef & { mode: 'date'; format: string; offsetDays: number }
+export type BatchSource = SourceAffixes & ColumnRef & { mode: 'batch'; value: string }
+export type ConcatSource = SourceAffixes & ColumnRef & { mode: 'concat'; parts: ConcatPart[] }
+export type LookupSource = SourceAffixes &
+  ColumnRef & {
+    mode: 'lookup'
+    mapping: Record<string, string>
+    fallback: 'original' | 'blank' | 'mark'
+  }
+export type PriceSource = SourceAffixes &
+  ColumnRef & { mode: 'price'; decimals: number; thousandsSeparator: boolean }
+
+export type VariableSource =
+  SerialSource | DateSource | BatchSource | ConcatSource | LookupSource | PriceSource
+export type ElementSource = StaticSource | ColumnSource | VariableSource
+
+export type ConcatPart =
+  | { kind: 'text'; value: string }
+  | ({ kind: 'column' } & ColumnRef)
+  | { kind: 'variable'; source: VariableSource }
+
+/** Sizes and letter spacing in points. */
+export interface TextStyle {
+  fontFamily: string
+  fontSize: number
+  fontWeight: 'normal' | 'bold'
+  lineHeight: number
+  letterSpacing: number
+  align: 'left' | 'center' | 'right' | 'justify'
+  verticalAlign: 'top' | 'middle' | 'bottom'
+  color: string
+  overflow: 'shrink' | 'ellipsis'
+  minFontSize: number
+}
+
+/** Module width in printer dots, heights and quiet zone in millimetres, text size in points. */
+export interface BarcodeStyle {
+  format: 'CODE128'
+  symbology: BarcodeSymbology
+  moduleWidth: number
+  barHeight: number
+  showText: boolean
+  textSize: number
+  quietZone: number
+  fit: BarcodeFit
+  fontFamily: string
+  fontWeight: 'normal' | 'bold'
+}
+
+/** "module" sizes the symbol by its module width, "stretch" lets the bars follow the box. */
+export type BarcodeFit = 'module' | 'stretch'
+
+export interface ShapeStyle {
+  strokeWidth: number
+  strokeStyle: 'solid' | 'dashed' | 'dotted'
+  strokeColor: string
+  fillColor: string | null
+  radius: number
+}
+
+export interface QrcodeStyle {
+  moduleWidth: number
+  ecLevel: QrcodeEcLevel
+  quietModules: number
+}
+
+export interface SheetData {
+  name: string
+  columns: SheetColumn[]
+  rows: SheetRow[]
+  frozenHeader: boolean
+  frozenColumnCount?: number
+}
+
+export interface SheetColumn {
+  key: string
+  name: string
+  /** Screen pixels. */
+  width: number
+  isBlank: boolean
+}
+
+export interface SheetRow {
+  id: string
+  checked: boolean
+  /** One text for each column, in column order. */
+  cells: string[]
+}
+
+export interface PrintConfig {
+  qtyColumnKey: string | null
+  barcodeColumnKey: string | null
+  barcodeFormat: BarcodeFormat
+  rangeMode: RangeMode
+  /** Sheet row numbers: the first data row is 2. */
+  rangeStart: number
+  rangeEnd: number
+  multiplier: number
+}
+
+export type RangeMode = 'checked' | 'all' | 'rows'
+
+/** The record of one print job. The document checks these fields; others pass unchecked. */
+export interface PrintLog {
+  id: string
+  startedAt: string
+  finishedAt: string
+  status: 'completed' | 'stopped' | 'failed'
+  templateId: string
+  templateName: string
+  printerName: string
+  labelSize: string
+  templates?: { id: string; name: string }[]
+  multiTemplateMode?: 'row' | 'template'
+  submissionOrder?: { rowId: string; templateId: string; pieceCount: number }[]
+  rangeMode: RangeMode
+  rowIds: string[]
+  rowSnapshots?: { rowId: string; styleCode: string; sku: string }[]
+  rowQuantities?: number[]
+  plannedPieces: number
+  submittedPieces: number
+  qtyColumnKey: string
+  barcodeColumnKey: string
+  reprintOf: string | null
+}
+
+/** A project file that points to a shared template, or that was marked to stay local. */
+export type SharedLink =
+  | {
+      version: 1
+      teamId: string
+      distributionId: string
+      linkedAt: string
+      accountKey?: string
+    }
+  | { version: 1; keepLocal: true }
+
+export const CURRENT_VERSION = '1.1'
+export const UNKNOWN_TIME = '1970-01-01T00:00:00.000Z'
+
+/** The element kinds, with the name a new element of the kind gets. */
+export const ELEMENT_NAMES = {
+  text: '文本',
+  field: '字段',
+  barcode: '条码',
+  rect: '矩形',
+  line: '直线',
+  qrcode: '二维码',
+  image: '图片',
+} as const
+export type ElementType = keyof typeof ELEMENT_NAMES
+
+export const SOURCE_MODES = [
+  'static',
+  'column',
+  'serial',
+  'date',
+  'batch',
+  'concat',
+  'lookup',
+  'price',
+] as const
+export type SourceMode = (typeof SOURCE_MODES)[number]
+
+/** Allowed only on text and field elements. */
+export const VARIABLE_SOURCE_MODES = [
+  'serial',
+  'date',
+  'batch',
+  'concat',
+  'lookup',
+  'price',
+] as const
+export type VariableSourceMode = (typeof VARIABLE_SOURCE_MODES)[number]
+
+export const BARCODE_FORMATS = ['CODE128', 'QRCODE'] as const
+export type BarcodeFormat = (typeof BARCODE_FORMATS)[number]
+
+export const BARCODE_SYMBOLOGIES = [
+  'code128',
+  'ean13',
+  'upca',
+  'code39',
+  'itf14',
+  'datamatrix',
+  'gs1128',
+] as const
+export type BarcodeSymbology = (typeof BARCODE_SYMBOLOGIES)[number]
+
+export const QRCODE_EC_LEVELS = ['L', 'M', 'Q', 'H'] as const
+export type QrcodeEcLevel = (typeof QRCODE_EC_LEVELS)[number]
+
+/** The order of the fields is the order in which a read adds missing ones: it is part of the file. */
+export const LABEL_DEFAULTS: Readonly<Omit<LabelLayout, 'rowGap'>> = {
+  width: appConfig.labelSize.defaultWidthMm,
+  height: appConfig.labelSize.defaultHeightMm,
+  unit: 'mm',
+  cols: 1,
+  rows: 1,
+  gap: appConfig.labelLayout.gap.defaultMm,
+  marginTop: 0,
+  marginLeft: 0,
+  orientation: 'portrait',
+  safeMargin: printRules.defaultSafeMarginMm,
+}
+
+export const TEXT_DEFAULTS: Readonly<TextStyle> = {
+  fontFamily: designer.text.fontFamily,
+  fontSize: designer.text.fontSizePt,
+  fontWeight: 'normal',
+  lineHeight: designer.text.lineHeight,
+  letterSpacing: designer.text.letterSpacingPt,
+  align: 'left',
+  verticalAlign: 'top',
+  color: printRules.printColor,
+  overflow: 'shrink',
+  minFontSize: designer.text.minFontSizePt,
+}
+
+export const BARCODE_DEFAULTS: Readonly<BarcodeStyle> = {
+  format: 'CODE128',
+  symbology: 'code128',
+  moduleWidth: printRules.defaultModuleWidth,
+  barHeight: designer.barcode.barHeightMm,
+  showText: true,
+  textSize: designer.barcode.textSizePt,
+  quietZone: printRules.defaultQuietZoneMm,
+  fit: 'module',
+  fontFamily: designer.barcode.fontFamily,
+  fontWeight: 'normal',
+}
+
+export const SHAPE_DEFAULTS: Readonly<ShapeStyle> = {
+  strokeWidth: designer.shape.strokeWidthMm,
+  strokeStyle: 'solid',
+  strokeColor: printRules.printColor,
+  fillColor: null,
+  radius: designer.shape.radiusMm,
+}
+
+export const QRCODE_DEFAULTS: Readonly<QrcodeStyle> = {
+  moduleWidth: printRules.qrcode.defaultModuleWidth,
+  ecLevel: printRules.qrcode.defaultEcLevel,
+  quietModules: printRules.qrcode.defaultQuietModules,
+}
