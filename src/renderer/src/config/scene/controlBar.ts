@@ -1,0 +1,48 @@
+/** The control bar of the print-control mode, with its mini preview and the direct print strip. */
+export const controlBar = {
+  label: '打印控制栏',
+  template: '当前模板',
+  resizeTemplate: '改尺寸',
+  qtyColumn: '打印数量列',
+  qtyColumnNone: '不指定（每行打 1 张）',
+  barcodeColumn: '条码数据列',
+  noColumn: '不指定',
+  barcodeType: '条码类型',
+  barcodeTypeOptions: { CODE128: '一维码 Code128', QRCODE: '二维码' },
+  barcodeTypeHint: '跟着当前模板走，每个模板可以不同',
+  range: '打印范围',
+  rangeChecked: '勾选的行',
+  rangeAll: '全部行',
+  rangeInterval: '行号区间',
+  rangeStart: '起始行',
+  rangeEnd: '结束行',
+  startPrint: '开始打印',
+  filterAllRowsWarning: '当前有筛选，但打印范围是「全部行」，被筛选隐藏的行也会打印。',
+  warningConfirmTitle: '开始打印前请确认',
+  warningConfirmContinue: '继续打印',
+  hint: '数量为 0 或留空的行会被跳过。未指定数量列时，每行打印 1 张。',
+  columnOption: (columnKey: string, columnName: string) => `${columnKey} 列 · ${columnName}`,
+  barcodeTypeConverted: (count: number, typeName: string) =>
+    `已把当前模板里的 ${count} 个码换成${typeName}，按 Ctrl+Z 可以撤销。`,
+
+  directPrint: {
+    label: '打印状态',
+    pause: '暂停',
+    resume: '继续',
+    stop: '停止',
+    dismiss: '知道了',
+    printing: (sent: number, total: number) => `正在打印：已发送 ${sent} / ${total} 张`,
+    paused: (sent: number, remaining: number) =>
+      `已暂停：已发送 ${sent} 张，还有 ${remaining} 张没发送`,
+    completed: (sent: number) => `已发送 ${sent} 张到打印机`,
+    stopped: (planned: number, sent: number) => `已停止：计划 ${planned} 张，实际发送 ${sent} 张。`,
+  },
+
+  previewEmpty: '导入 Excel 后，这里会显示选中行的样子',
+  previewPlaceholder: '表格为空，正在按字段占位符预览版式',
+  previewBlankTemplate: '模板还是空白的，切到「模板设计」加一个元素',
+  previewIssueIcon: '存在问题',
+  previewCodePlaceholder: '000000000000',
+  previewCaption: (row: number) => `第 ${row} 行实时预览`,
+  previewIssueHint: (count: number) => `这一行有 ${count} 处问题，打印预览里可以看详情`,
+}

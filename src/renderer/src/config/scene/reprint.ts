@@ -1,0 +1,31 @@
+/** The dialog that prints a recorded job again. */
+export const reprint = {
+  title: '补打',
+  summaryTime: '时间',
+  summaryTemplate: '模板',
+  summaryPlanned: '计划张数',
+  summarySubmitted: '实际提交张数',
+  dataChanged: '表格数据在这次打印之后被修改过，补打将按当前数据打印。',
+  selectTemplate: '选择模板',
+  templatePlaceholder: '请选择模板',
+  rowNumber: '行号',
+  barcodeValue: '关键内容',
+  quantity: '数量',
+  unsubmitted: '未提交的部分',
+  selectUnsubmitted: '勾选未提交的部分',
+  missingRows: '找不到的行',
+  confirm: '确认补打',
+  cancel: '取消',
+  noValue: '—',
+  modifiedTemplate: (name: string) =>
+    `这次记录用的模板「${name}」已经被修改过，补打将使用当前版本，可能与原来打出来的不一样。`,
+  deletedTemplate: (name: string) =>
+    `这次记录用的模板「${name}」已经被删除，请先选择一个模板再补打。`,
+  multiTemplate: {
+    modeLabel: '补哪些模板',
+    one: '只补其中一个模板',
+    quantityHint: '下面的数量是每个模板各补的张数。',
+    all: (count: number, order: 'row' | 'template') =>
+      `按原来的顺序补全部 ${count} 个模板（${order === 'row' ? '每行依次出' : '按模板分组出'}）`,
+  },
+}
