@@ -1,0 +1,146 @@
+import type {
+  AppVersionInfo,
+  AssociatedOpenRequest,
+  BackupState,
+  ConditionalWrite,
+  DataSourceStatus,
+  DiagnosticsExportResult,
+  DiagnosticsSummary,
+  ExportResult,
+  FileContent,
+  FileDigest,
+  FileResult,
+  LogLevel,
+  PageSizeMicrons,
+  PreviewPrintJobResult,
+  PreviewSnapshot,
+  PrinterInfo,
+  PrintResult,
+  SystemInfo,
+  UpdateStatus,
+  WindowName,
+} from './records'
+
+/**
+ * Every request a page can make: its arguments and its answer. The handlers of the main process,
+ * the bridge script and the pages' `api` take their types from here. Arguments arrive unchecked
+ * in the main process: a handler sees them as `unknown` until it has tested them.
+ */
+export interface Requests {
+  'file:openDialog': () => FileResult<string | null>
+  'file:pickImportFile': () => FileResult<string | null>
+  'file:saveDialog': (defaultName: string) => FileResult<string | null>
+  'file:exportSheetDialog': (defaultName: string) => FileResult<string | null>
+  'file:writeSpreadsheet': (path: string, contentBase64: string) => FileResult<void>
+  'file:read': (
+    path: string,
+    withDigest?: boolean,
+    passive?: boolean,
+  ) => FileResult<string | FileContent>
+  'file:digest': (path: string) => FileResult<FileDigest | null>
+  'file:write': (
+    path: string,
+    content: string,
+    withDigest?: boolean,
+    differentFrom?: string,
+  ) => FileResult<FileDigest | void>
+  'file:writeIfDigest': (
+    path: string,
+    content: string,
+    expected: string | null,
+  ) => FileResult<ConditionalWrite>
+  'file:writeIfUnchanged': (path: string, content: string, expected: string) => FileResult<boolean>
+  'file:writeSharedLink': (path: string, link: unknown) => FileResult<void>
+  'file:exists': (path: string) => FileResult<boolean>
+  'file:readBinary': (path: string) => FileResult<Uint8Array>
+  'file:templateOpenDialog': () => FileResult<string | null>
+  'file:templateSaveDialog': (defaultName: string) => FileResult<string | null>
+  'file:readTemplate': (path: string) => FileResult<string>
+  'file:writeTemplate': (path: string, content: string) => FileResult<void>
+
+  /** The path is that of the project, null for one that was never saved. */
+  'autosave:write': (path: string | null, content: string) => FileResult<void>
+  'autosave:check': (path: string | null) => FileResult<BackupState>
+  'autosave:read': (path: string | null) => FileResult<string>
+  'autosave:clear': (path: string | null) => FileResult<void>
+
+  'window:setProjectTitle': (fileName: string, isDirty: boolean) => void
+  'window:takeOpenFileRequest': () => AssociatedOpenRequest | null
+  'window:projectReady': () => void
+  'window:completeClose': () => void
+  'window:confirmSave': () => 'save' | 'discard' | 'cancel'
+  'window:confirmRecovery': () => boolean
+  'window:confirmTemplateLabelSize': (
+    currentWidth: number,
+    currentHeight: number,
+    importedWidth: number,
+    importedHeight: number,
+  ) => 'current' | 'imported' | 'cancel'
+  'window:openPreview': () => void
+  'window:close': (name: WindowName) => void
+
+  'designer:sheetChanged': (snapshot: PreviewSnapshot) => void
+  'preview:jobResult': (result: PreviewPrintJobResult) => void
+  'preview:locateRow': (rowId: string) => void
+
+  'store:get': (key: string) => unknown
+  'store:set': (key: string, value: unknown) => void
+  'system:getInfo': () => SystemInfo
+  'system:getAppVersion': () => AppVersionInfo
+  'log:write': (level: LogLevel, message: string, detail?: unknown) => void
+
+  'print:listPrinters': (options: { withStatus?: boolean }) => PrinterInfo[]
+  /** `copies` holds one count for each label; a test page is no part of a job. */
+  'print:raster': (
+    html: string,
+    deviceName: string,
+    pageSizeMicrons: PageSizeMicrons,
+    copies: number[],
+    testPage?: boolean,
+  ) => PrintResult
+  'print:silent': (
+    html: string,
+    deviceName: string,
+    pageSizeMicrons: PageSizeMicrons,
+    testPage?: boolean,
+  ) => PrintResult
+  'print:withDialog': (html: string, pageSizeMicrons: PageSizeMicrons) => PrintResult
+  'export:pdf': (html: string, pageSizeMicrons: PageSizeMicrons, fileName: string) => ExportResult
+  'export:png': (
+    html: string,
+    pageSizeMicrons: PageSizeMicrons,
+    dpi: number,
+    fileName: string,
+  ) => ExportResult
+
+  'diagnostics:export': (summary: DiagnosticsSummary) => DiagnosticsExportResult
+  'diagnostics:reveal': (path: string) => void
+  'update:getStatus': () => UpdateStatus
+  'update:download': () => void
+  'update:install': () => void
+  'update:cancelInstall': () => void
+  'update:openDownloadPage': () => void
+  'dataSource:getStatus': () => DataSourceStatus
+  'dataSource:login': () => unknown
+  'dataSource:cancelLogin': () => void
+  'dataSource:logout': () => void
+  'dataSource:syncNow': () => unknown
+  'dataSource:cancelSync': () => void
+  'dataSource:checkUpdate': () => unknown
+  'dataSource:queryRows': (query: object) => unknown
+}
+
+/** What the main process tells a page without being asked. */
+export interface Events {
+  'preview:onJobResult': PreviewPrintJobResult
+  'preview:onLocateRow': string
+  'preview:onPrintingChanged': boolean
+  'window:onDataChanged': PreviewSnapshot
+  'window:closeRequested': void
+  'window:openFileRequested': AssociatedOpenRequest
+  'update:status': UpdateStatus
+  'dataSource:status': DataSourceStatus
+}
+
+export type RequestChannel = keyof Requests
+export type EventChannel = keyof Events

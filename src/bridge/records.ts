@@ -1,0 +1,170 @@
+import type {
+  LabelLayout,
+  PrintConfig,
+  RangeMode,
+  SheetData,
+  Template,
+} from '@/core/document/records'
+
+/** The records that cross between the main process and the pages. */
+
+export type FileErrorCode =
+  | 'INVALID_ARGUMENT'
+  | 'FILE_NOT_FOUND'
+  | 'DISK_FULL'
+  | 'NO_PERMISSION'
+  | 'FILE_CORRUPTED'
+  | 'WRITE_FAILED'
+  | 'FILE_IO_ERROR'
+  | 'TEMPLATE_FILE_INVALID'
+  | 'CLOUD_CONTENT_FORBIDDEN'
+  | 'FILE_TOO_LARGE'
+
+export type FileResult<T> = { ok: true; data: T } | { ok: false; error: { code: FileErrorCode } }
+
+export interface FileContent {
+  content: string
+  sha256: string
+}
+export interface FileDigest {
+  sha256: string
+}
+export type ConditionalWrite =
+  { written: true; sha256: string } | { written: false; reason: 'MISSING' | 'CHANGED' }
+
+export interface BackupState {
+  exists: boolean
+  newer: boolean
+}
+
+export type WindowName = 'main' | 'preview'
+export type LogLevel = 'info' | 'warn' | 'error'
+
+/** A file that the system handed to the program; a cold start with a missing file starts empty. */
+export type AssociatedOpenRequest =
+  { path: string; startEmpty: false } | { path: null; startEmpty: true }
+
+export interface SystemInfo {
+  osName: string
+  osVersion: string
+  osBuild: string
+  arch: string
+  screenWidth: number
+  screenHeight: number
+  scaleFactor: number
+  isWindows: boolean
+  meetsMinimumOs: boolean
+}
+
+export interface AppVersionInfo {
+  version: string
+  /** ISO time, fixed when the program is built. */
+  buildDate: string
+  shellVersion: string
+  engineVersion: string
+  runtimeVersion: string
+}
+
+export interface PageSizeMicrons {
+  width: number
+  height: number
+}
+
+export interface PrinterInfo {
+  name: string
+  displayName: string
+  isDefault: boolean
+  status: string
+}
+
+export type PrintResult =
+  { success: true; failureReason: null } | { success: false; failureReason: string }
+
+export interface ExportResult {
+  status: 'saved' | 'canceled' | 'failed' | 'rejected'
+  path: string | null
+  pieces: number
+}
+
+/** What the main window shows the preview window of its document. */
+export interface PreviewSnapshot {
+  sheet: SheetData
+  printConfig: PrintConfig
+  label: LabelLayout
+  template: Template | null
+  purpose?: 'print' | 'reprint'
+  reprintOf?: string | null
+}
+
+export interface PrintJobRow {
+  rowId: string
+  qtyCellAtStart: string
+  plannedPieces: number
+}
+
+/** The report of a print run made in the preview window. */
+export interface PreviewPrintJobResult {
+  jobId: string
+  startedAt: string
+  finishedAt: string
+  printerName: string
+  templateId: string
+  templateName: string
+  labelSize: string
+  qtyColumnKey: string
+  barcodeColumnKey: string
+  purpose: 'print' | 'reprint'
+  reprintOf: string | null
+  status: 'completed' | 'stopped' | 'failed'
+  rangeMode: RangeMode
+  multiplier: number
+  plannedPieces: number
+  submittedPieces: number
+  rows: PrintJobRow[]
+  templates?: { id: string; name: string }[]
+}
+
+export interface DiagnosticsSummary {
+  filePath: string | null
+  rowCount: number
+  columnNames: string[]
+  templateCount: number
+  currentTemplate: { name: string; elementCount: number } | null
+  paperWidthMm: number
+  paperHeightMm: number
+  quantityColumn: { key: string; name: string } | null
+  barcodeColumn: { key: string; name: string } | null
+}
+
+export type DiagnosticsExportResult =
+  | { status: 'saved'; path: string }
+  | { status: 'cancelled' }
+  | { status: 'failed'; reason: 'WRITE_UNAVAILABLE' | 'EXPORT_FAILED' }
+
+export type UpdateStatus =
+  | { phase: 'idle' }
+  | { phase: 'checking' }
+  | { phase: 'available'; version: string; releaseNotes: string; canAutoUpdate: boolean }
+  | {
+      phase: 'downloading'
+      version: string
+      percent: number
+      transferredBytes: number
+      totalBytes: number
+    }
+  | { phase: 'ready'; version: string }
+  | { phase: 'failed'; reason: 'CHECK_FAILED' | 'DOWNLOAD_FAILED' }
+
+export interface DataSourceStatus {
+  enabled: boolean
+  login: 'logged_in' | 'logged_out'
+  noLogin?: true
+  sync: 'syncing' | 'idle'
+  progress: { done: number; total: number | null } | null
+  lastSyncedAt: string | null
+  dataVersion: string | null
+  rowCount: number
+  latestUpdatedAt: string | null
+  lastError: unknown
+  offline: boolean
+}

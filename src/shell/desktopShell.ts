@@ -1,0 +1,194 @@
+import type { EventEmitter } from 'node:events'
+
+/**
+ * The desktop as the main process sees it. Nothing outside this folder knows what stands behind
+ * it, so that another shell could.
+ */
+export interface DesktopShell {
+  readonly app: ShellApp
+  readonly screen: ShellScreen
+  readonly dialogs: ShellDialogs
+  readonly clipboard: ShellClipboard
+  readonly secrets: ShellSecrets
+  /** Returns at once; the window starts hidden where the system can and loads its page. */
+  openWindow: (options: WindowOptions) => ShellWindow
+  /** Every window that is not closed yet, hidden ones included. */
+  windows: () => ShellWindow[]
+  /** One handler answers the requests of all pages. What it throws reaches the page as an error with exactly its message. */
+  serveRequests: (handler: RequestHandler) => void
+}
+
+export interface AppEvents {
+  secondInstance: [commandLine: string[], workingFolder: string]
+  openFile: [path: string]
+  activate: []
+  allWindowsClosed: []
+  beforeQuit: []
+  resume: []
+  /** Between two of our windows, the loss arrives before the gain. */
+  focusLost: [window: ShellWindow]
+  focusGained: [window: ShellWindow]
+}
+
+export interface ShellApp extends EventEmitter<AppEvents> {
+  readonly isPackaged: boolean
+  readonly version: string
+  readonly runtimeVersions: { shell: string; engine: string; script: string }
+  readonly folders: { applicationData: string; temporary: string; desktop: string }
+  readonly dataFolder: string
+  /** Only before anything has read it. */
+  setDataFolder: (folder: string) => void
+  isReady: () => boolean
+  whenReady: () => Promise<void>
+  /** Windows groups taskbar buttons and finds the installed copy by it. */
+  setModelId: (id: string) => void
+  /** False when another instance runs: it has received our arguments and our working folder. */
+  takeSingleInstanceLock: () => Promise<boolean>
+  /** Closes all windows, each of which may refuse, then ends the process with code 0. */
+  quit: () => void
+  /** Ends the process at once, without asking any window. */
+  exit: (code: number) => void
+  /** Works before anything else does and returns when the user has closed the box. */
+  showErrorBox: (title: string, message: string) => void
+  openAddress: (url: string) => void
+  showInFileManager: (path: string) => void
+}
+
+export interface Size {
+  width: number
+  height: number
+}
+export interface Rectangle extends Size {
+  x: number
+  y: number
+}
+
+export interface Display {
+  bounds: Rectangle
+  workArea: Rectangle
+  scaleFactor: number
+}
+
+export interface ShellScreen {
+  primary: () => Display
+  displays: () => Display[]
+}
+
+export interface WindowOptions {
+  title: string
+  /** Without a position the window is centred. */
+  bounds: Size & { x?: number; y?: number }
+  minimum?: Size
+  maximized?: boolean
+  /** False: a bare window without taskbar entry. */
+  frame: boolean
+  /** A page file of the program with an optional fragment, or any address. */
+  page: { file: string; fragment?: string } | { address: string }
+  /** Runs before any script of the page, on every load; null for a page without `api`. */
+  bridgeScript: string | null
+  /** Whether the page may change the window's title. */
+  titleFromPage: boolean
+  developerTools: boolean
+  /** Judges every navigation that the page starts itself. New windows are always denied. */
+  isNavigationAllowed: (url: string) => boolean
+}
+
+export interface WindowEvents {
+  firstShown: []
+  moved: []
+  resized: []
+  /** The page has loaded, again after every reload. */
+  loaded: []
+  /** Somebody wants to close the window; `refuse` keeps it open. */
+  closing: [attempt: { refuse: () => void }]
+  closed: []
+  pageGone: [details: { reason: string; exitCode: number }]
+  unresponsive: []
+  responsive: []
+}
+
+export interface ShellWindow extends EventEmitter<WindowEvents> {
+  setTitle: (title: string) => void
+  show: () => void
+  focus: () => void
+  minimize: () => void
+  maximize: () => void
+  restore: () => void
+  isMinimized: () => boolean
+  isMaximized: () => boolean
+  isDestroyed: () => boolean
+  /** The bounds that the window has, or returns to, when it is not maximised. */
+  normalBounds: () => Rectangle
+  /** Asks first: see `closing`. */
+  close: () => void
+  /** Never asks. */
+  destroy: () => void
+  reload: () => void
+  /** Events arrive in order; those to a page that has not loaded or is gone are dropped. */
+  send: (channel: string, payload?: unknown) => void
+  /** Fires the real clipboard event at the focused element. */
+  edit: (command: 'copy' | 'cut' | 'paste') => void
+}
+
+export interface RequestSender {
+  readonly window: ShellWindow
+  readonly isTopFrame: boolean
+}
+export type RequestHandler = (
+  sender: RequestSender,
+  channel: string,
+  args: unknown[],
+) => Promise<unknown>
+
+export interface FileFilter {
+  name: string
+  /** Without the dot. */
+  extensions: readonly string[]
+}
+
+export interface FileDialogOptions {
+  title?: string
+  defaultPath?: string
+  filters: readonly FileFilter[]
+}
+
+export interface MessageBoxOptions {
+  type: 'question' | 'warning' | 'error'
+  title: string
+  message: string
+  detail?: string
+  buttons: readonly string[]
+  defaultButton: number
+  /** The answer when the box is closed. */
+  cancelButton: number
+}
+
+/** With an owner the dialog belongs to that window and blocks it. */
+export interface ShellDialogs {
+  openFile: (options: FileDialogOptions, owner?: ShellWindow | null) => Promise<string | null>
+  /** Asks before overwriting. */
+  saveFile: (options: FileDialogOptions, owner?: ShellWindow | null) => Promise<string | null>
+  openFolder: (options: { title?: string }, owner?: ShellWindow | null) => Promise<string | null>
+  /** Answers the position of the chosen button. */
+  showMessage: (options: MessageBoxOptions, owner?: ShellWindow | null) => Promise<number>
+}
+
+export interface ShellClipboard {
+  readText: () => Promise<string>
+  clear: () => Promise<void>
+}
+
+/** Short texts that only this user of this computer can read again. */
+export interface ShellSecrets {
+  isAvailable: () => boolean
+  encrypt: (text: string) => Buffer
+  /** Throws when the data cannot be deciphered. */
+  decrypt: (data: Buffer) => string
+}
+
+/** The bridge script is a classic script that calls `installBridge(transport)`. */
+export interface PageTransport {
+  request: (channel: string, args: unknown[]) => Promise<unknown>
+  /** Returns the function that removes the listener. */
+  listen: (channel: string, listener: (payload: unknown) => void) => () => void
+}
