@@ -32,3 +32,8 @@ export const supportParty = brand.features.purchase ? '我们' : '管理员'
 export const cloudServerName = brand.cloudDeployment?.displayName ?? '专业版服务器'
 
 export const cloudRoleNames = { admin: '管理员', designer: '设计员', printer: '打印员' } as const
+
+export const diagnosticsFilePrefix = brand.diagnosticsFilePrefix
+
+/** The default work directory's name below the user's documents. */
+export const workDirDisplayName = brand.workDirDisplayName

@@ -1,0 +1,6 @@
+export const clipboard = {
+  lastRangeOnly: '多段选区只复制了最后一段',
+  columnsIgnored: (columnCount: number) => `粘贴的内容有 ${columnCount} 列超出了表格范围，已忽略`,
+  pasting: '正在粘贴…',
+  pasteProgress: (doneRows: number, totalRows: number) => `已处理 ${doneRows} / ${totalRows} 行`,
+}

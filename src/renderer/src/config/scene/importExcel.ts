@@ -1,0 +1,29 @@
+export const importExcel = {
+  toolbarButton: '导入 Excel',
+
+  dialogLabel: '导入设置',
+  fileLabel: '文件',
+  modeAppend: '追加',
+  modeAppendHint: '保留现在的数据，新数据加在后面',
+  modeOverwrite: '覆盖',
+  modeOverwriteHint: '清空现在的全部数据，完全用新文件替换',
+  startImport: '开始导入',
+  overwriteConfirm: (rowCount: number) => `覆盖会清空现在的 ${rowCount} 行数据。`,
+  confirmOverwrite: '清空并导入',
+
+  dropHint: '松开鼠标导入这个文件',
+  dropInvalid: '只支持 xlsx 和 xls 文件',
+
+  reportTitle: '导入完成',
+  reportFile: '文件',
+  reportSheet: '工作表',
+  reportSuccess: (rowCount: number) => `成功导入 ${rowCount} 行`,
+  reportColumns: (totalColumns: number, matchedColumns: number, addedColumns: number) =>
+    `识别到 ${totalColumns} 列，其中 ${matchedColumns} 列与现有列名匹配，${addedColumns} 列为新增`,
+  reportNoticeTitle: '需要注意',
+  reportNoIssues: '没有发现异常',
+  reportDuplicate: (valueCount: number, rowCount: number) =>
+    `发现 ${valueCount} 个重复的值，共涉及 ${rowCount} 行，已在表格中标黄`,
+  reportShowMarked: '查看标黄的行',
+  reportDismiss: '知道了',
+}
