@@ -1,0 +1,118 @@
+import { rm, writeFile } from 'node:fs/promises'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import { build } from 'vite'
+import { aliases } from './aliases.mjs'
+
+const ROOT = fileURLToPath(new URL('..', import.meta.url))
+export const BRANDS = ['brenvik', 'norlune']
+
+/** Scripts that run in a page before its own: the global name holds the entry's default export. */
+const PAGE_SCRIPTS = {
+  'bridge.js': { entry: 'src/bridge/installBridge.ts', globalName: 'installBridge' },
+}
+
+export const outFolder = (brand) => join(ROOT, 'out', brand)
+
+/** Builds the pages, the scripts they start with and the main process of one brand. */
+export async function buildBrand(brand) {
+  const out = outFolder(brand)
+  await rm(out, { recursive: true, force: true })
+  const { version } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'))
+  const common = {
+    configFile: false,
+    logLevel: 'warn',
+    resolve: { alias: aliases },
+    define: {
+      __BRAND_ID__: JSON.stringify(brand),
+      __APP_VERSION__: JSON.stringify(version),
+      __BUILD_DATE__: JSON.stringify(new Date().toISOString()),
+      __PACKAGED__: 'false',
+    },
+  }
+  await Promise.all([
+    buildPages(common, join(out, 'pages')),
+    ...Object.entries(PAGE_SCRIPTS).map(([file, script]) => buildScript(common, out, file, script)),
+    buildMain(common, out),
+  ])
+  await writeFile(join(out, 'built'), '')
+}
+
+// Pages are opened as files, where module scripts are refused: they become one classic script.
+function buildPages(common, outDir) {
+  return build({
+    ...common,
+    root: join(ROOT, 'src/renderer'),
+    base: './',
+    define: {
+      ...common.define,
+      __VUE_OPTIONS_API__: 'false',
+      'process.env.NODE_ENV': '"production"',
+    },
+    plugins: [vue(), classicPageScripts()],
+    worker: { format: 'iife' },
+    build: {
+      outDir,
+      emptyOutDir: false,
+      modulePreload: false,
+      chunkSizeWarningLimit: 10_000,
+      rolldownOptions: {
+        output: { format: 'iife', entryFileNames: 'page.js', assetFileNames: '[name][extname]' },
+      },
+    },
+  })
+}
+
+function classicPageScripts() {
+  return {
+    name: 'classic-page-scripts',
+    enforce: 'post',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (html) =>
+        html
+          .replaceAll('<script type="module" crossorigin', '<script defer')
+          .replaceAll(' crossorigin', ''),
+    },
+  }
+}
+
+function buildScript(common, outDir, file, { entry, globalName }) {
+  return build({
+    ...common,
+    publicDir: false,
+    build: {
+      outDir,
+      emptyOutDir: false,
+      lib: { entry: join(ROOT, entry), formats: ['iife'], name: globalName, fileName: () => file },
+      rolldownOptions: { output: { exports: 'default' } },
+    },
+  })
+}
+
+function buildMain(common, outDir) {
+  return build({
+    ...common,
+    publicDir: false,
+    // Native code cannot be bundled; everything else is, so that the program starts from one file.
+    ssr: { noExternal: true, external: ['koffi'] },
+    build: {
+      ssr: join(ROOT, 'src/main/main.ts'),
+      outDir,
+      emptyOutDir: false,
+      target: 'node20',
+      minify: false,
+      rolldownOptions: { output: { entryFileNames: 'main.js' } },
+    },
+  })
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) {
+  const brands = process.argv.length > 2 ? process.argv.slice(2) : BRANDS
+  for (const brand of brands) {
+    await buildBrand(brand)
+    console.log(`Built ${brand}.`)
+  }
+}
