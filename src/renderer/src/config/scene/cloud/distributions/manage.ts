@@ -1,0 +1,30 @@
+export const manage = {
+  title: '模板分发',
+  intro:
+    '把做好的模板连同完整表格资料长期交给工厂或仓库，对方可以反复打印；需要指定数量、跟踪完成进度时请用「发布任务」。',
+  searchPlaceholder: '搜索共享模板名、模板或资料',
+  searchLabel: '搜索共享模板',
+  statusAll: '全部状态',
+  create: '新建分发',
+  refresh: '刷新',
+  loading: '正在读取模板分发…',
+  empty: '还没有分发过共享模板。',
+  searchEmpty: '没有符合条件的共享模板。',
+  noAccess: '当前账号没有查看模板分发的权限。',
+  close: '关闭',
+  back: '返回列表',
+  columns: {
+    name: '名称',
+    revision: '当前版本',
+    template: '模板',
+    dataset: '表格资料',
+    recipients: '接收打印点',
+    status: '状态',
+    updatedAt: '更新时间',
+    publisher: '发布人',
+  },
+  recipientsMore: (shownNames: string, total: number) =>
+    total > 0 ? `${shownNames} 等 ${total} 个` : shownNames,
+  noRecipients: '暂无',
+  templateVersion: (name: string, versionNo: number) => `${name}（第 ${versionNo} 版）`,
+}

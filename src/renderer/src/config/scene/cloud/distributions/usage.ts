@@ -1,0 +1,26 @@
+export const usage = {
+  loading: '正在读取使用记录…',
+  empty: '还没有打印记录。',
+  total: (pieces: number) => `累计 ${pieces} 张`,
+  reprinted: (pieces: number) => `其中补打 ${pieces} 张`,
+  byPrintPoint: '按打印点',
+  byRevision: '按版本',
+  columns: {
+    time: '打印时间',
+    printPoint: '打印点',
+    printer: '打印员',
+    revision: '版本',
+    pieces: '张数',
+    result: '结果',
+  },
+  result: { completed: '完成', stopped: '中途停止', failed: '失败' },
+  reprint: '补打',
+  marks: {
+    afterDisable: '停用后打印',
+    afterRemoval: '移出范围后打印',
+    permissionStale: '权限变更后离线操作',
+  },
+  noPoint: '未归属打印点',
+  loadMore: '加载更多',
+  loadingMore: '正在加载…',
+}

@@ -1,0 +1,14 @@
+export const menu = {
+  cloudLogin: '登录…',
+  cloudPublish: '发布任务…',
+  cloudTasks: '任务列表',
+  cloudProgress: '任务进度',
+  cloudTeam: '团队管理',
+  cloudSync: '立即同步',
+  cloudChangePassword: '修改密码',
+  cloudSwitchAccount: '切换身份…',
+  cloudAddAccount: '添加账号…',
+  cloudLogout: '退出当前账号…',
+}
+
+export type CloudMenuTextKey = keyof typeof menu

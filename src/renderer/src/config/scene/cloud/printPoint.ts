@@ -1,0 +1,16 @@
+export const printPoint = {
+  create: '新建打印点',
+  namePlaceholder: '例如 云杉制衣厂',
+  submitCreate: '新建',
+  creating: '正在新建…',
+  name: '打印点',
+  internal: '内部',
+  printerCount: (count: number) => `${count} 个启用打印账号`,
+  allowQty: '允许改数量',
+  allowQtyHint: '关闭后，打印员连数量列也不能修改。',
+  allowExport: '允许导出',
+  allowExportHint: '开启后，打印员可以导出表格资料。',
+  empty: '还没有打印点。',
+  nameRequired: '请填写打印点名称。',
+  loading: '正在读取打印点…',
+}

@@ -1,0 +1,13 @@
+export const publishSource = {
+  source: '内容来源',
+  project: '当前工程',
+  projectHint: '把当前打开的模板和资料上传为新版本再发布。',
+  versions: '云端已有版本',
+  versionsHint: '从云端已有的模板、资料版本里挑选，不上传当前工程。',
+  projectBlocked:
+    '当前账号没有「新建与编辑」和「发布新版本」两项模板资料权限，只能从云端已有版本发布。',
+  versionsBlocked: '当前账号没有查看模板和资料的权限，不能从云端已有版本发布。',
+  versionsUnavailable: '这个版本还不支持从云端已有版本发布，请更新到最新版后再试。',
+  quantityVersionsHint: '发布后按所选资料版本里的数量打印。',
+  chooseVersions: '请选择模板版本和资料版本。',
+}

@@ -1,0 +1,21 @@
+import { errorLogDetail } from './errorLogDetail'
+import { sendDiagnostics } from './sendDiagnostics'
+
+export const spreadsheetExportFailed = (fileName: string) =>
+  `表格没有导出成功，文件「${fileName}」还没有生成。生成 Excel 文件的过程中出了问题，可能是这张表太大，电脑暂时腾不出足够的内存。请关掉其他程序后再导出一次；仍然不行的话，${sendDiagnostics}`
+
+export const excelImportFailed = (fileName: string) =>
+  `无法读取「${fileName}」。这个文件可能已损坏，或者不是 Excel 能正常打开的表格文件。请先用 Excel 打开它确认能正常显示，另存一份新的 xlsx 文件后再导入。`
+
+export const excelFileEncrypted = (fileName: string) =>
+  `无法读取「${fileName}」，因为这个文件设置了打开密码，本软件不能解密。请用 Excel 打开它，在「文件 → 信息 → 保护工作簿」里取消密码并保存，然后再导入。`
+
+export const emptySheet = (fileName: string) =>
+  `「${fileName}」里没有读到任何数据，所以没有导入。文件的第一个工作表可能是空的，或者数据在别的工作表里。请用 Excel 打开它，把要导入的数据放到第一个工作表，保存后再导入。`
+
+/** The spreadsheet reader tells a protected file only by the word in its message. */
+export function describeExcelImportFailure(fileName: string, thrown: unknown): string {
+  return /password/i.test(errorLogDetail(thrown))
+    ? excelFileEncrypted(fileName)
+    : excelImportFailed(fileName)
+}
