@@ -82,7 +82,7 @@ export class CommandStack {
   execute(operation: () => void | Promise<void>, commit: () => void): StepResult {
     if (this.running) return false
     this.running = true
-    let completion: void | Promise<void>
+    let completion: void | Promise<void> = undefined
     try {
       completion = operation()
       if (!completion) commit()
