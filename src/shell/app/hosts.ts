@@ -1,0 +1,35 @@
+import type { RequestHandler, ShellWindow, WindowOptions } from '../desktopShell'
+
+/** What the program tells its shell about itself. */
+export interface ProgramFacts {
+  isPackaged: boolean
+  version: string
+  /** Names the data folder below the user's application data until the program sets another. */
+  dataFolderName: string
+  /** Where the built program lies: `dialogBridge.js` is beside its pages. */
+  programFolder: string
+}
+
+/** The browser as the application half sees it. */
+export interface BrowserHost {
+  /** Called once, when this process holds the single-instance lock; settles when windows can be opened. */
+  start: (dataFolder: string) => Promise<{ engineVersion: string }>
+  /** Ends the browser at once, without asking any window. */
+  stop: () => void
+  windows: () => ShellWindow[]
+}
+
+/** Shows our own dialogs where the system has none. */
+export interface DialogHost {
+  /**
+   * Requests of this window's page go to `serve`, not to the program. The window is none of the
+   * program's: it is not listed and keeps nothing alive.
+   */
+  openDialogWindow: (options: WindowOptions, serve: RequestHandler) => ShellWindow
+}
+
+/** Reaches the system clipboard through a page where the system has no command for it. */
+export interface ClipboardHost {
+  readClipboardText: () => Promise<string>
+  clearClipboard: () => Promise<void>
+}
