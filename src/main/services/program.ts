@@ -1,0 +1,24 @@
+import type { AppVersionInfo, SystemInfo } from '../../bridge/records'
+import type { DesktopShell } from '../../shell/desktopShell'
+import type { AutosaveService } from './autosave/autosaveService'
+import type { FileService } from './files/fileService'
+import type { LogService } from './log/logService'
+import type { ExportOutput, PrintOutput } from './requests/printOutput'
+import type { SettingsStore } from './settings/settingsStore'
+import type { OpenRequests } from './startup/openRequests'
+import type { AppWindows } from './windows/appWindows'
+
+/** The services of one run. The start-up makes them; the request handlers put them to work. */
+export interface Program {
+  readonly shell: DesktopShell
+  readonly log: LogService
+  readonly settings: SettingsStore
+  readonly files: FileService
+  readonly autosave: AutosaveService
+  readonly windows: AppWindows
+  readonly openRequests: OpenRequests
+  readonly collectSystemInfo: () => SystemInfo
+  readonly collectAppVersion: () => AppVersionInfo
+  readonly print?: PrintOutput
+  readonly export?: ExportOutput
+}

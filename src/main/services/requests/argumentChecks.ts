@@ -1,0 +1,15 @@
+import { assertPageSizeMicrons } from '../../../bridge/checks/pageSize'
+import type { PageSizeMicrons } from '../../../bridge/records'
+
+export {
+  assertBoolean,
+  assertLogLevel,
+  assertString,
+  assertWindowName,
+} from '../../../bridge/checks/arguments'
+
+/** Answers a record of its own, so that nothing else a page put there travels on. */
+export function assertPrintPageSize(value: unknown): PageSizeMicrons {
+  assertPageSizeMicrons(value)
+  return { width: value.width, height: value.height }
+}

@@ -1,0 +1,34 @@
+import type { RequestSender, ShellWindow } from '../../../shell/desktopShell'
+
+/** Each rule throws unless the request comes from the top frame of a window that it names. */
+export interface SenderRules {
+  assertMain: (sender: RequestSender) => void
+  assertMainOrPreview: (sender: RequestSender) => void
+  assertPreview: (sender: RequestSender) => void
+}
+
+export interface KnownWindows {
+  getMainWindow: () => ShellWindow | null
+  getPreviewWindow: () => ShellWindow | null
+}
+
+export function createSenderRules(windows: KnownWindows): SenderRules {
+  const isMain = (sender: RequestSender) => isTopFrameOf(sender, windows.getMainWindow())
+  const isPreview = (sender: RequestSender) => isTopFrameOf(sender, windows.getPreviewWindow())
+
+  return {
+    assertMain(sender) {
+      if (!isMain(sender)) throw new Error('仅主窗口可操作工程生命周期')
+    },
+    assertMainOrPreview(sender) {
+      if (!isMain(sender) && !isPreview(sender)) throw new Error('仅主窗口与预览窗口可使用此功能')
+    },
+    assertPreview(sender) {
+      if (!isPreview(sender)) throw new Error('仅预览窗口可使用此功能')
+    },
+  }
+}
+
+function isTopFrameOf(sender: RequestSender, window: ShellWindow | null): boolean {
+  return sender.isTopFrame && sender.window === window
+}
