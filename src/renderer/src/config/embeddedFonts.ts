@@ -13,10 +13,13 @@ export interface EmbeddedFont {
 /** Beside the pages. */
 export const EMBEDDED_FONTS_DIR = 'fonts'
 
+/** New texts have this font. */
+export const defaultEmbeddedFontFamily = 'Source Han Sans CN'
+
 /** These ship with the program, so that a label prints alike on every computer. */
 export const embeddedFonts: readonly EmbeddedFont[] = [
   {
-    family: 'Source Han Sans CN',
+    family: defaultEmbeddedFontFamily,
     label: '思源黑体',
     file: 'NotoSansSC-VF.otf',
     format: 'opentype',
@@ -32,8 +35,6 @@ export const embeddedFonts: readonly EmbeddedFont[] = [
     systemAliases: ['QOVELT-GBK'],
   },
 ]
-
-export const defaultEmbeddedFontFamily = 'Source Han Sans CN'
 
 export function isEmbeddedFont(family: string): boolean {
   return embeddedFonts.some((font) => font.family === family)

@@ -155,7 +155,8 @@ export interface TextStyle {
 /** Module width in printer dots, heights and quiet zone in millimetres, text size in points. */
 export interface BarcodeStyle {
   format: 'CODE128'
-  symbology: BarcodeSymbology
+  /** New barcodes have none: they are Code 128. */
+  symbology?: BarcodeSymbology
   moduleWidth: number
   barHeight: number
   showText: boolean
@@ -215,6 +216,10 @@ export interface PrintConfig {
   rangeStart: number
   rangeEnd: number
   multiplier: number
+  /** Where the next job's numbers start; read with `readSerialContinuation`. */
+  serialContinuation?: unknown
+  /** Only while reprinting; read with `readSerialReplay`. */
+  serialReplay?: unknown
 }
 
 export type RangeMode = 'checked' | 'all' | 'rows'
@@ -241,6 +246,9 @@ export interface PrintLog {
   qtyColumnKey: string
   barcodeColumnKey: string
   reprintOf: string | null
+  /** Read with `readLogSerial`. */
+  serial?: unknown
+  scanCheck?: unknown
 }
 
 /** A project file that points to a shared template, or that was marked to stay local. */
@@ -253,6 +261,9 @@ export type SharedLink =
       accountKey?: string
     }
   | { version: 1; keepLocal: true }
+
+/** A team or distribution id. */
+export const SHARED_ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i
 
 export const CURRENT_VERSION = '1.1'
 export const UNKNOWN_TIME = '1970-01-01T00:00:00.000Z'

@@ -1,0 +1,98 @@
+import { isRecord, type JsonRecord } from './jsonRecord'
+
+/** The kinds stand in the messages as they are written here. */
+type Kind = 'string' | 'number' | 'boolean' | 'object' | 'array' | 'nullableString'
+
+export interface FieldRule {
+  readonly key: string
+  readonly kind: Kind
+  readonly optional: boolean
+  readonly values: readonly unknown[] | null
+}
+
+export function required(key: string, kind: Kind, values?: readonly unknown[]): FieldRule {
+  return { key, kind, optional: false, values: values ?? null }
+}
+
+export function optional(key: string, kind: Kind, values?: readonly unknown[]): FieldRule {
+  return { key, kind, optional: true, values: values ?? null }
+}
+
+export function texts(...keys: string[]): FieldRule[] {
+  return keys.map((key) => required(key, 'string'))
+}
+
+export function numbers(...keys: string[]): FieldRule[] {
+  return keys.map((key) => required(key, 'number'))
+}
+
+/** Appends what is wrong with the fields; false only when the value has none. */
+export function checkObject(
+  value: unknown,
+  path: string,
+  rules: readonly FieldRule[],
+  messages: string[],
+): value is JsonRecord {
+  if (!isRecord(value)) {
+    messages.push(`${path} 必须是对象`)
+    return false
+  }
+  for (const rule of rules) {
+    const field = value[rule.key]
+    if (field === undefined) {
+      if (!rule.optional) messages.push(`${path}.${rule.key} 缺失；必须是 ${rule.kind}`)
+    } else if (!isOfKind(field, rule.kind)) {
+      messages.push(`${path}.${rule.key} 必须是 ${rule.kind}`)
+    } else if (rule.values && !rule.values.includes(field)) {
+      messages.push(`${path}.${rule.key} 必须是 ${rule.values.map(String).join(' / ')}`)
+    }
+  }
+  return true
+}
+
+export function checkEntries(
+  value: unknown,
+  path: string,
+  kind: 'string' | 'number',
+  messages: string[],
+): void {
+  if (!Array.isArray(value)) return
+  value.forEach((entry, index) => {
+    if (typeof entry !== kind) {
+      messages.push(`${path}[${index}] 必须是 ${kind}，不能推断或转换类型`)
+    }
+  })
+}
+
+function isOfKind(value: unknown, kind: Kind): boolean {
+  switch (kind) {
+    case 'number':
+      return Number.isFinite(value)
+    case 'object':
+      return isRecord(value)
+    case 'array':
+      return Array.isArray(value)
+    case 'nullableString':
+      return value === null || typeof value === 'string'
+    default:
+      return typeof value === kind
+  }
+}
+
+export function forEachEntry(
+  list: unknown,
+  path: string,
+  check: (entry: unknown, path: string) => void,
+): void {
+  if (Array.isArray(list)) list.forEach((entry, index) => check(entry, `${path}[${index}]`))
+}
+
+/** For a field whose kind is checked with the record that holds it: one message is enough. */
+export function checkNested(
+  value: unknown,
+  path: string,
+  rules: readonly FieldRule[],
+  messages: string[],
+): void {
+  if (isRecord(value)) checkObject(value, path, rules, messages)
+}

@@ -1,0 +1,20 @@
+import { appConfig } from '../../config/appConfig'
+import { isRecord, type JsonRecord } from './jsonRecord'
+import { roundMeasurements } from './recordFill'
+
+const LENGTHS = ['width', 'height', 'gap', 'rowGap', 'marginTop', 'marginLeft', 'safeMargin']
+
+/** A copy with a row gap, rounded; a value that is no record is left for the check to judge. */
+export function fillLabel(label: unknown): unknown {
+  if (!isRecord(label)) return label
+  const filled = { ...migrateLabelLayout(label) }
+  roundMeasurements(filled, LENGTHS)
+  return filled
+}
+
+/** Older files have one gap for both directions. */
+export function migrateLabelLayout(label: JsonRecord): JsonRecord {
+  if (label.rowGap !== undefined) return label
+  const rowGap = typeof label.gap === 'number' ? label.gap : appConfig.labelLayout.gap.defaultMm
+  return { ...label, rowGap }
+}

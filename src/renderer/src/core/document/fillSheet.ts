@@ -1,0 +1,53 @@
+import { indexToColumnKey } from './columnKeys'
+import { normalizeFrozenColumnCount } from './frozenColumns'
+import { isRecord, type JsonRecord } from './jsonRecord'
+import { mergeDefaults } from './recordFill'
+import { repairNotes } from './repairNotes'
+
+export function fillSheet(sheet: unknown, notes: string[]): unknown {
+  if (sheet === undefined) notes.push(repairNotes.sheetMissing)
+  const filled = mergeDefaults(sheet, { name: 'Sheet1', columns: [], rows: [], frozenHeader: true })
+  if (!isRecord(filled)) return filled
+
+  const { columns, rows } = filled
+  if (Array.isArray(columns)) filled.columns = columns.map(fillColumn)
+  if (Array.isArray(rows)) {
+    const cellCount = Array.isArray(columns) ? columns.length : null
+    filled.rows = rows.map((row: unknown) => fillRow(row, cellCount))
+  }
+  return migrateFrozenColumns(filled)
+}
+
+function fillColumn(column: unknown, index: number): unknown {
+  if (!isRecord(column)) return column
+  return mergeDefaults(column, {
+    key: indexToColumnKey(index),
+    name: '',
+    width: 65,
+    isBlank: false,
+  })
+}
+
+function fillRow(row: unknown, cellCount: number | null): unknown {
+  if (!isRecord(row)) return row
+  const filled = mergeDefaults(row, { checked: false, cells: [] })
+  if (cellCount !== null && Array.isArray(filled.cells)) {
+    filled.cells = toLength(filled.cells, cellCount)
+  }
+  return filled
+}
+
+function toLength(cells: unknown[], length: number): unknown[] {
+  const kept = cells.slice(0, length)
+  while (kept.length < length) kept.push('')
+  return kept
+}
+
+/** Nothing frozen is written as no count at all, any other count as the sheet's last field. */
+function migrateFrozenColumns(sheet: JsonRecord): JsonRecord {
+  const { frozenColumnCount, ...rest } = sheet
+  if (frozenColumnCount === undefined) return sheet
+  const columnCount = Array.isArray(sheet.columns) ? sheet.columns.length : 0
+  const count = normalizeFrozenColumnCount(frozenColumnCount, columnCount)
+  return count === 0 ? rest : { ...rest, frozenColumnCount: count }
+}

@@ -1,0 +1,6 @@
+/** A parsed JSON object whose keys nobody has checked yet. */
+export type JsonRecord = Record<string, unknown>
+
+export function isRecord(value: unknown): value is JsonRecord {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
