@@ -1,0 +1,38 @@
+import { isRecord } from '@/core/document/jsonRecord'
+
+/** Whose work the guards are judging. */
+export interface PrinterFacts {
+  identity: 'none' | 'local' | 'account'
+  /** Everything the cloud keeps on this computer lies below it; null while there is none. */
+  cloudRoot: string | null
+}
+
+export type Verdict = 'allowed' | 'forbidden'
+
+/** No account can sign in yet, so no cloud folder exists and no path lies in one. */
+export const isCloudPath: (cloudRoot: string | null, path: string) => Promise<boolean> = async () =>
+  false
+
+export async function pathVerdict(facts: PrinterFacts, path: string): Promise<Verdict> {
+  return (await isCloudPath(facts.cloudRoot, path)) ? 'forbidden' : 'allowed'
+}
+
+/** A task or a shared template belongs to an account, wherever its file was copied to. */
+export function contentVerdict(facts: PrinterFacts, projectText: string): Verdict {
+  return facts.identity !== 'account' && isReceivedContent(projectText) ? 'forbidden' : 'allowed'
+}
+
+function isReceivedContent(projectText: string): boolean {
+  const project = parseJson(projectText)
+  if (!isRecord(project) || !isRecord(project.cloud)) return false
+  return project.cloud.kind === 'task' || project.cloud.kind === 'shared'
+}
+
+/** What is not JSON carries no mark; the file service refuses it on its own terms. */
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return null
+  }
+}

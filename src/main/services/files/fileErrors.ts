@@ -1,0 +1,61 @@
+import type { FileErrorCode } from '../../../bridge/records'
+import type { LogService } from '../log/logService'
+
+export type FailureLog = Pick<LogService, 'error'>
+
+/** A failure that the page can act on: it learns the code, the log the rest. */
+export class FileServiceError extends Error {
+  override readonly name: string = 'FileServiceError'
+
+  constructor(readonly code: FileErrorCode) {
+    super('文件操作未完成')
+  }
+}
+
+export class DiskDigestChanged extends FileServiceError {
+  constructor() {
+    super('FILE_IO_ERROR')
+  }
+}
+
+export class FileTooLargeError extends Error {
+  override readonly name = 'FileTooLargeError'
+  readonly code = 'FILE_TOO_LARGE'
+
+  constructor() {
+    super('文件太大')
+  }
+}
+
+const SYSTEM_CODES: Record<string, FileErrorCode> = {
+  ENOENT: 'FILE_NOT_FOUND',
+  ENOSPC: 'DISK_FULL',
+  EDQUOT: 'DISK_FULL',
+  EACCES: 'NO_PERMISSION',
+  EPERM: 'NO_PERMISSION',
+}
+
+/** Runs one step of a file operation, so that whatever fails in it leaves with a code of ours. */
+export async function mapFailure<T>(
+  log: FailureLog,
+  fallback: FileErrorCode,
+  step: () => T | Promise<T>,
+): Promise<T> {
+  try {
+    return await step()
+  } catch (error) {
+    if (error instanceof FileServiceError) throw error
+    log.error('文件操作失败', describeError(error))
+    throw new FileServiceError(SYSTEM_CODES[systemCodeOf(error) ?? ''] ?? fallback)
+  }
+}
+
+export function systemCodeOf(error: unknown): string | undefined {
+  if (!(error instanceof Error) || !('code' in error)) return undefined
+  return typeof error.code === 'string' ? error.code : undefined
+}
+
+/** An error has no JSON form: the log takes its stack. */
+export function describeError(error: unknown): string {
+  return error instanceof Error ? (error.stack ?? error.message) : String(error)
+}
