@@ -6,6 +6,7 @@ import type {
   DataSourceStatus,
   DiagnosticsExportResult,
   DiagnosticsSummary,
+  ExportDpi,
   ExportResult,
   FileContent,
   FileDigest,
@@ -109,7 +110,7 @@ export interface Requests {
   'export:png': (
     html: string,
     pageSizeMicrons: PageSizeMicrons,
-    dpi: number,
+    dpi: ExportDpi,
     fileName: string,
   ) => ExportResult
 

@@ -80,6 +80,9 @@ export interface PrinterInfo {
 export type PrintResult =
   { success: true; failureReason: null } | { success: false; failureReason: string }
 
+/** The resolutions in which pictures of labels can be written. */
+export type ExportDpi = 203 | 300
+
 export interface ExportResult {
   status: 'saved' | 'canceled' | 'failed' | 'rejected'
   path: string | null

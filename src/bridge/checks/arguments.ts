@@ -1,4 +1,4 @@
-import type { LogLevel, WindowName } from '../records'
+import type { ExportDpi, LogLevel, WindowName } from '../records'
 
 export const WINDOW_NAMES: readonly WindowName[] = Object.freeze(['main', 'preview'])
 export const LOG_LEVELS: readonly LogLevel[] = Object.freeze(['info', 'warn', 'error'])
@@ -25,4 +25,29 @@ export function assertLogLevel(value: unknown): asserts value is LogLevel {
 function assertOneOf(value: unknown, field: string, allowed: readonly unknown[]): void {
   if (allowed.includes(value)) return
   throw new TypeError(`参数 ${field} 必须是 ${allowed.join(' / ')} 之一，收到：${String(value)}`)
+}
+
+export function assertPositiveNumber(value: unknown, field: string): asserts value is number {
+  if (!Number.isFinite(value) || Number(value) <= 0) {
+    throw new TypeError(`参数 ${field} 必须是大于 0 的有限数字`)
+  }
+}
+
+/** Leaving the value out is allowed. */
+export function assertSerializable(value: unknown, field: string): void {
+  if (value !== undefined && !hasJsonForm(value)) {
+    throw new TypeError(`参数 ${field} 必须是可序列化的值`)
+  }
+}
+
+function hasJsonForm(value: unknown): boolean {
+  try {
+    return JSON.stringify(value) !== undefined
+  } catch {
+    return false
+  }
+}
+
+export function assertExportDpi(value: unknown): asserts value is ExportDpi {
+  if (value !== 203 && value !== 300) throw new TypeError('参数 dpi 只能是 203 或 300')
 }

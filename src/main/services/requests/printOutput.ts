@@ -1,4 +1,4 @@
-import type { PageSizeMicrons, PrinterInfo, PrintResult } from '../../../bridge/records'
+import type { ExportDpi, PageSizeMicrons, PrinterInfo, PrintResult } from '../../../bridge/records'
 import type { ShellWindow } from '../../../shell/desktopShell'
 
 /** What the request handlers need of printing. Failures come back in the answers. */
@@ -14,8 +14,6 @@ export interface PrintOutput {
   printSilent: (html: string, deviceName: string, pageSize: PageSizeMicrons) => Promise<PrintResult>
   printWithDialog: (html: string, pageSize: PageSizeMicrons) => Promise<PrintResult>
 }
-
-export type ExportDpi = 203 | 300
 
 /** The pickers answer null when the user cancels; a failed export throws. */
 export interface ExportOutput {

@@ -1,0 +1,39 @@
+import type { AssociatedOpenRequest, DataSourceStatus, UpdateStatus } from '../records'
+import { isRecord } from './isRecord'
+
+const UPDATE_PHASES: readonly unknown[] = [
+  'idle',
+  'checking',
+  'available',
+  'downloading',
+  'ready',
+  'failed',
+]
+
+export function isAssociatedOpenRequest(value: unknown): value is AssociatedOpenRequest {
+  if (!isRecord(value) || typeof value.startEmpty !== 'boolean') return false
+  return value.path === null || isFilledText(value.path)
+}
+
+export function isUpdateStatus(value: unknown): value is UpdateStatus {
+  return isRecord(value) && UPDATE_PHASES.includes(value.phase)
+}
+
+export function isDataSourceStatus(value: unknown): value is DataSourceStatus {
+  return (
+    isRecord(value) &&
+    typeof value.enabled === 'boolean' &&
+    (value.login === 'logged_out' || value.login === 'logged_in') &&
+    (value.sync === 'idle' || value.sync === 'syncing') &&
+    typeof value.rowCount === 'number' &&
+    typeof value.offline === 'boolean'
+  )
+}
+
+export function isFilledText(value: unknown): value is string {
+  return typeof value === 'string' && value !== ''
+}
+
+export function isBoolean(value: unknown): value is boolean {
+  return typeof value === 'boolean'
+}

@@ -1,0 +1,77 @@
+import type { PageTransport } from '../../shell/desktopShell'
+import {
+  assertBoolean,
+  assertPositiveNumber,
+  assertString,
+  assertWindowName,
+} from '../checks/arguments'
+import { isAssociatedOpenRequest } from '../checks/payloads'
+import type { RequestMain } from '../mainProcess'
+import type { WindowName } from '../records'
+import { assertCallback, separateEvent, type Cancel } from '../subscriptions'
+
+export function createWindowGroup(request: RequestMain, transport: PageTransport) {
+  return {
+    ...projectLifecycle(request, transport),
+    ...questions(request),
+
+    openPreview: () => request('window:openPreview'),
+    closePreview: () => request('window:close', 'preview'),
+    async close(name: WindowName) {
+      assertWindowName(name)
+      await request('window:close', name)
+    },
+  }
+}
+
+function projectLifecycle(request: RequestMain, transport: PageTransport) {
+  return {
+    async setProjectTitle(fileName: string, isDirty: boolean) {
+      assertString(fileName, 'fileName')
+      assertBoolean(isDirty, 'isDirty')
+      await request('window:setProjectTitle', fileName, isDirty)
+    },
+    async takeOpenFileRequest() {
+      const answer = await request('window:takeOpenFileRequest')
+      return isAssociatedOpenRequest(answer) ? answer : null
+    },
+    projectReady: () => request('window:projectReady'),
+    completeClose: () => request('window:completeClose'),
+    onCloseRequested(callback: () => void): Cancel {
+      assertCallback(callback)
+      return transport.listen('window:closeRequested', () => callback())
+    },
+    onOpenFileRequested: separateEvent(
+      transport,
+      'window:openFileRequested',
+      isAssociatedOpenRequest,
+    ),
+  }
+}
+
+/** Native boxes that belong to the main window. */
+function questions(request: RequestMain) {
+  return {
+    confirmSave: () => request('window:confirmSave'),
+    confirmRecovery: () => request('window:confirmRecovery'),
+    /** All sizes in millimetres. */
+    async confirmTemplateLabelSize(
+      currentWidth: number,
+      currentHeight: number,
+      importedWidth: number,
+      importedHeight: number,
+    ) {
+      assertPositiveNumber(currentWidth, 'currentWidth')
+      assertPositiveNumber(currentHeight, 'currentHeight')
+      assertPositiveNumber(importedWidth, 'importedWidth')
+      assertPositiveNumber(importedHeight, 'importedHeight')
+      return request(
+        'window:confirmTemplateLabelSize',
+        currentWidth,
+        currentHeight,
+        importedWidth,
+        importedHeight,
+      )
+    },
+  }
+}

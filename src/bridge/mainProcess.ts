@@ -1,0 +1,16 @@
+import type { PageTransport } from '../shell/desktopShell'
+import type { RequestChannel, Requests } from './contract'
+
+type Answer<C extends RequestChannel> = ReturnType<Requests[C]>
+
+/** `A` narrows an answer whose form one of the arguments decides. */
+export type RequestMain = <C extends RequestChannel, A extends Answer<C> = Answer<C>>(
+  channel: C,
+  ...args: Parameters<Requests[C]>
+) => Promise<A>
+
+/** The handlers of the main process are held to the same channel map, so their answers are trusted. */
+export function createRequestMain(transport: PageTransport): RequestMain {
+  return async <A>(channel: string, ...args: unknown[]) =>
+    (await transport.request(channel, args)) as A
+}
