@@ -1,5 +1,5 @@
 import type { DiagnosticsSummary } from '../records'
-import { hasExactlyKeys, isRecord } from './isRecord'
+import { isRecord } from '@/core/document/jsonRecord'
 
 const KEYS = [
   'filePath',
@@ -74,4 +74,10 @@ function isCount(value: unknown): boolean {
 
 function isLength(value: unknown): boolean {
   return Number.isFinite(value) && Number(value) > 0
+}
+
+function hasExactlyKeys(record: Record<string, unknown>, keys: readonly string[]): boolean {
+  return (
+    Object.keys(record).length === keys.length && keys.every((key) => Object.hasOwn(record, key))
+  )
 }

@@ -1,5 +1,5 @@
 import type { AssociatedOpenRequest, DataSourceStatus, UpdateStatus } from '../records'
-import { isRecord } from './isRecord'
+import { isRecord } from '@/core/document/jsonRecord'
 
 const UPDATE_PHASES: readonly unknown[] = [
   'idle',

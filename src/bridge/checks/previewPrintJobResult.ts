@@ -1,5 +1,5 @@
 import type { PreviewPrintJobResult } from '../records'
-import { isRecord } from './isRecord'
+import { isRecord } from '@/core/document/jsonRecord'
 import type { RecordMessages } from './recordMessages'
 
 const FILLED_TEXTS = [

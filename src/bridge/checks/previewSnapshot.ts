@@ -1,5 +1,5 @@
 import type { PreviewSnapshot } from '../records'
-import { isRecord } from './isRecord'
+import { isRecord } from '@/core/document/jsonRecord'
 import type { RecordMessages } from './recordMessages'
 
 export function assertPreviewSnapshot(

@@ -15,9 +15,12 @@ export interface PrintOutput {
   printWithDialog: (html: string, pageSize: PageSizeMicrons) => Promise<PrintResult>
 }
 
-/** The pickers answer null when the user cancels; a failed export throws. */
+/**
+ * The pickers answer null when the user cancels; a failed export throws. Suggested names come from
+ * the page as they are: the export cleans them.
+ */
 export interface ExportOutput {
-  pickPdfTarget: (owner: ShellWindow, fileName: string) => Promise<string | null>
+  pickPdfTarget: (owner: ShellWindow, fileName: unknown) => Promise<string | null>
   pickPngDirectory: (owner: ShellWindow) => Promise<string | null>
   /** Answers the number of labels written. */
   exportPdf: (html: string, pageSize: PageSizeMicrons, path: string) => Promise<number>
@@ -26,6 +29,6 @@ export interface ExportOutput {
     pageSize: PageSizeMicrons,
     dpi: ExportDpi,
     parentFolder: string,
-    baseName: string,
+    baseName: unknown,
   ) => Promise<{ folder: string; files: number }>
 }

@@ -1,10 +1,10 @@
 import type { RequestSender, ShellWindow } from '../../../shell/desktopShell'
 
-/** Each rule throws unless the request comes from the top frame of a window that it names. */
+/** Only the top frame of a window counts as that window. The asserts throw for all others. */
 export interface SenderRules {
   assertMain: (sender: RequestSender) => void
   assertMainOrPreview: (sender: RequestSender) => void
-  assertPreview: (sender: RequestSender) => void
+  isPreview: (sender: RequestSender) => boolean
 }
 
 export interface KnownWindows {
@@ -23,9 +23,7 @@ export function createSenderRules(windows: KnownWindows): SenderRules {
     assertMainOrPreview(sender) {
       if (!isMain(sender) && !isPreview(sender)) throw new Error('仅主窗口与预览窗口可使用此功能')
     },
-    assertPreview(sender) {
-      if (!isPreview(sender)) throw new Error('仅预览窗口可使用此功能')
-    },
+    isPreview,
   }
 }
 

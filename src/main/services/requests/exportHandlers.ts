@@ -1,0 +1,81 @@
+import type { ExportResult } from '../../../bridge/records'
+import { assertExportAllowed, assertTargetAllowed } from '../cloud/fileGuards'
+import type { LogService } from '../log/logService'
+import { assertExportDpi, assertPrintPageSize, assertString } from './argumentChecks'
+import type { ExportOutput } from './printOutput'
+import type { RequestRegistry } from './requestRegistry'
+import type { SenderRules } from './senderRules'
+
+interface ExportServices {
+  export: ExportOutput
+  senders: SenderRules
+  log: Pick<LogService, 'error'>
+}
+
+interface Export {
+  kind: 'PDF' | 'PNG'
+  channel: 'export:pdf' | 'export:png'
+  pickTarget: () => Promise<string | null>
+  write: (target: string) => Promise<{ path: string; pieces: number }>
+}
+
+export function registerExportHandlers(
+  registry: RequestRegistry,
+  { export: output, senders, log }: ExportServices,
+): void {
+  registry.handle('export:pdf', async (sender, html, pageSize, fileName) => {
+    senders.assertMainOrPreview(sender)
+    assertString(html, 'html')
+    const size = assertPrintPageSize(pageSize)
+    return runExport(log, {
+      kind: 'PDF',
+      channel: 'export:pdf',
+      pickTarget: () => output.pickPdfTarget(sender.window, fileName),
+      write: async (path) => ({ path, pieces: await output.exportPdf(html, size, path) }),
+    })
+  })
+
+  registry.handle('export:png', async (sender, html, pageSize, dpi, baseName) => {
+    senders.assertMainOrPreview(sender)
+    assertString(html, 'html')
+    const size = assertPrintPageSize(pageSize)
+    assertExportDpi(dpi)
+    return runExport(log, {
+      kind: 'PNG',
+      channel: 'export:png',
+      pickTarget: () => output.pickPngDirectory(sender.window),
+      async write(parentFolder) {
+        const { folder, files } = await output.exportPng(html, size, dpi, parentFolder, baseName)
+        return { path: folder, pieces: files }
+      },
+    })
+  })
+}
+
+async function runExport(
+  log: Pick<LogService, 'error'>,
+  { kind, channel, pickTarget, write }: Export,
+): Promise<ExportResult> {
+  if (!(await isAllowed(assertExportAllowed()))) return notSaved('rejected')
+  const target = await pickTarget()
+  if (target === null) return notSaved('canceled')
+  if (!(await isAllowed(assertTargetAllowed(target, channel)))) return notSaved('failed')
+  try {
+    return { status: 'saved', ...(await write(target)) }
+  } catch (error) {
+    log.error(`导出 ${kind} 失败`, { detail: error instanceof Error ? error.message : error })
+    return notSaved('failed')
+  }
+}
+
+/** The guards log what they refuse. */
+function isAllowed(guard: Promise<void>): Promise<boolean> {
+  return guard.then(
+    () => true,
+    () => false,
+  )
+}
+
+function notSaved(status: 'rejected' | 'canceled' | 'failed'): ExportResult {
+  return { status, path: null, pieces: 0 }
+}

@@ -1,0 +1,44 @@
+import type { ShellWindow } from '../../../shell/desktopShell'
+import { sendEvent } from './sendEvent'
+import type { KnownWindows } from './senderRules'
+
+/** Tells the main window while a job is being printed from the preview window. */
+export interface PreviewPrintWatch {
+  /** Runs one print request. The job goes on after it, until the preview window reports its end. */
+  observePreviewPrint: <T>(window: ShellWindow, submit: () => Promise<T>) => Promise<T>
+  finishPreviewPrinting: (window: ShellWindow) => void
+}
+
+export function createPreviewPrintWatch(windows: KnownWindows): PreviewPrintWatch {
+  let observed: { window: ShellWindow; finish: () => void } | null = null
+
+  function begin(window: ShellWindow): void {
+    const finish = () => finishPreviewPrinting(window)
+    observed = { window, finish }
+    window.on('closed', finish)
+    window.on('pageGone', finish)
+    sendEvent(windows.getMainWindow(), 'preview:onPrintingChanged', true)
+  }
+
+  function finishPreviewPrinting(window: ShellWindow): void {
+    if (observed?.window !== window) return
+    window.off('closed', observed.finish)
+    window.off('pageGone', observed.finish)
+    observed = null
+    sendEvent(windows.getMainWindow(), 'preview:onPrintingChanged', false)
+  }
+
+  return {
+    finishPreviewPrinting,
+    async observePreviewPrint(window, submit) {
+      if (window !== windows.getPreviewWindow() || observed?.window === window) return submit()
+      begin(window)
+      try {
+        return await submit()
+      } catch (error) {
+        finishPreviewPrinting(window)
+        throw error
+      }
+    },
+  }
+}

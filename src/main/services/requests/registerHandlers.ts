@@ -1,0 +1,43 @@
+import type { DesktopShell } from '../../../shell/desktopShell'
+import { registerAutosaveHandlers } from '../autosave/autosaveHandlers'
+import { registerFileHandlers } from '../files/fileHandlers'
+import { registerLogHandlers } from '../log/logHandlers'
+import type { Program } from '../program'
+import { registerSettingsHandlers } from '../settings/settingsHandlers'
+import { registerExportHandlers } from './exportHandlers'
+import { registerIdleServiceHandlers } from './idleServiceHandlers'
+import { createPreviewPrintWatch } from './previewPrintWatch'
+import { registerPreviewRelayHandlers } from './previewRelayHandlers'
+import { registerPrintHandlers } from './printHandlers'
+import { registerQuestionHandlers } from './questionHandlers'
+import { createRequestRegistry } from './requestRegistry'
+import { createSenderRules } from './senderRules'
+import { registerSystemHandlers } from './systemHandlers'
+import { registerWindowHandlers } from './windowHandlers'
+
+const served = new WeakSet<DesktopShell>()
+
+/** Once in a run: a second call would cut the watch on a print in two. */
+export function registerHandlers(program: Program): void {
+  if (served.has(program.shell)) return
+  served.add(program.shell)
+
+  const registry = createRequestRegistry(program.shell)
+  const senders = createSenderRules(program.windows)
+  const previewPrints = createPreviewPrintWatch(program.windows)
+  const services = { ...program, senders, previewPrints }
+
+  registerFileHandlers(registry, services)
+  registerAutosaveHandlers(registry, services)
+  registerWindowHandlers(registry, services)
+  registerQuestionHandlers(registry, services)
+  registerPreviewRelayHandlers(registry, services)
+  registerSettingsHandlers(registry, services)
+  registerSystemHandlers(registry, services)
+  registerLogHandlers(registry, services)
+  registerIdleServiceHandlers(registry, services)
+
+  const { print, export: exports } = program
+  if (print) registerPrintHandlers(registry, { ...services, print })
+  if (exports) registerExportHandlers(registry, { ...services, export: exports })
+}

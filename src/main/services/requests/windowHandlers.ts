@@ -1,0 +1,66 @@
+import { scene } from '@/config/scene'
+import { assertPreviewSnapshot } from '../../../bridge/checks/previewSnapshot'
+import type { OpenRequests } from '../startup/openRequests'
+import type { AppWindows } from '../windows/appWindows'
+import { assertBoolean, assertString, assertWindowName } from './argumentChecks'
+import type { RequestRegistry } from './requestRegistry'
+import type { SenderRules } from './senderRules'
+
+interface WindowServices {
+  windows: AppWindows
+  openRequests: Pick<OpenRequests, 'takePendingAssociatedOpenRequest'>
+  senders: SenderRules
+}
+
+const SNAPSHOT_MESSAGES = {
+  notRecord: '参数 previewSnapshot 必须是对象',
+  invalid: '参数 previewSnapshot 缺少有效字段',
+}
+
+export function registerWindowHandlers(registry: RequestRegistry, services: WindowServices): void {
+  registerLifecycle(registry, services)
+  registerPreview(registry, services)
+
+  registry.handle('window:close', (sender, name) => {
+    services.senders.assertMainOrPreview(sender)
+    assertWindowName(name)
+    if (name === 'preview') services.windows.closePreviewWindow()
+    else services.windows.getMainWindow()?.close()
+  })
+}
+
+function registerLifecycle(
+  registry: RequestRegistry,
+  { windows, openRequests, senders }: WindowServices,
+): void {
+  registry.handle('window:setProjectTitle', (sender, fileName, isDirty) => {
+    senders.assertMain(sender)
+    assertBoolean(isDirty, 'isDirty')
+    assertString(fileName, 'fileName')
+    sender.window.setTitle(scene.projectWindowTitle(fileName, isDirty))
+  })
+  registry.handle('window:takeOpenFileRequest', (sender) => {
+    senders.assertMain(sender)
+    return openRequests.takePendingAssociatedOpenRequest()
+  })
+  registry.handle('window:projectReady', (sender) => {
+    senders.assertMain(sender)
+    windows.enableProjectCloseGuard()
+  })
+  registry.handle('window:completeClose', (sender) => {
+    senders.assertMain(sender)
+    windows.completeProjectClose()
+  })
+}
+
+function registerPreview(registry: RequestRegistry, { windows, senders }: WindowServices): void {
+  registry.handle('window:openPreview', (sender) => {
+    senders.assertMain(sender)
+    windows.openPreviewWindow()
+  })
+  registry.handle('designer:sheetChanged', (sender, snapshot) => {
+    senders.assertMain(sender)
+    assertPreviewSnapshot(snapshot, SNAPSHOT_MESSAGES)
+    windows.cachePreviewData(snapshot)
+  })
+}
