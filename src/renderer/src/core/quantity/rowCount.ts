@@ -1,0 +1,51 @@
+export interface RowCount {
+  /** Labels of the row: whole, and 0 unless the kind is "normal". */
+  count: number
+  kind: RowCountKind
+}
+
+/** "skipped": nothing to print. "abnormal": the cell holds no usable number. */
+export type RowCountKind = 'normal' | 'skipped' | 'abnormal'
+
+/** No exponent, no thousands separator, no full-width digits: what looks odd is reported. */
+const QTY_PATTERN = /^[+-]?(?:[0-9]+(?:\.[0-9]*)?|\.[0-9]+)$/
+
+/** Without a quantity column every row counts one label, whatever the multiplier. */
+export function calcRowCount(
+  cellValue: string,
+  hasQtyColumn: boolean,
+  multiplier: number,
+): RowCount {
+  if (!hasQtyColumn) return { count: 1, kind: 'normal' }
+  const text = cellValue.trim()
+  if (text === '') return { count: 0, kind: 'skipped' }
+  const quantity = QTY_PATTERN.test(text) ? Number(text) : NaN
+  if (!Number.isFinite(quantity)) return { count: 0, kind: 'abnormal' }
+  if (quantity <= 0) return { count: 0, kind: 'skipped' }
+  if (quantity < 1) return { count: 0, kind: 'abnormal' }
+  return { count: Math.floor(quantity) * multiplier, kind: 'normal' }
+}
+
+export interface RowQuantity {
+  count: number
+  skipped: boolean
+  abnormal: boolean
+}
+
+/** One row's own quantity, for the error marks of the sheet. */
+export function calculateRowQuantity(
+  row: { readonly cells: readonly string[] },
+  qtyColumnIndex: number | null,
+): RowQuantity {
+  const { count, kind } = countOfCells(row.cells, qtyColumnIndex, 1)
+  return { count, skipped: kind === 'skipped', abnormal: kind === 'abnormal' }
+}
+
+export function countOfCells(
+  cells: readonly string[],
+  qtyColumnIndex: number | null,
+  multiplier: number,
+): RowCount {
+  const cell = qtyColumnIndex === null ? '' : (cells[qtyColumnIndex] ?? '')
+  return calcRowCount(cell, qtyColumnIndex !== null, multiplier)
+}
