@@ -26,6 +26,8 @@ export interface DialogHost {
    * program's: it is not listed and keeps nothing alive.
    */
   openDialogWindow: (options: WindowOptions, serve: RequestHandler) => ShellWindow
+  /** While a dialog is open, its owner ignores mouse and keyboard. Returns the release. */
+  holdInput: (owner: ShellWindow) => () => void
 }
 
 /** Reaches the system clipboard through a page where the system has no command for it. */

@@ -1,0 +1,19 @@
+import type { PageTransport } from '../../../desktopShell'
+import type { AskShell } from './dialogPage'
+import { drawFileChooser } from './fileChooser'
+import { drawMessageBox } from './messageBox'
+
+/** Runs as the bridge script of a dialog window and draws the whole dialog. */
+export default function installDialog(transport: PageTransport) {
+  const ask = ((channel, ...args) => transport.request(channel, args)) as AskShell
+
+  document.addEventListener('DOMContentLoaded', () => {
+    void ask('dialog:describe').then((content) => {
+      if (content.kind === 'message') drawMessageBox(content.options, ask)
+      else drawFileChooser(content, ask)
+    })
+  })
+  document.addEventListener('keydown', (event) => {
+    if (event.key === 'Escape') void ask('dialog:answer', null)
+  })
+}

@@ -1,0 +1,114 @@
+import { readdir } from 'node:fs/promises'
+import { readFileSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { basename, dirname, join, resolve } from 'node:path'
+import { escapeHtml } from '@/core/escapeHtml'
+import type { FileDialogOptions, FileFilter, Size } from '../../desktopShell'
+import type { DialogHost, ProgramFacts } from '../hosts'
+import type { DialogKit } from './dialogKit'
+import type { DialogContent, FileChoice, FolderListing } from './page/dialogPage'
+import { DIALOG_STYLE } from './pageStyle'
+
+const MESSAGE_SIZE: Size = { width: 480, height: 260 }
+const CHOOSER_SIZE: Size = { width: 680, height: 480 }
+
+/** Dialogs of our own in small browser windows, for a system that has none to offer. */
+export function createPageKit(facts: ProgramFacts, host: DialogHost): DialogKit {
+  function show(content: DialogContent, title: string, size: Size, signal: AbortSignal) {
+    return new Promise<unknown>((resolveAnswer) => {
+      const options = {
+        title,
+        bounds: size,
+        frame: true,
+        page: { address: `data:text/html;charset=utf-8,${encodeURIComponent(emptyPage(title))}` },
+        bridgeScript: readFileSync(join(facts.programFolder, 'dialogBridge.js'), 'utf8'),
+        titleFromPage: false,
+        developerTools: false,
+        isNavigationAllowed: () => false,
+      }
+      const window = host.openDialogWindow(options, async (_sender, channel, args) => {
+        if (channel === 'dialog:describe') return content
+        if (channel === 'dialog:list' && content.kind === 'file') {
+          return listFolder(String(args[0]), content, Number(args[1]))
+        }
+        resolveAnswer(args[0])
+        window.destroy()
+      })
+      const close = () => window.destroy()
+      signal.addEventListener('abort', close)
+      window.once('closed', () => {
+        signal.removeEventListener('abort', close)
+        resolveAnswer(null)
+      })
+    })
+  }
+
+  async function choose(content: FileChoice, signal: AbortSignal) {
+    const answer = await show(content, content.title, CHOOSER_SIZE, signal)
+    return typeof answer === 'string' ? answer : null
+  }
+
+  return {
+    openFile: (options, signal) => choose(describe('open', options), signal),
+    saveFile: (options, signal) => choose(describe('save', options), signal),
+    openFolder: (options, signal) =>
+      choose(describe('folder', { ...options, filters: [] }), signal),
+    async showMessage(options, signal) {
+      const answer = await show({ kind: 'message', options }, options.title, MESSAGE_SIZE, signal)
+      return typeof answer === 'number' ? answer : options.cancelButton
+    },
+  }
+}
+
+const TITLES = { open: '打开', save: '保存', folder: '选择文件夹' }
+
+function describe(purpose: FileChoice['purpose'], options: FileDialogOptions): FileChoice {
+  const { title = TITLES[purpose], filters, defaultPath } = options
+  const path = resolve(homedir(), defaultPath ?? '')
+  return {
+    kind: 'file',
+    purpose,
+    title,
+    filters,
+    folder: defaultPath ? dirname(path) : homedir(),
+    name: defaultPath ? basename(path) : '',
+  }
+}
+
+async function listFolder(
+  folder: string,
+  { filters, purpose }: FileChoice,
+  filterIndex: number,
+): Promise<FolderListing | null> {
+  const path = resolve(homedir(), folder)
+  try {
+    const entries = await readdir(path, { withFileTypes: true })
+    const visible = entries.filter((entry) => !entry.name.startsWith('.'))
+    const names = (isWanted: (entry: (typeof visible)[number]) => boolean) =>
+      visible
+        .filter(isWanted)
+        .map((entry) => entry.name)
+        .toSorted((a, b) => a.localeCompare(b, 'zh-CN', { numeric: true }))
+    return {
+      folder: path,
+      parent: dirname(path) === path ? null : dirname(path),
+      folders: names((entry) => entry.isDirectory()),
+      files:
+        purpose === 'folder'
+          ? []
+          : names((entry) => !entry.isDirectory() && fits(entry.name, filters[filterIndex])),
+    }
+  } catch {
+    return null
+  }
+}
+
+function fits(name: string, filter: FileFilter | undefined) {
+  return (
+    !filter || filter.extensions.some((extension) => name.toLowerCase().endsWith(`.${extension}`))
+  )
+}
+
+function emptyPage(title: string) {
+  return `<!doctype html><html lang="zh-CN"><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>${DIALOG_STYLE}</style></head><body></body></html>`
+}

@@ -1,0 +1,131 @@
+import { createHash } from 'node:crypto'
+import { mkdirSync, rmdirSync, rmSync, statSync } from 'node:fs'
+import { connect, createServer, type Server, type Socket } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
+import { parseSystemEvent, type SystemEvent } from './systemEvents'
+
+/** A running instance may be busy or show an error box; what we wrote reaches it all the same. */
+const HAND_OVER_TIMEOUT_MS = 5000
+/** The system cuts longer socket addresses off. */
+const LONGEST_SOCKET_ADDRESS = 100
+const RETRY_MS = 30
+/** Clearing takes a moment; a claim this old belongs to a process that died in it. */
+const ABANDONED_CLAIM_MS = 2000
+
+/**
+ * One program per data folder: the first one listens, and every later one hands over what it was
+ * started with. False when another instance has taken `own`.
+ */
+export async function takeInstanceLock(
+  dataFolder: string,
+  own: SystemEvent,
+  receive: (event: SystemEvent) => void,
+): Promise<boolean> {
+  mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
+  const address = lockAddress(dataFolder)
+  for (;;) {
+    if (await listen(address, receive)) return true
+    if (await handOver(address, own)) return false
+    await clearDeadLock(address)
+  }
+}
+
+function lockAddress(dataFolder: string): string {
+  const name = `velmora-${createHash('sha256').update(dataFolder).digest('hex').slice(0, 32)}`
+  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`
+  const address = join(dataFolder, 'instance.lock')
+  return Buffer.byteLength(address) <= LONGEST_SOCKET_ADDRESS ? address : join(tmpdir(), name)
+}
+
+async function listen(address: string, receive: (event: SystemEvent) => void): Promise<boolean> {
+  const server = createServer((socket) => serve(socket, receive))
+  const isListening = await new Promise<boolean>((resolve, reject) => {
+    server.once('listening', () => resolve(true))
+    server.once('error', (error: NodeJS.ErrnoException) =>
+      error.code === 'EADDRINUSE' ? resolve(false) : reject(error),
+    )
+    server.listen(address)
+  })
+  if (isListening) keepUntilExit(server, address)
+  return isListening
+}
+
+function keepUntilExit(server: Server, address: string) {
+  server.unref()
+  if (process.platform !== 'win32') process.on('exit', () => rmSync(address, { force: true }))
+}
+
+function serve(socket: Socket, receive: (event: SystemEvent) => void) {
+  let text = ''
+  socket.setEncoding('utf8')
+  socket.on('error', () => socket.destroy())
+  socket.on('data', (part: string) => {
+    text += part
+    if (!text.endsWith('\n')) return
+    const event = parseSystemEvent(parseJson(text))
+    socket.end('taken\n')
+    if (event) receive(event)
+  })
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return null
+  }
+}
+
+/** False when nobody listens. */
+function handOver(address: string, event: SystemEvent): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect(address)
+    socket.once('connect', () => socket.write(`${JSON.stringify(event)}\n`))
+    socket.setTimeout(HAND_OVER_TIMEOUT_MS, () => socket.destroy())
+    socket.resume()
+    socket.once('error', () => resolve(false))
+    socket.once('close', () => resolve(true))
+  })
+}
+
+/**
+ * A killed process leaves its socket file behind. Two starters that find it must not both remove
+ * it: the second would remove the lock that the first has just taken.
+ */
+async function clearDeadLock(address: string) {
+  const claim = `${address}.clearing`
+  try {
+    mkdirSync(claim)
+  } catch {
+    await delay(RETRY_MS)
+    if (ageMs(claim) > ABANDONED_CLAIM_MS) rmSync(claim, { recursive: true, force: true })
+    return
+  }
+  try {
+    // A lock that is just being taken refuses for an instant.
+    await delay(RETRY_MS)
+    if (!(await isAnswered(address))) rmSync(address, { force: true })
+  } finally {
+    rmdirSync(claim)
+  }
+}
+
+function isAnswered(address: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect(address, () => {
+      socket.destroy()
+      resolve(true)
+    })
+    socket.once('error', () => resolve(false))
+  })
+}
+
+function ageMs(path: string): number {
+  try {
+    return Date.now() - statSync(path).mtimeMs
+  } catch {
+    return 0
+  }
+}

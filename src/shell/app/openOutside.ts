@@ -1,0 +1,45 @@
+import { spawn } from 'node:child_process'
+import { dirname } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { runCommand } from './commands'
+
+/** Any other scheme could start a program. */
+const WEB_SCHEMES = ['http:', 'https:']
+
+/** Opens the address in the system's own browser. */
+export function openWebAddress(address: string) {
+  const { href, protocol } = new URL(address)
+  if (!WEB_SCHEMES.includes(protocol)) throw new Error(`Not a web address: ${address}`)
+  if (process.platform === 'win32') startDetached('rundll32', ['url.dll,FileProtocolHandler', href])
+  else startDetached(process.platform === 'darwin' ? 'open' : 'xdg-open', [href])
+}
+
+export async function showSelectedInFolder(path: string) {
+  if (process.platform === 'win32') startDetached('explorer', [`/select,"${path}"`])
+  else if (process.platform === 'darwin') startDetached('open', ['-R', path])
+  else if (!(await showInLinuxFileManager(path))) startDetached('xdg-open', [dirname(path)])
+}
+
+async function showInLinuxFileManager(path: string): Promise<boolean> {
+  // The list is split at commas.
+  const address = pathToFileURL(path).href.replaceAll(',', '%2C')
+  const { code } = await runCommand('dbus-send', [
+    '--session',
+    '--print-reply',
+    '--dest=org.freedesktop.FileManager1',
+    '/org/freedesktop/FileManager1',
+    'org.freedesktop.FileManager1.ShowItems',
+    `array:string:${address}`,
+    'string:',
+  ])
+  return code === 0
+}
+
+/** Without the command nothing opens, and the program goes on. */
+function startDetached(command: string, args: string[]) {
+  // The Windows file manager reads its line itself and knows no escaped quotes.
+  const options = { detached: true, stdio: 'ignore', windowsVerbatimArguments: true } as const
+  const started = spawn(command, args, options)
+  started.on('error', () => {})
+  started.unref()
+}

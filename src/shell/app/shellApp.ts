@@ -1,0 +1,134 @@
+import { EventEmitter } from 'node:events'
+import { join } from 'node:path'
+import type { AppEvents, ShellApp } from '../desktopShell'
+import { showErrorBox } from './errorBox'
+import type { BrowserHost, ProgramFacts } from './hosts'
+import { takeInstanceLock } from './instanceLock'
+import { openWebAddress, showSelectedInFolder } from './openOutside'
+import { watchForResume } from './resumeWatch'
+import { parseSystemEvent, type SystemEvent } from './systemEvents'
+import { systemFolders } from './systemFolders'
+import { setTaskbarId } from './taskbarId'
+import { openTestHarness } from './testHarness'
+
+export function createShellApp(facts: ProgramFacts, browser: BrowserHost): ShellApp {
+  return new App(facts, browser)
+}
+
+class App extends EventEmitter<AppEvents> implements ShellApp {
+  readonly folders = systemFolders
+  readonly setModelId = setTaskbarId
+  readonly #facts: ProgramFacts
+  readonly #browser: BrowserHost
+  readonly #harness
+  #dataFolder: string
+  #isDataFolderInUse = false
+  #engineVersion = ''
+  #ready: Promise<void> | null = null
+  #isReady = false
+  #isQuitting = false
+
+  constructor(facts: ProgramFacts, browser: BrowserHost) {
+    super()
+    this.#facts = facts
+    this.#browser = browser
+    this.#dataFolder =
+      (!facts.isPackaged && process.env.VELMORA_DATA_DIR) ||
+      join(this.folders.applicationData, facts.dataFolderName)
+    this.#harness = openTestHarness(facts)
+    this.#harness?.onGone(() => this.exit(0))
+  }
+
+  get isPackaged() {
+    return this.#facts.isPackaged
+  }
+
+  get version() {
+    return this.#facts.version
+  }
+
+  get runtimeVersions() {
+    return { shell: this.version, engine: this.#engineVersion, script: process.versions.node }
+  }
+
+  get dataFolder() {
+    this.#isDataFolderInUse = true
+    return this.#dataFolder
+  }
+
+  setDataFolder(folder: string) {
+    if (this.#isDataFolderInUse) throw new Error('The data folder is already in use')
+    this.#dataFolder = folder
+  }
+
+  isReady() {
+    return this.#isReady
+  }
+
+  whenReady() {
+    this.#ready ??= this.#start()
+    return this.#ready
+  }
+
+  async #start() {
+    const { engineVersion } = await this.#browser.start(this.dataFolder)
+    this.#engineVersion = engineVersion
+    this.#isReady = true
+  }
+
+  async takeSingleInstanceLock() {
+    const own = {
+      kind: 'secondInstance',
+      commandLine: process.argv,
+      workingFolder: process.cwd(),
+    } as const
+    const isFirst = await takeInstanceLock(this.dataFolder, own, (event) => this.#receive(event))
+    if (isFirst) this.#listenToSystem()
+    return isFirst
+  }
+
+  #listenToSystem() {
+    watchForResume(() => this.emit('resume'))
+    this.#harness?.listen((message) => {
+      const event = parseSystemEvent(message)
+      if (event) this.#receive(event)
+    })
+  }
+
+  #receive(event: SystemEvent) {
+    if (event.kind === 'openFile') this.emit('openFile', event.path)
+    else if (event.kind === 'secondInstance') {
+      this.emit('secondInstance', event.commandLine, event.workingFolder)
+    } else this.emit(event.kind)
+  }
+
+  quit() {
+    // The program quits again when its last window has closed; that is still the same end.
+    if (!this.#isQuitting) this.emit('beforeQuit')
+    this.#isQuitting = true
+    const open = this.#browser.windows()
+    if (open.length === 0) this.exit(0)
+    this.once('allWindowsClosed', () => this.exit(0))
+    for (const window of open) window.close()
+  }
+
+  exit(code: number) {
+    this.#browser.stop()
+    process.exit(code)
+  }
+
+  showErrorBox(title: string, message: string) {
+    if (this.#harness) void this.#harness.askDialog('error', { title, message })
+    else showErrorBox(title, message)
+  }
+
+  openAddress(url: string) {
+    if (this.#harness) this.#harness.post({ kind: 'openAddress', url })
+    else openWebAddress(url)
+  }
+
+  showInFileManager(path: string) {
+    if (this.#harness) this.#harness.post({ kind: 'showInFileManager', path })
+    else void showSelectedInFolder(path)
+  }
+}

@@ -1,0 +1,38 @@
+import { windowsLibrary } from './windowsLibrary'
+
+/** Forbids the system to show a box of its own. */
+const NO_PROMPT = 1
+
+/** Encrypts with the key that Windows keeps for the signed-in user. */
+export function protectForUser(data: Buffer): Buffer {
+  return callDataProtection('CryptProtectData', data)
+}
+
+export function unprotectForUser(data: Buffer): Buffer {
+  return callDataProtection('CryptUnprotectData', data)
+}
+
+function callDataProtection(name: 'CryptProtectData' | 'CryptUnprotectData', data: Buffer): Buffer {
+  const { koffi, library } = windowsLibrary('crypt32.dll')
+  const blob = koffi.struct({ size: 'uint32_t', bytes: 'void *' })
+  const call = library.func('__stdcall', name, 'int', [
+    koffi.pointer(blob),
+    'void *',
+    'void *',
+    'void *',
+    'void *',
+    'uint32_t',
+    koffi.out(koffi.pointer(blob)),
+  ])
+  const result = { size: 0, bytes: null }
+  const input = { size: data.length, bytes: data }
+  if (call(input, null, null, null, null, NO_PROMPT, result) === 0) {
+    throw new Error(`${name} failed`)
+  }
+  const bytes = Buffer.from(koffi.decode(result.bytes, 'uint8_t', result.size))
+  const freeMemory = windowsLibrary('kernel32.dll').library.func(
+    'void * __stdcall LocalFree(void *memory)',
+  )
+  freeMemory(result.bytes)
+  return bytes
+}
