@@ -41,7 +41,7 @@ function formatDetail(detail: unknown): string | null {
   }
 }
 
-function formatTimestamp(time: Date): string {
+export function formatTimestamp(time: Date): string {
   const date = [time.getFullYear(), pad(time.getMonth() + 1), pad(time.getDate())].join('-')
   const clock = [time.getHours(), time.getMinutes(), time.getSeconds()].map((part) => pad(part))
   return `${date} ${clock.join(':')}.${pad(time.getMilliseconds(), 3)}`

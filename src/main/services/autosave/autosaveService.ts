@@ -1,0 +1,101 @@
+import { mkdir, rm } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import type { BackupState, FileResult } from '../../../bridge/records'
+import {
+  assertContentAllowed,
+  assertReadAllowed,
+  assertWriteAllowed,
+  isCloudForbidden,
+} from '../cloud/fileGuards'
+import { mapFailure, type FailureLog } from '../files/fileErrors'
+import type { FileService } from '../files/fileService'
+import { assertPath, assertText } from '../files/paths'
+import { backupPath } from './backupPath'
+import { isBackupNewer } from './isBackupNewer'
+import { createWorkQueues } from './workQueues'
+
+interface AutosaveDependencies {
+  files: FileService
+  log: FailureLog
+  /** Answers the data folder. */
+  folder: () => string
+}
+
+/** Takes the path of the open project, or null for one that was never saved. */
+export interface AutosaveService {
+  write: (basePath: unknown, text: unknown) => Promise<FileResult<void>>
+  check: (basePath: unknown) => Promise<FileResult<BackupState>>
+  read: (basePath: unknown) => Promise<FileResult<string>>
+  clear: (basePath: unknown) => Promise<FileResult<void>>
+}
+
+const NO_BACKUP: BackupState = { exists: false, newer: false }
+
+export function createAutosaveService(dependencies: AutosaveDependencies): AutosaveService {
+  const { files, log, folder } = dependencies
+  const queues = createWorkQueues()
+
+  /** All work on one backup runs in the order it arrived: a clear removes what was written before. */
+  function perform<T>(
+    basePath: unknown,
+    operation: (backup: string, project: string | null) => Promise<T>,
+  ): Promise<FileResult<T>> {
+    return files.toFileResult(async () => {
+      if (basePath !== null) assertPath(basePath)
+      const backup = await backupPath(basePath, folder)
+      return queues.run(backup, () => operation(backup, basePath))
+    })
+  }
+
+  return {
+    write: (basePath, text) =>
+      perform(basePath, async (backup, project) => {
+        assertText(text)
+        await assertWriteAllowed(backup, text)
+        if (project === null) await createFolder(log, dirname(backup))
+        await files.write(backup, text)
+      }),
+
+    check: (basePath) =>
+      perform(basePath, async (backup, project) => {
+        try {
+          return await checkBackup(files, backup, project)
+        } catch (error) {
+          // To this identity the backup does not exist.
+          if (isCloudForbidden(error)) return NO_BACKUP
+          throw error
+        }
+      }),
+
+    read: (basePath) =>
+      perform(basePath, async (backup) => {
+        await assertReadAllowed(backup, 'autosave:read')
+        const text = await files.read(backup)
+        await assertContentAllowed(text, 'autosave:read')
+        return text
+      }),
+
+    clear: (basePath) =>
+      perform(basePath, async (backup) => {
+        await assertReadAllowed(backup, 'autosave:clear')
+        await mapFailure(log, 'FILE_IO_ERROR', () => rm(backup, { force: true }))
+      }),
+  }
+}
+
+async function createFolder(log: FailureLog, folder: string): Promise<void> {
+  await mapFailure(log, 'FILE_IO_ERROR', () => mkdir(folder, { recursive: true }))
+}
+
+async function checkBackup(
+  files: FileService,
+  backup: string,
+  project: string | null,
+): Promise<BackupState> {
+  await assertReadAllowed(backup, 'autosave:check')
+  if (project !== null) await assertReadAllowed(project, 'autosave:check')
+  if (!(await files.exists(backup))) return NO_BACKUP
+  const text = await files.read(backup)
+  await assertContentAllowed(text, 'autosave:check')
+  return { exists: true, newer: await isBackupNewer(files, text, project) }
+}

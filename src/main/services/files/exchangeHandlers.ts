@@ -1,0 +1,53 @@
+import {
+  assertExportAllowed,
+  assertReadAllowed,
+  assertTargetAllowed,
+  assertTemplateWriteAllowed,
+} from '../cloud/fileGuards'
+import type { FileRequests } from './fileRequests'
+import { assertPath, assertText } from './paths'
+
+/** Files that carry something into a project or out of one: tables and templates. */
+export function registerExchangeHandlers(requests: FileRequests): void {
+  const { registry, files, senders, forMain, forMainOrPreview } = requests
+
+  registry.handle('file:readBinary', (sender, path) =>
+    files.toReadBinaryResult(async () => {
+      senders.assertMain(sender)
+      assertPath(path)
+      await assertReadAllowed(path, 'file:readBinary')
+      return files.readBinary(path)
+    }),
+  )
+
+  registry.handle(
+    'file:writeSpreadsheet',
+    forMainOrPreview(async (path, contentBase64) => {
+      assertPath(path)
+      assertText(contentBase64)
+      await assertExportAllowed()
+      await assertTargetAllowed(path, 'file:writeSpreadsheet')
+      return files.writeSpreadsheet(path, contentBase64)
+    }),
+  )
+
+  registry.handle(
+    'file:readTemplate',
+    forMain(async (path) => {
+      assertPath(path)
+      await assertReadAllowed(path, 'file:readTemplate')
+      return files.readTemplate(path)
+    }),
+  )
+
+  registry.handle(
+    'file:writeTemplate',
+    forMain(async (path, text) => {
+      assertPath(path)
+      assertText(text)
+      await assertTemplateWriteAllowed()
+      await assertTargetAllowed(path, 'file:writeTemplate')
+      return files.writeTemplate(path, text)
+    }),
+  )
+}

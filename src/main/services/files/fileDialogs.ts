@@ -1,0 +1,73 @@
+import { basename } from 'node:path'
+import { brand } from '@brands/registry'
+import type { FileFilter, ShellDialogs } from '../../../shell/desktopShell'
+import { FileServiceError, mapFailure, type FailureLog } from './fileErrors'
+import { exists, hasExtension } from './paths'
+
+const { project, template } = brand.fileTypes
+const PROJECTS: FileFilter = { name: '工程文件', extensions: [project.extension] }
+const TEMPLATES: FileFilter = { name: '模板文件', extensions: [template.extension] }
+const WORKBOOKS: FileFilter = { name: '电子表格', extensions: ['xlsx'] }
+const TABLES: FileFilter = { name: '电子表格', extensions: ['xlsx', 'xls', 'csv'] }
+const ALL_OURS: FileFilter = {
+  name: '所有支持的文件',
+  extensions: [project.extension, template.extension],
+}
+
+/** Each answers the chosen path, or null when the user cancels. */
+export interface FileDialogs {
+  openDialog: () => Promise<string | null>
+  templateOpenDialog: () => Promise<string | null>
+  pickImportFile: () => Promise<string | null>
+  saveDialog: (defaultName: unknown) => Promise<string | null>
+  templateSaveDialog: (defaultName: unknown) => Promise<string | null>
+  exportSheetDialog: (defaultName: unknown) => Promise<string | null>
+}
+
+export function createFileDialogs(log: FailureLog, dialogs: ShellDialogs): FileDialogs {
+  const open = (...filters: FileFilter[]) =>
+    mapFailure(log, 'FILE_IO_ERROR', () => dialogs.openFile({ filters }))
+
+  return {
+    openDialog: () => open(ALL_OURS, PROJECTS, TEMPLATES),
+    templateOpenDialog: () => open(TEMPLATES),
+    pickImportFile: () => open(TABLES),
+    saveDialog: (name) => save(log, dialogs, name, PROJECTS, project.extension),
+    templateSaveDialog: (name) => save(log, dialogs, name, TEMPLATES, template.extension),
+    exportSheetDialog: (name) => save(log, dialogs, name, WORKBOOKS, 'xlsx'),
+  }
+}
+
+async function save(
+  log: FailureLog,
+  dialogs: ShellDialogs,
+  defaultName: unknown,
+  filter: FileFilter,
+  extension: string,
+): Promise<string | null> {
+  if (!isFileName(defaultName)) throw new FileServiceError('INVALID_ARGUMENT')
+  return mapFailure(log, 'FILE_IO_ERROR', async () => {
+    const chosen = await dialogs.saveFile({ defaultPath: defaultName, filters: [filter] })
+    if (!chosen || hasExtension(chosen, extension)) return chosen
+    const path = `${chosen}.${extension}`
+    return (await mayReplace(log, dialogs, path)) ? path : null
+  })
+}
+
+function isFileName(value: unknown): value is string {
+  return typeof value === 'string' && value.trim() !== '' && !value.includes('\0')
+}
+
+/** The system asked about the name as it was typed, which is not the name that we write to. */
+async function mayReplace(log: FailureLog, dialogs: ShellDialogs, path: string): Promise<boolean> {
+  if (!(await exists(log, path))) return true
+  const answer = await dialogs.showMessage({
+    type: 'question',
+    title: '替换文件',
+    message: `「${basename(path)}」已经存在。要用新内容替换它吗？`,
+    buttons: ['替换', '取消'],
+    defaultButton: 1,
+    cancelButton: 1,
+  })
+  return answer === 0
+}

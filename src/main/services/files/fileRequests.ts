@@ -1,0 +1,44 @@
+import type { FileResult } from '../../../bridge/records'
+import type { RequestSender } from '../../../shell/desktopShell'
+import type { RequestRegistry } from '../requests/requestRegistry'
+import type { SenderRules } from '../requests/senderRules'
+import type { FileService } from './fileService'
+
+export interface FileHandlerServices {
+  files: FileService
+  senders: SenderRules
+}
+
+/** Makes a handler of the steps of one request. */
+type FileAnswers = <T>(
+  steps: (...args: unknown[]) => Promise<T>,
+) => (sender: RequestSender, ...args: unknown[]) => Promise<FileResult<T>>
+
+export interface FileRequests extends FileHandlerServices {
+  registry: RequestRegistry
+  forMain: FileAnswers
+  forMainOrPreview: FileAnswers
+}
+
+export function createFileRequests(
+  registry: RequestRegistry,
+  { files, senders }: FileHandlerServices,
+): FileRequests {
+  /** A refused sender is a failure like any other here: it comes back in the answer. */
+  const answersFor =
+    (assertSender: (sender: RequestSender) => void): FileAnswers =>
+    (steps) =>
+    (sender, ...args) =>
+      files.toFileResult(() => {
+        assertSender(sender)
+        return steps(...args)
+      })
+
+  return {
+    registry,
+    files,
+    senders,
+    forMain: answersFor(senders.assertMain),
+    forMainOrPreview: answersFor(senders.assertMainOrPreview),
+  }
+}

@@ -1,0 +1,69 @@
+import { readFile } from 'node:fs/promises'
+import type { ShellDialogs } from '../../../shell/desktopShell'
+import { writeAtomically } from './atomicWrite'
+import { digest } from './digest'
+import { createFileDialogs } from './fileDialogs'
+import { mapFailure, type FailureLog } from './fileErrors'
+import { toFileResult, toReadBinaryResult } from './fileResults'
+import { assertDifferentSaveTarget, exists } from './paths'
+import {
+  read,
+  readWithDigest,
+  write,
+  writeIfDigest,
+  writeIfUnchanged,
+  writeWithDigest,
+} from './projectFiles'
+import { prepareTemplate } from './projectText'
+import { writeSharedLink, type AssertLocal } from './sharedLinkFile'
+import { readBinary, writeSpreadsheet } from './tableFiles'
+
+interface FileDependencies {
+  log: FailureLog
+  dialogs: ShellDialogs
+}
+
+export type FileService = ReturnType<typeof createFileService>
+
+/**
+ * The only road to the user's files. A file is always one whole version, and a project reaches
+ * the disk only when it is fit to be opened again. What fails throws a `FileServiceError`.
+ */
+export function createFileService({ log, dialogs }: FileDependencies) {
+  return {
+    ...createFileDialogs(log, dialogs),
+
+    read: (path: string) => read(log, path),
+    readWithDigest: (path: string) => readWithDigest(log, path),
+    write: (path: string, text: unknown) => write(log, path, text),
+    writeWithDigest: (path: string, text: unknown) => writeWithDigest(log, path, text),
+    writeIfDigest: (path: string, text: unknown, expected: string | null) =>
+      writeIfDigest(log, path, text, expected),
+    writeIfUnchanged: (path: string, text: unknown, expected: string) =>
+      writeIfUnchanged(log, path, text, expected),
+    writeSharedLink: (path: unknown, link: unknown, assertLocal: AssertLocal) =>
+      writeSharedLink(log, path, link, assertLocal),
+
+    digest: (path: string) => digest(log, path),
+    exists: (path: string) => exists(log, path),
+    assertDifferentSaveTarget: (path: string, source: string) =>
+      assertDifferentSaveTarget(log, path, source),
+
+    /** The text as it stands in the file, once it is known to be a template. */
+    async readTemplate(path: string): Promise<string> {
+      const text = await mapFailure(log, 'FILE_IO_ERROR', () => readFile(path, 'utf8'))
+      await prepareTemplate(log, text)
+      return text
+    },
+    async writeTemplate(path: string, text: string): Promise<void> {
+      await writeAtomically(log, path, await prepareTemplate(log, text))
+    },
+
+    readBinary: (path: string) => readBinary(log, path),
+    writeSpreadsheet: (path: string, contentBase64: string) =>
+      writeSpreadsheet(log, path, contentBase64),
+
+    toFileResult: <T>(operation: () => T | Promise<T>) => toFileResult(log, operation),
+    toReadBinaryResult: <T>(operation: () => Promise<T>) => toReadBinaryResult(log, operation),
+  }
+}

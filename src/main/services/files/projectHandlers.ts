@@ -1,0 +1,86 @@
+import {
+  assertContentAllowed,
+  assertReadAllowed,
+  assertSharedLinkPathAllowed,
+  assertWriteAllowed,
+} from '../cloud/fileGuards'
+import { noteOpenedContent } from '../cloud/printerPolicy'
+import type { FileRequests } from './fileRequests'
+import { assertPath, assertText } from './paths'
+
+/** The order of the checks is part of the answer: the first refusal gives the code. */
+export function registerProjectHandlers({ registry, files, forMain }: FileRequests): void {
+  registry.handle(
+    'file:read',
+    forMain(async (path, withDigest, passive) => {
+      assertPath(path)
+      await assertReadAllowed(path, 'file:read')
+      const answer = withDigest === true ? await files.readWithDigest(path) : await files.read(path)
+      const text = typeof answer === 'string' ? answer : answer.content
+      await assertContentAllowed(text, 'file:read')
+      // A look at the disk to compare it does not open anything.
+      if (withDigest !== true || passive !== true) noteOpenedContent(text)
+      return answer
+    }),
+  )
+
+  registry.handle(
+    'file:digest',
+    forMain(async (path) => {
+      assertPath(path)
+      await assertReadAllowed(path, 'file:digest')
+      return files.digest(path)
+    }),
+  )
+
+  registry.handle(
+    'file:exists',
+    forMain(async (path) => {
+      assertPath(path)
+      return files.exists(path)
+    }),
+  )
+
+  registry.handle(
+    'file:write',
+    forMain(async (path, text, withDigest, differentFrom) => {
+      assertPath(path)
+      assertText(text)
+      await assertWriteAllowed(path, text)
+      if (withDigest !== true) return files.write(path, text)
+      if (differentFrom !== undefined) {
+        assertPath(differentFrom)
+        await assertReadAllowed(differentFrom, 'file:write')
+        await files.assertDifferentSaveTarget(path, differentFrom)
+      }
+      return files.writeWithDigest(path, text)
+    }),
+  )
+
+  registry.handle(
+    'file:writeIfDigest',
+    forMain(async (path, text, expected) => {
+      assertPath(path)
+      assertText(text)
+      if (expected !== null) assertText(expected)
+      await assertWriteAllowed(path, text)
+      return files.writeIfDigest(path, text, expected)
+    }),
+  )
+
+  registry.handle(
+    'file:writeIfUnchanged',
+    forMain(async (path, text, expected) => {
+      assertPath(path)
+      assertText(text)
+      assertText(expected)
+      await assertWriteAllowed(path, text)
+      return files.writeIfUnchanged(path, text, expected)
+    }),
+  )
+
+  registry.handle(
+    'file:writeSharedLink',
+    forMain((path, link) => files.writeSharedLink(path, link, assertSharedLinkPathAllowed)),
+  )
+}
