@@ -1,0 +1,62 @@
+import type { LabelElement, SheetColumn, SheetRow } from '../document/records'
+
+export interface LabelRenderInput {
+  readonly elements: readonly LabelElement[]
+  readonly row: Pick<SheetRow, 'id' | 'cells'>
+  readonly columns: readonly SheetColumn[]
+  /** In millimetres. */
+  readonly label: { readonly width: number; readonly height: number }
+  readonly barcodeCache?: LabelBitmapCache
+  readonly pieceIndex?: number
+  readonly rowIndex?: number
+  readonly today?: Date | string
+  readonly batchText?: string
+}
+
+export interface LabelRenderResult {
+  readonly html: string
+  readonly issues: readonly LabelIssue[]
+}
+
+export type LabelIssueKind =
+  | 'binding-lost'
+  | 'binding-fallback'
+  | 'color-forced'
+  | 'stroke-too-thin'
+  | 'text-truncated'
+  | 'barcode-empty'
+  | 'barcode-overflow'
+  | 'qrcode-empty'
+  | 'qrcode-overflow'
+
+export interface LabelIssue {
+  readonly elementId: string
+  readonly elementName: string
+  readonly kind: LabelIssueKind
+  /** A sentence for the user. */
+  readonly detail: string
+}
+
+/** What an element shows for one row. */
+export interface ResolvedContent {
+  /** Without prefix and suffix: what a barcode encodes. */
+  readonly raw: string
+  readonly text: string
+  readonly empty: boolean
+  /** The value came from a lookup that found nothing and marks such values. */
+  readonly marked: boolean
+}
+
+export interface LabelBitmap {
+  readonly dataUrl: string
+  readonly widthMm: number
+  readonly heightMm: number
+  /** Only of barcodes stretched to their box. */
+  readonly problem?: { readonly tooNarrow: boolean; readonly tooShort: boolean }
+}
+
+/** Belongs to one job, export or preview, and goes with it. */
+export interface LabelBitmapCache {
+  get(key: string): LabelBitmap | null | undefined
+  set(key: string, bitmap: LabelBitmap): unknown
+}
