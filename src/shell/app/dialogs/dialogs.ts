@@ -2,7 +2,6 @@ import type { ShellDialogs, ShellWindow } from '../../desktopShell'
 import { hasCommand } from '../commands'
 import type { DialogHost, ProgramFacts } from '../hosts'
 import { openTestHarness } from '../testHarness'
-import { askedBeforeOverwriting } from './completedName'
 import type { DialogKit } from './dialogKit'
 import { kdialogKit } from './kdialog'
 import { macKit } from './mac'
@@ -46,10 +45,9 @@ export function createDialogs(facts: ProgramFacts, host: DialogHost): ShellDialo
 
 function chooseKit(facts: ProgramFacts, host: DialogHost): DialogKit {
   if (process.platform === 'win32') return windowsKit
-  if (process.platform === 'darwin') return askedBeforeOverwriting(macKit)
-  const isPlasma = process.env.XDG_CURRENT_DESKTOP?.includes('KDE') && hasCommand('kdialog')
-  if (isPlasma) return askedBeforeOverwriting(kdialogKit)
-  if (hasCommand('zenity')) return askedBeforeOverwriting(zenityKit)
-  if (hasCommand('kdialog')) return askedBeforeOverwriting(kdialogKit)
-  return askedBeforeOverwriting(createPageKit(facts, host), { kitAsksToo: false })
+  if (process.platform === 'darwin') return macKit
+  const isPlasma = process.env.XDG_CURRENT_DESKTOP?.includes('KDE')
+  if (isPlasma && hasCommand('kdialog')) return kdialogKit
+  if (hasCommand('zenity')) return zenityKit
+  return hasCommand('kdialog') ? kdialogKit : createPageKit(facts, host)
 }

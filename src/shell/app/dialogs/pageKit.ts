@@ -1,9 +1,9 @@
 import { readdir } from 'node:fs/promises'
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
 import { escapeHtml } from '@/core/escapeHtml'
-import type { FileDialogOptions, FileFilter, Size } from '../../desktopShell'
+import type { FileDialogOptions, FileFilter, MessageBoxOptions, Size } from '../../desktopShell'
 import type { DialogHost, ProgramFacts } from '../hosts'
 import type { DialogKit } from './dialogKit'
 import type { DialogContent, FileChoice, FolderListing } from './page/dialogPage'
@@ -48,15 +48,35 @@ export function createPageKit(facts: ProgramFacts, host: DialogHost): DialogKit 
     return typeof answer === 'string' ? answer : null
   }
 
+  async function showMessage(options: MessageBoxOptions, signal: AbortSignal) {
+    const answer = await show({ kind: 'message', options }, options.title, MESSAGE_SIZE, signal)
+    return typeof answer === 'number' ? answer : options.cancelButton
+  }
+
+  async function saveFile(options: FileDialogOptions, signal: AbortSignal): Promise<string | null> {
+    const path = await choose(describe('save', options), signal)
+    if (!path || !existsSync(path)) return path
+    const mayReplace = (await showMessage(overwriteQuestion(path), signal)) === 0
+    return mayReplace ? path : saveFile({ ...options, defaultPath: path }, signal)
+  }
+
   return {
     openFile: (options, signal) => choose(describe('open', options), signal),
-    saveFile: (options, signal) => choose(describe('save', options), signal),
+    saveFile,
     openFolder: (options, signal) =>
       choose(describe('folder', { ...options, filters: [] }), signal),
-    async showMessage(options, signal) {
-      const answer = await show({ kind: 'message', options }, options.title, MESSAGE_SIZE, signal)
-      return typeof answer === 'number' ? answer : options.cancelButton
-    },
+    showMessage,
+  }
+}
+
+function overwriteQuestion(path: string): MessageBoxOptions {
+  return {
+    type: 'warning',
+    title: TITLES.save,
+    message: `“${basename(path)}”已存在，要替换它吗？`,
+    buttons: ['替换', '取消'],
+    defaultButton: 1,
+    cancelButton: 1,
   }
 }
 

@@ -1,0 +1,46 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { DesktopShell } from '../../shell/desktopShell'
+import { createAutosaveService } from './autosave/autosaveService'
+import { createFileService } from './files/fileService'
+import { createLogService } from './log/logService'
+import type { Program } from './program'
+import { createSettingsStore } from './settings/settingsStore'
+import type { OpenRequests } from './startup/openRequests'
+import { collectAppVersion, collectSystemInfo } from './startup/systemInfo'
+import { createAppWindows } from './windows/appWindows'
+
+/** Makes the services of one run and hands each what it needs. */
+export function createProgram(
+  shell: DesktopShell,
+  openRequests: OpenRequests,
+  programFolder: string,
+): Program {
+  const { app } = shell
+  const folder = () => app.dataFolder
+  const log = createLogService({ folder })
+  const settings = createSettingsStore(folder, log)
+  const files = createFileService({ log, dialogs: shell.dialogs })
+  const windows = createAppWindows({
+    shell,
+    settings,
+    log,
+    page: {
+      file: join(programFolder, 'pages', 'index.html'),
+      developmentServer: (!app.isPackaged && process.env.VELMORA_PAGE_SERVER) || null,
+    },
+    bridgeScript: readFileSync(join(programFolder, 'bridge.js'), 'utf8'),
+    onProjectReady: openRequests.flushAssociatedOpenRequests,
+  })
+  return {
+    shell,
+    log,
+    settings,
+    files,
+    autosave: createAutosaveService({ files, log, folder }),
+    windows,
+    openRequests,
+    collectSystemInfo: () => collectSystemInfo(shell.screen),
+    collectAppVersion: () => collectAppVersion(app),
+  }
+}

@@ -1,0 +1,36 @@
+import { platform } from 'node:os'
+import { brand } from '@brands/registry'
+import type { Program } from '../program'
+import { registerHandlers } from '../requests/registerHandlers'
+import type { FatalErrors } from './fatalErrors'
+
+/** Runs once, when windows can be opened. Whatever it throws ends the program with a report. */
+export function bootstrap(program: Program, fatalErrors: FatalErrors) {
+  const { shell, log } = program
+  const { app } = shell
+  fatalErrors.recordBootStep('app-ready')
+  app.setModelId(brand.appId)
+  registerHandlers(program)
+
+  app.on('activate', () => {
+    if (shell.windows().length === 0) launchMainWindow(program, fatalErrors)
+  })
+  app.on('allWindowsClosed', () => {
+    log.info('全部窗口已关闭，退出应用')
+    app.quit()
+  })
+  launchMainWindow(program, fatalErrors)
+  log.info('应用启动', { version: app.version, platform: platform() })
+}
+
+function launchMainWindow({ windows }: Program, fatalErrors: FatalErrors) {
+  fatalErrors.recordBootStep('创建主窗口')
+  const window = windows.createMainWindow()
+  fatalErrors.recordBootStep('加载渲染层')
+  // Anything left open would keep the program alive without a main window.
+  window.once('closed', windows.closePreviewWindow)
+  window.once('firstShown', () => {
+    fatalErrors.recordBootStep('主窗口已显示')
+    fatalErrors.markBootCompleted()
+  })
+}

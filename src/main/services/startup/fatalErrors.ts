@@ -1,0 +1,103 @@
+import { appendFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { ShellApp } from '../../../shell/desktopShell'
+import { buildLogContent, formatSeconds, type BootStep } from './crashReport'
+
+/** The last line of defence: it depends on no service, since those may be what failed. */
+export interface FatalErrors {
+  installHandlers: () => void
+  recordBootStep: (name: string) => void
+  /** The main window has shown: from now on a rejection that nobody handled is only reported. */
+  markBootCompleted: () => void
+  handleFatalError: (error: unknown, options: { shouldExit: boolean }) => void
+}
+
+export function createFatalErrors(app: ShellApp, now = () => new Date()): FatalErrors {
+  let steps: BootStep[] = []
+  let isBootCompleted = false
+  let isHandling = false
+
+  function handleFatalError(error: unknown, { shouldExit }: { shouldExit: boolean }) {
+    if (isHandling) return
+    isHandling = true
+    const logPath = writeBootLog(error)
+    if (shouldExit) {
+      showFatalDialog(app, logPath)
+      exitProcess(app)
+    }
+    isHandling = false
+  }
+
+  function writeBootLog(error: unknown): string | null {
+    try {
+      const state = { steps, isCompleted: isBootCompleted }
+      const content = buildLogContent(error, state, app, now())
+      return collectLogPathCandidates(app).find((path) => appends(path, content)) ?? null
+    } catch {
+      return null
+    }
+  }
+
+  return {
+    installHandlers() {
+      process.on('uncaughtException', (error) => handleFatalError(error, { shouldExit: true }))
+      process.on('unhandledRejection', (reason) =>
+        handleFatalError(reason, { shouldExit: !isBootCompleted }),
+      )
+    },
+    recordBootStep(name) {
+      steps.push({ name, time: formatSeconds(now()) })
+    },
+    markBootCompleted() {
+      steps = []
+      isBootCompleted = true
+    },
+    handleFatalError,
+  }
+}
+
+function collectLogPathCandidates(app: ShellApp): string[] {
+  const candidates = [
+    // Before the program is ready its data folder may not be the final one.
+    () => (app.isReady() ? [join(app.dataFolder, 'boot-error.log')] : []),
+    () => [join(app.folders.temporary, 'velmora-boot-error.log')],
+  ]
+  return candidates.flatMap((candidate) => {
+    try {
+      return candidate()
+    } catch {
+      return []
+    }
+  })
+}
+
+function appends(path: string, content: string): boolean {
+  try {
+    appendFileSync(path, content, 'utf8')
+    return true
+  } catch {
+    return false
+  }
+}
+
+function showFatalDialog(app: ShellApp, logPath: string | null) {
+  const message = [
+    '软件启动时遇到一个问题，没能正常打开。',
+    '详细信息已经保存到下面这个文件：',
+    logPath ?? '（日志写入失败，未能生成文件）',
+    '请把这个文件发给我们，我们能据此定位原因。',
+  ]
+  try {
+    app.showErrorBox('软件启动失败', message.join('\n'))
+  } catch {
+    // The report is written, and the program ends either way.
+  }
+}
+
+function exitProcess(app: ShellApp) {
+  try {
+    app.exit(1)
+  } catch {
+    process.exit(1)
+  }
+}

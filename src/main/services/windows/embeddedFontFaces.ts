@@ -1,0 +1,21 @@
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { embeddedFonts } from '@/config/embeddedFonts'
+
+/** One rule for each font of the program; text waits for its font instead of showing another. */
+export function embeddedFontFaceCss(directory: string): string {
+  return embeddedFonts
+    .map(({ family, file, format, weight }) => {
+      // An apostrophe in a folder's name would end the address.
+      const address = pathToFileURL(join(directory, file)).href.replaceAll("'", '%27')
+      return `@font-face { font-family: '${family}'; src: url('${address}') format('${format}'); font-weight: ${weight}; font-style: normal; font-display: block; }`
+    })
+    .join('\n')
+}
+
+/** Gives a document that is printed or exported the program's fonts. */
+export function withEmbeddedFonts(html: string, directory: string): string {
+  const style = `<style data-embedded-fonts>\n${embeddedFontFaceCss(directory)}\n</style>\n`
+  const headEnd = html.indexOf('</head>')
+  return headEnd === -1 ? style + html : html.slice(0, headEnd) + style + html.slice(headEnd)
+}

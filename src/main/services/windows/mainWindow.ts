@@ -1,0 +1,69 @@
+import { scene } from '@/config/scene'
+import type { ShellWindow } from '../../../shell/desktopShell'
+import { sendEvent } from '../requests/sendEvent'
+import type { AppWindows, WindowServices } from './appWindows'
+import { programWindowOptions } from './programWindow'
+import { watchRendererHealth } from './rendererHealth'
+import { mainWindowRule } from './windowRules'
+import { trackWindowState } from './windowState'
+
+type MainWindowOperations = Pick<
+  AppWindows,
+  | 'createMainWindow'
+  | 'getMainWindow'
+  | 'getReadyMainWindow'
+  | 'enableProjectCloseGuard'
+  | 'completeProjectClose'
+>
+
+/** What the page of the main window can do: without a project it is neither asked nor told. */
+type PageState = 'loading' | 'projectReady' | 'closeApproved'
+
+export function createMainWindows(services: WindowServices): MainWindowOperations {
+  const { shell, log } = services
+  let mainWindow: ShellWindow | null = null
+  let pageState: PageState = 'loading'
+
+  const getMainWindow = () => (mainWindow?.isDestroyed() ? null : mainWindow)
+
+  function createMainWindow() {
+    pageState = 'loading'
+    const window = shell.openWindow({
+      ...programWindowOptions('main', mainWindowRule(shell.screen), services),
+      title: scene.appTitle,
+      titleFromPage: false,
+    })
+    mainWindow = window
+    trackWindowState('main', window, services)
+    window.on('closing', (attempt) => {
+      if (pageState !== 'projectReady') return
+      attempt.refuse()
+      sendEvent(window, 'window:closeRequested', undefined)
+    })
+    watchRendererHealth(window, {
+      dialogs: shell.dialogs,
+      log,
+      releasePage: () => (pageState = 'loading'),
+    })
+    window.once('closed', () => {
+      if (mainWindow !== window) return
+      mainWindow = null
+      pageState = 'loading'
+    })
+    return window
+  }
+
+  return {
+    createMainWindow,
+    getMainWindow,
+    getReadyMainWindow: () => (pageState === 'projectReady' ? getMainWindow() : null),
+    enableProjectCloseGuard() {
+      pageState = 'projectReady'
+      services.onProjectReady()
+    },
+    completeProjectClose() {
+      pageState = 'closeApproved'
+      getMainWindow()?.close()
+    },
+  }
+}

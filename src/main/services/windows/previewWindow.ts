@@ -1,0 +1,54 @@
+import { scene } from '@/config/scene'
+import type { PreviewSnapshot } from '../../../bridge/records'
+import type { ShellWindow } from '../../../shell/desktopShell'
+import { sendEvent } from '../requests/sendEvent'
+import type { AppWindows, WindowServices } from './appWindows'
+import { programWindowOptions } from './programWindow'
+import { PREVIEW_WINDOW_RULE } from './windowRules'
+import { trackWindowState } from './windowState'
+
+type PreviewWindowOperations = Pick<
+  AppWindows,
+  'openPreviewWindow' | 'getPreviewWindow' | 'closePreviewWindow' | 'cachePreviewData'
+>
+
+export function createPreviewWindows(services: WindowServices): PreviewWindowOperations {
+  let previewWindow: ShellWindow | null = null
+  let latest: PreviewSnapshot | null = null
+
+  const getPreviewWindow = () => (previewWindow?.isDestroyed() ? null : previewWindow)
+
+  function openPreviewWindow() {
+    const open = getPreviewWindow()
+    if (open) {
+      if (open.isMinimized()) open.restore()
+      open.focus()
+      return open
+    }
+    const window = services.shell.openWindow({
+      ...programWindowOptions('preview', PREVIEW_WINDOW_RULE, services),
+      title: scene.preview.windowTitle(0, 0),
+      titleFromPage: true,
+    })
+    previewWindow = window
+    trackWindowState('preview', window, services)
+    // Again after a reload: the page starts without data each time.
+    window.on('loaded', () => {
+      if (latest) sendEvent(window, 'window:onDataChanged', latest)
+    })
+    window.once('closed', () => {
+      if (previewWindow === window) previewWindow = null
+    })
+    return window
+  }
+
+  return {
+    openPreviewWindow,
+    getPreviewWindow,
+    closePreviewWindow: () => getPreviewWindow()?.close(),
+    cachePreviewData(snapshot) {
+      latest = snapshot
+      sendEvent(getPreviewWindow(), 'window:onDataChanged', snapshot)
+    },
+  }
+}
