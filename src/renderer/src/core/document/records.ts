@@ -49,8 +49,10 @@ export interface Template {
   name: string
   createdAt: string
   updatedAt: string
-  label: LabelLayout
-  autoCompleteBarcodeCheckDigit: boolean
+  /** The project's label holds for a template without its own; a file that was read always has one. */
+  label?: LabelLayout
+  /** Absent counts as true. */
+  autoCompleteBarcodeCheckDigit?: boolean
   elements: LabelElement[]
   barcodeFormat?: BarcodeFormat
   passwordLock?: TemplatePasswordLock
