@@ -1,6 +1,12 @@
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { embeddedFonts } from '@/config/embeddedFonts'
+import { EMBEDDED_FONTS_DIR, embeddedFonts } from '@/config/embeddedFonts'
+import type { ProgramPage } from './programPage'
+
+/** The fonts lie beside the page that the windows load. */
+export function embeddedFontDirectory(page: Pick<ProgramPage, 'file'>): string {
+  return join(dirname(page.file), EMBEDDED_FONTS_DIR)
+}
 
 /** One rule for each font of the program; text waits for its font instead of showing another. */
 export function embeddedFontFaceCss(directory: string): string {

@@ -7,12 +7,12 @@ import { drawMessageBox } from './messageBox'
 export default function installDialog(transport: PageTransport) {
   const ask = ((channel, ...args) => transport.request(channel, args)) as AskShell
 
-  document.addEventListener('DOMContentLoaded', () => {
-    void ask('dialog:describe').then((content) => {
-      if (content.kind === 'message') drawMessageBox(content.options, ask)
-      else drawFileChooser(content, ask)
-    })
-  })
+  async function draw() {
+    const content = await ask('dialog:describe')
+    if (content.kind === 'message') drawMessageBox(content.options, ask)
+    else drawFileChooser(content, ask)
+  }
+  document.addEventListener('DOMContentLoaded', draw, { once: true })
   document.addEventListener('keydown', (event) => {
     if (event.key === 'Escape') void ask('dialog:answer', null)
   })

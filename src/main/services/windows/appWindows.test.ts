@@ -1,0 +1,128 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { createOpenRequests } from '../startup/openRequests'
+import { createScriptedDesktop } from '../testing/scriptedDesktop'
+import type { ScriptedWindow } from '../testing/scriptedWindow'
+import { createAppWindows, type AppWindows } from './appWindows'
+
+function openProgram() {
+  const desktop = createScriptedDesktop('')
+  const openRequests = createOpenRequests(() => windows.getReadyMainWindow())
+  const logged: string[] = []
+  const note = (message: string) => logged.push(message)
+  const windows: AppWindows = createAppWindows({
+    shell: desktop.shell,
+    settings: { get() {}, set() {} },
+    log: {
+      info: note,
+      warn: note,
+      error: note,
+      write() {},
+      isValidLevel: (value) => value === 'info',
+      readRecent: () => [],
+      getDirectory: () => '',
+    },
+    page: { file: '/app/pages/index.html', developmentServer: null },
+    bridgeScript: '',
+    onProjectReady: openRequests.flushAssociatedOpenRequests,
+  })
+  windows.createMainWindow()
+  return { desktop, windows, openRequests, logged, main: desktop.windows[0]! }
+}
+
+let program: ReturnType<typeof openProgram>
+beforeEach(() => (program = openProgram()))
+
+const told = (window: ScriptedWindow) => window.sent.map(({ channel }) => channel)
+/** Answers of scripted boxes arrive as promises. */
+const settle = () => new Promise(setImmediate)
+
+describe('closing the main window', () => {
+  it('asks no page that has no project yet', () => {
+    program.main.close()
+    expect(program.main.isDestroyed()).toBe(true)
+    expect(program.windows.getMainWindow()).toBeNull()
+  })
+
+  it('waits until the page agrees', () => {
+    const { main, windows } = program
+    windows.enableProjectCloseGuard()
+    main.close()
+    main.close()
+    expect(main.isDestroyed()).toBe(false)
+    expect(told(main)).toEqual(['window:closeRequested', 'window:closeRequested'])
+    windows.completeProjectClose()
+    expect(main.isDestroyed()).toBe(true)
+  })
+})
+
+describe('when the page of the main window crashes', () => {
+  const crash = async (button: number) => {
+    const { desktop, main, windows } = program
+    windows.enableProjectCloseGuard()
+    desktop.press(button)
+    main.emit('pageGone', { reason: 'crashed', exitCode: 5 })
+    await settle()
+  }
+
+  it('the user can load it again', async () => {
+    await crash(0)
+    expect(program.desktop.boxes.map((box) => box.title)).toEqual(['界面出错了'])
+    expect(program.main.commands).toEqual(['reload'])
+  })
+
+  it('the user can end the program without the page being asked', async () => {
+    await crash(1)
+    expect(program.main.isDestroyed()).toBe(true)
+    expect(told(program.main)).toEqual([])
+  })
+
+  it('a file opened meanwhile waits for the reloaded page', async () => {
+    await crash(0)
+    const { main, openRequests, windows } = program
+    const request = { path: '/a.bvkp', startEmpty: false } as const
+    openRequests.queueAssociatedOpenRequest(request)
+    expect(main.sent).toEqual([])
+    windows.enableProjectCloseGuard()
+    expect(main.sent).toEqual([{ channel: 'window:openFileRequested', payload: request }])
+  })
+
+  it('while the question about a hang is open, no second one is asked', async () => {
+    const { desktop, main, logged } = program
+    main.emit('unresponsive')
+    main.emit('pageGone', { reason: 'killed', exitCode: 9 })
+    await settle()
+    expect(desktop.boxes.map((box) => box.title)).toEqual(['界面没有响应'])
+    expect(logged).toEqual(['界面没有响应', '界面进程异常退出'])
+  })
+})
+
+describe('the preview window', () => {
+  const snapshot = { sheet: 1 } as never
+
+  it('opens once and comes to the front after that', () => {
+    const { desktop, windows } = program
+    const preview = windows.openPreviewWindow()
+    preview.minimize()
+    expect(windows.openPreviewWindow()).toBe(preview)
+    expect(desktop.windows).toHaveLength(2)
+    expect(preview.isMinimized()).toBe(false)
+    expect(desktop.windows[1]).toMatchObject({
+      title: '打印预览 — 0 张吊牌 / 0 页',
+      commands: ['focus'],
+      options: { page: { file: '/app/pages/index.html', fragment: '/preview' } },
+    })
+  })
+
+  it('starts with the latest data, also after it was closed', () => {
+    const { desktop, windows } = program
+    windows.openPreviewWindow().close()
+    windows.cachePreviewData(snapshot)
+    windows.openPreviewWindow()
+    const preview = desktop.windows[2]!
+    expect(preview.sent).toEqual([])
+    preview.emit('loaded')
+    windows.cachePreviewData(snapshot)
+    const event = { channel: 'window:onDataChanged', payload: snapshot }
+    expect(preview.sent).toEqual([event, event])
+  })
+})

@@ -1,0 +1,52 @@
+import { spawn, type ChildProcess } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { takeInstanceLock } from './instanceLock'
+import type { SystemEvent } from './systemEvents'
+
+let folder: string
+beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'lock-'))))
+afterEach(() => rmSync(folder, { recursive: true }))
+
+const started = (name: string): SystemEvent => ({
+  kind: 'secondInstance',
+  commandLine: ['node', name],
+  workingFolder: '/工厂',
+})
+
+it('is held by the first instance, which is told how every later one was started', async () => {
+  const told: SystemEvent[] = []
+  const take = (name: string) =>
+    takeInstanceLock(folder, started(name), (event) => told.push(event))
+  expect(await take('first')).toBe(true)
+  expect(await take('second.bvkp')).toBe(false)
+  expect(await take('第三.bvkp')).toBe(false)
+  expect(told).toEqual([started('second.bvkp'), started('第三.bvkp')])
+})
+
+it.skipIf(process.platform === 'win32')(
+  'passes to one of several starters when its holder was killed',
+  async () => {
+    await leaveDeadLock(join(folder, 'instance.lock'))
+    const told: SystemEvent[] = []
+    const starters = ['a', 'b', 'c', 'd'].map((name) =>
+      takeInstanceLock(folder, started(name), (event) => told.push(event)),
+    )
+    const results = await Promise.all(starters)
+    expect(results.filter(Boolean)).toHaveLength(1)
+    expect(told).toHaveLength(3)
+    expect(readdirSync(folder)).toEqual(['instance.lock'])
+  },
+)
+
+/** Only a killed process leaves its socket file behind. */
+async function leaveDeadLock(address: string) {
+  const script = `require('node:net').createServer().listen(process.argv[1], () => console.log())`
+  const holder: ChildProcess = spawn(process.execPath, ['-e', script, address])
+  await once(holder.stdout!, 'data')
+  holder.kill('SIGKILL')
+  await once(holder, 'exit')
+}
