@@ -1,7 +1,7 @@
 import type { ExportDpi, LogLevel, WindowName } from '../records'
 
-export const WINDOW_NAMES: readonly WindowName[] = Object.freeze(['main', 'preview'])
-export const LOG_LEVELS: readonly LogLevel[] = Object.freeze(['info', 'warn', 'error'])
+const WINDOW_NAMES: readonly WindowName[] = Object.freeze(['main', 'preview'])
+const LOG_LEVELS: readonly LogLevel[] = Object.freeze(['info', 'warn', 'error'])
 
 /** Only the empty text is refused; blanks may be meant. */
 export function assertString(value: unknown, field: string): asserts value is string {

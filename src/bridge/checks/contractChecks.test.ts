@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { jobResult } from '../testing/jobResult'
 import { assertDiagnosticsSummary } from './diagnosticsSummary'
 import { assertPageSizeMicrons } from './pageSize'
 import { isPreviewPrintJobResult } from './previewPrintJobResult'
@@ -7,7 +8,7 @@ import { assertPreviewSnapshot } from './previewSnapshot'
 const words = { notRecord: 'no record', invalid: 'invalid' }
 
 /** The same record with one member left out. */
-function without(record: Record<string, unknown>, key: string): Record<string, unknown> {
+function without(record: object, key: string): Record<string, unknown> {
   return Object.fromEntries(Object.entries(record).filter(([name]) => name !== key))
 }
 
@@ -49,43 +50,23 @@ describe('a preview snapshot', () => {
 })
 
 describe('a preview print result', () => {
-  const rows = [
-    { rowId: 'r1', qtyCellAtStart: '3', plannedPieces: 3 },
-    { rowId: 'r2', qtyCellAtStart: '', plannedPieces: 2 },
-  ]
-  const result = {
-    jobId: 'job',
-    startedAt: '2026-01-02T03:04:05.678Z',
-    finishedAt: '2026-01-02T03:05:05.678Z',
-    printerName: 'TSC',
-    templateId: 't1',
-    templateName: '吊牌',
-    labelSize: '50 × 30 mm',
-    qtyColumnKey: '',
-    barcodeColumnKey: '',
-    purpose: 'print',
-    reprintOf: null,
-    status: 'stopped',
-    rangeMode: 'rows',
-    multiplier: 1,
-    plannedPieces: 5,
-    submittedPieces: 0,
-    rows,
-  }
-
   it.each<[string, unknown, boolean]>([
-    ['as it should be', result, true],
-    ['with one template in the list', { ...result, templates: [{}] }, true],
-    ['with two templates', { ...result, templates: [{}, {}], plannedPieces: 10 }, true],
-    ['with two templates counted once', { ...result, templates: [{}, {}] }, false],
-    ['without the reprinted job', without(result, 'reprintOf'), false],
-    ['of a reprint of nothing', { ...result, purpose: 'reprint' }, false],
-    ['without rows', { ...result, rows: [] }, false],
-    ['with more pieces than planned', { ...result, submittedPieces: 6 }, false],
-    ['with a row that has no id', { ...result, rows: [{ ...rows[0], rowId: '' }, rows[1]] }, false],
-    ['without a printer', { ...result, printerName: '' }, false],
-    ['with half a multiplier', { ...result, multiplier: 1.5 }, false],
-    ['as a list', [result], false],
+    ['as it should be', jobResult, true],
+    ['with one template in the list', { ...jobResult, templates: [{}] }, true],
+    ['with two templates', { ...jobResult, templates: [{}, {}], plannedPieces: 10 }, true],
+    ['with two templates counted once', { ...jobResult, templates: [{}, {}] }, false],
+    ['without the reprinted job', without(jobResult, 'reprintOf'), false],
+    ['of a reprint of nothing', { ...jobResult, purpose: 'reprint' }, false],
+    ['without rows', { ...jobResult, rows: [] }, false],
+    ['with more pieces than planned', { ...jobResult, submittedPieces: 6 }, false],
+    [
+      'with a row that has no id',
+      { ...jobResult, rows: [{ rowId: '', qtyCellAtStart: '', plannedPieces: 5 }] },
+      false,
+    ],
+    ['without a printer', { ...jobResult, printerName: '' }, false],
+    ['with half a multiplier', { ...jobResult, multiplier: 1.5 }, false],
+    ['as a list', [jobResult], false],
   ])('%s', (_, value, isValid) => {
     expect(isPreviewPrintJobResult(value)).toBe(isValid)
   })
