@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { DesktopShell } from '../../shell/desktopShell'
 import { createAutosaveService } from './autosave/autosaveService'
+import { setGuardLog } from './cloud/fileGuards'
 import { createFileService } from './files/fileService'
 import { createLogService } from './log/logService'
 import type { Program } from './program'
@@ -19,6 +20,7 @@ export function createProgram(
   const { app } = shell
   const folder = () => app.dataFolder
   const log = createLogService({ folder })
+  setGuardLog(log)
   const settings = createSettingsStore(folder, log)
   const files = createFileService({ log, dialogs: shell.dialogs })
   const windows = createAppWindows({

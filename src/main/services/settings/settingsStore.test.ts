@@ -12,7 +12,7 @@ beforeEach(() => {
 })
 afterEach(() => rmSync(folder, { recursive: true, force: true }))
 
-const openStore = () => createSettingsStore(() => folder)
+const openStore = () => createSettingsStore(() => folder, { warn() {} })
 
 describe('the settings', () => {
   it('are members of one object that outlives the run', () => {

@@ -16,7 +16,7 @@ export interface SettingsStore {
 /** Every read goes to the file: it is small, and a second copy could only differ from it. */
 export function createSettingsStore(
   folder: () => string,
-  log?: Pick<LogService, 'warn'>,
+  log: Pick<LogService, 'warn'>,
 ): SettingsStore {
   const pathOf = () => join(folder(), 'config.json')
 
@@ -42,14 +42,14 @@ function assertAllowedKey(key: unknown): asserts key is string {
  * A file that cannot be read fails the call: taking it for empty would wipe every setting with
  * the next write. One that can be read but makes no sense is set aside, whole.
  */
-function readSettings(path: string, log?: Pick<LogService, 'warn'>): JsonRecord {
+function readSettings(path: string, log: Pick<LogService, 'warn'>): JsonRecord {
   const text = readIfPresent(path)
   if (text === null) return {}
   const settings = parseSettings(text)
   if (settings) return settings
   const asidePath = `${path}.damaged-${Date.now()}`
   renameSync(path, asidePath)
-  log?.warn('配置文件已损坏，已另存并重新开始', { file: asidePath })
+  log.warn('配置文件已损坏，已另存并重新开始', { file: asidePath })
   return {}
 }
 

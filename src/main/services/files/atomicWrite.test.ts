@@ -1,0 +1,32 @@
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { writeFileAtomically } from './atomicWrite'
+
+let folder: string
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'atomic-'))
+})
+afterEach(() => rm(folder, { recursive: true, force: true }))
+
+it('the check runs beside the complete new content, and can keep the old', async () => {
+  const path = join(folder, '队列.json')
+  await writeFile(path, '旧')
+  const contents = async () =>
+    Promise.all((await readdir(folder)).map((name) => readFile(join(folder, name), 'utf8')))
+
+  const refused = writeFileAtomically(path, '新', async () => {
+    expect((await contents()).toSorted()).toEqual(['新', '旧'])
+    return false
+  })
+  await expect(refused).rejects.toThrow('文件已变化，无法替换')
+  expect(await contents()).toEqual(['旧'])
+
+  await writeFileAtomically(path, '新', async () => true)
+  expect(await contents()).toEqual(['新'])
+})
+
+it('a missing folder fails with the error of the system', async () => {
+  await expect(writeFileAtomically(join(folder, '没有', '甲'), '')).rejects.toThrow('ENOENT')
+})
