@@ -68,8 +68,8 @@ function showInBrowser(title: string, message: string): boolean {
 }
 
 function errorPage(title: string, message: string): string {
-  return `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><title>${escapeHtml(title)}</title>
+  return `<!doctype html><html lang="zh-CN" translate="no"><meta charset="utf-8"><title>${escapeHtml(title)}</title>
 <body style="font:14px/1.7 sans-serif;margin:24px"><h1 style="font-size:16px">${escapeHtml(title)}</h1>
 <p style="white-space:pre-wrap;word-break:break-all">${escapeHtml(message)}</p>
-<button autofocus onclick="close()">确定</button>`
+<button autofocus onclick="window.close()">确定</button>`
 }
