@@ -1,0 +1,154 @@
+import type {
+  PrintConfig,
+  RangeMode,
+  SheetColumn,
+  SheetData,
+  SheetRow,
+} from '@/core/document/records'
+import type { Progress, StepResult } from '@/core/history/commandStack'
+
+/** A row is replaced, never changed in place: the undo steps share it. */
+export type StoredRow = Readonly<Omit<SheetRow, 'cells'>> & { readonly cells: readonly string[] }
+
+export interface SheetState {
+  readonly name: string
+  /** Their keys are the letters of their positions. */
+  readonly columns: readonly SheetColumn[]
+  /**
+   * Whoever reads an entry is told when that row changes. `watch(() => store.rows)` sees only a new
+   * list: one where rows came, went or moved.
+   */
+  readonly rows: readonly StoredRow[]
+  readonly frozenHeader: boolean
+  readonly frozenColumnCount: number
+  readonly printConfig: Readonly<PrintConfig>
+  readonly totalRows: number
+  readonly checkedRows: number
+  /** Over the rows in the print range, like the two that follow. */
+  readonly totalPieces: number
+  readonly skippedRows: number
+  readonly abnormalRows: number
+  /** As of the last load, import, structure change or choice of the barcode column. */
+  readonly duplicateRowIndexes: ReadonlySet<number>
+  readonly lastImportResult: ImportResult | null
+  /**
+   * Counts whole-sheet loads. Slow work on the sheet notes it at its start and writes only while it
+   * is unchanged: another project may have been opened.
+   */
+  readonly sheetGeneration: number
+  readonly editPolicy: EditPolicy
+  /** Counts the edits that the policy refused. */
+  readonly editBlocked: number
+  readonly canUndo: boolean
+  readonly canRedo: boolean
+  /** A large undo is between its batches: every other history step is refused. */
+  readonly historyBusy: boolean
+}
+
+/** Unless said otherwise, false means that nothing changed: refused, or nothing to do. */
+export interface SheetActions {
+  setSheet(sheet: SheetData): void
+  /** A copy for saving. */
+  getSheet(): SheetData
+  onStructureChange(listener: StructureListener): () => void
+
+  setPrintConfig(config: PrintConfig): void
+  /** True also for the column that was chosen already. */
+  setQtyColumn(columnKey: string | null): boolean
+  /** Sheet row numbers; without them the range reaches from the first data row to the last. */
+  setPrintRange(rangeMode: RangeMode, rangeStart?: number, rangeEnd?: number): void
+
+  setEditPolicy(policy: EditPolicy): void
+  canEditColumn(colIndex: number): boolean
+  canEditColumnName(): boolean
+
+  /** `onProgress` hears of changed cells. */
+  undo(onProgress?: Progress): StepResult
+  redo(): StepResult
+
+  setCell(rowIndex: number, colIndex: number, value: string): boolean
+  setCells(patches: readonly CellPatch[]): boolean
+  /** `patches` may reach into the rows to be appended. */
+  pasteRegion(
+    patches: readonly CellPatch[],
+    appendRowCount: number,
+    headers?: readonly ColumnNamePatch[],
+  ): boolean
+  clearCells(ranges: readonly ClearRange[], headers?: readonly ColumnNamePatch[]): boolean
+  /** The quantities that a finished print used up; the edit policy does not hold it back. */
+  applyAutoClear(patches: readonly CellPatch[]): boolean
+  setColumnName(colIndex: number, value: string): boolean
+  setColumnWidth(colIndex: number, widthPx: number): boolean
+  setRowChecked(rowIndex: number, checked: boolean): boolean
+  setAllChecked(checked: boolean, visibleRowIndexes: readonly number[]): boolean
+
+  importRows(
+    mode: ImportMode,
+    incomingColumnNames: readonly string[],
+    incomingRows: readonly (readonly unknown[])[],
+  ): boolean
+  /** No undo step: rows that a product-data update adds stay. */
+  appendRows(added: readonly SheetRow[]): boolean
+
+  /** Answers the ids of the new rows. */
+  insertRows(at: number, count: number): string[] | false
+  deleteRows(indexes: readonly number[]): boolean
+  insertColumns(at: number, count: number): boolean
+  deleteColumns(indexes: readonly number[]): boolean
+  sortRows(colIndex: number, direction: SortDirection): boolean
+
+  /** View settings that are saved with the sheet, no undo steps. */
+  setFrozenColumnCount(count: number): boolean
+  setFrozenHeader(isFrozen: boolean): boolean
+}
+
+/** All positions are store indexes: the first data row is 0, whatever a filter hides. */
+export interface CellPatch {
+  readonly rowIndex: number
+  readonly colIndex: number
+  readonly value: string
+}
+
+export interface ColumnNamePatch {
+  readonly colIndex: number
+  readonly value: string
+}
+
+/** Both ends belong to the range and may come in either order. */
+export interface ClearRange {
+  readonly startRowIndex: number
+  readonly endRowIndex: number
+  readonly startColIndex: number
+  readonly endColIndex: number
+}
+
+/** What the printer role may change. Without `readOnly` everything. */
+export interface EditPolicy {
+  readonly readOnly: boolean
+  readonly qtyEditable: boolean
+  readonly cellsEditable?: boolean
+}
+
+export interface SheetStructureChange {
+  readonly axis: 'rows' | 'columns'
+  /** From a position before the change to the one after it; null when it is gone. */
+  readonly mapIndex: (index: number) => number | null
+}
+
+export type StructureListener = (change: SheetStructureChange) => void
+
+export type SortDirection = 'asc' | 'desc'
+
+export type ImportMode = 'overwrite' | 'append'
+
+export interface ImportResult {
+  readonly columnMatch: ColumnMatch
+  /** Some imported cells were missing or no texts. */
+  readonly corrected: boolean
+}
+
+export interface ColumnMatch {
+  /** One for each imported column; null for one that the sheet does not have. */
+  readonly mapping: readonly { incomingIndex: number; existingIndex: number | null }[]
+  readonly newColumns: readonly string[]
+}
