@@ -1,4 +1,5 @@
 import type { LabelElement, SheetColumn, SheetRow } from '../document/records'
+import type { VariableContext } from './variableSource'
 
 export interface LabelRenderInput {
   readonly elements: readonly LabelElement[]
@@ -35,6 +36,14 @@ export interface LabelIssue {
   readonly kind: LabelIssueKind
   /** A sentence for the user. */
   readonly detail: string
+}
+
+/** What the elements of one label are drawn with. */
+export interface LabelDrawing {
+  readonly context: VariableContext
+  readonly barcodeCache?: LabelBitmapCache
+  /** Each element appends its own. */
+  readonly issues: LabelIssue[]
 }
 
 /** What an element shows for one row. */

@@ -1,0 +1,120 @@
+import { describe, expect, it } from 'vitest'
+import type { ElementSource, VariableSource } from '../document/records'
+import { barcodeValue } from './barcodeValue'
+import { evaluateVariableSource, type VariableContext } from './variableSource'
+
+const affixes = { prefix: '', suffix: '', emptyBehavior: 'blank' } as const
+const noColumn = { ...affixes, columnKey: '', columnName: '' }
+const column = (key: string, name: string) => ({ key, name, width: 65, isBlank: false })
+
+const context: VariableContext = {
+  columns: [column('A', '品名'), column('B', '价格'), column('C', '颜色')],
+  row: { cells: ['羽绒服', ' -0.004 '] },
+  pieceIndex: 2,
+  rowIndex: 1,
+  today: '2024-02-28',
+}
+const serial = { ...noColumn, mode: 'serial', start: 1, step: 1, padLength: 4 } as const
+const lookup = { ...affixes, mode: 'lookup', columnKey: 'A', columnName: '品名' } as const
+const batch = { ...noColumn, mode: 'batch', value: 'B-1' } as const
+
+function nested(levels: number): VariableSource {
+  if (levels === 0) return batch
+  const source = nested(levels - 1)
+  return { ...noColumn, mode: 'concat', parts: [{ kind: 'variable', source }] }
+}
+
+describe('the text of a source', () => {
+  const cases: { name: string; source: ElementSource; text: string; context?: object }[] = [
+    { name: 'counts pieces', source: { ...serial, increment: 'piece' }, text: '0003' },
+    { name: 'counts rows', source: { ...serial, increment: 'row' }, text: '0002' },
+    {
+      name: 'counts in tenths without binary dust',
+      source: { ...serial, start: 0.1, step: 0.1, padLength: 0, increment: 'piece' },
+      text: '0.3',
+    },
+    {
+      name: 'pads behind the sign',
+      source: { ...serial, start: -5, step: 0, padLength: 3, increment: 'piece' },
+      text: '-005',
+    },
+    { name: 'takes the own batch text', source: batch, text: 'B-1' },
+    {
+      name: "takes the job's batch text, even an empty one",
+      source: { ...batch, prefix: '批次' },
+      text: '',
+      context: { batchText: '' },
+    },
+    {
+      name: 'joins parts with their own affixes inside the outer ones',
+      source: {
+        ...noColumn,
+        mode: 'concat',
+        prefix: '[',
+        suffix: ']',
+        parts: [
+          { kind: 'column', columnKey: 'A', columnName: '品名' },
+          { kind: 'text', value: '/' },
+          { kind: 'variable', source: { ...batch, prefix: '(', suffix: ')' } },
+          { kind: 'variable', source: { ...batch, value: '', prefix: '(' } },
+        ],
+      },
+      text: '[羽绒服/(B-1)]',
+    },
+    {
+      name: 'looks a cell up',
+      source: { ...lookup, mapping: { 羽绒服: 'Down jacket' }, fallback: 'blank' },
+      text: 'Down jacket',
+    },
+    {
+      name: 'finds only what the mapping itself holds',
+      source: { ...lookup, mapping: {}, fallback: 'original' },
+      text: 'constructor',
+      context: { row: { cells: ['constructor'] } },
+    },
+    {
+      name: 'leaves a price that is no number as it is',
+      source: { ...lookup, mode: 'price', decimals: 2, thousandsSeparator: true },
+      text: '羽绒服',
+    },
+    {
+      name: 'drops the affixes of an empty cell',
+      source: { ...affixes, mode: 'column', prefix: '颜色：', columnKey: 'C', columnName: '颜色' },
+      text: '',
+    },
+  ]
+  it.each(cases)('$name', ({ source, text, context: change }) => {
+    expect(evaluateVariableSource(source, { ...context, ...change }).value).toBe(text)
+  })
+})
+
+it('marks a missed lookup and tells of columns found by key or not at all', () => {
+  const source: ElementSource = {
+    ...noColumn,
+    mode: 'concat',
+    parts: [
+      { kind: 'variable', source: { ...lookup, mapping: {}, fallback: 'mark' } },
+      { kind: 'column', columnKey: 'B', columnName: '吊牌价' },
+      { kind: 'column', columnKey: 'Z', columnName: '尺码' },
+    ],
+  }
+  expect(evaluateVariableSource(source, context)).toEqual({
+    raw: '羽绒服 -0.004 ',
+    value: '羽绒服 -0.004 ',
+    marked: true,
+    bindingNotices: [
+      { status: 'byKey', columnKey: 'B', columnName: '吊牌价' },
+      { status: 'lost', columnKey: 'Z', columnName: '尺码' },
+    ],
+  })
+})
+
+it('refuses sources that nest too deep', () => {
+  expect(evaluateVariableSource(nested(32), context).value).toBe('B-1')
+  expect(() => evaluateVariableSource(nested(33), context)).toThrow('变量嵌套不能超过 32 层')
+})
+
+it('keeps prefix and suffix out of a barcode', () => {
+  const source = { ...batch, prefix: 'No. ', suffix: '!' }
+  expect(barcodeValue({ source }, context)).toBe('B-1')
+})
