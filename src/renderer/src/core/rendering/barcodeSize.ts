@@ -1,0 +1,51 @@
+import { printRules } from '../../config/printRules'
+import { scene } from '../../config/scene'
+import type { BarcodeSymbology } from '../document/records'
+
+export interface BarcodeSizeInput {
+  readonly symbology: BarcodeSymbology
+  /** A fraction for a stretched barcode. */
+  readonly moduleWidthDot: number
+  /** On one side. */
+  readonly quietZoneModules: number
+  /** Of the bars, without text. */
+  readonly heightMm: number
+  /** The measured symbol does not fit its element. */
+  readonly tooNarrow?: boolean
+  readonly tooShort?: boolean
+}
+
+export interface BarcodeSizeCheck {
+  readonly valid: boolean
+  readonly tooNarrow: boolean
+  readonly tooShort: boolean
+  /** For the user. */
+  readonly reasons: readonly string[]
+}
+
+/** Heights come in whole dots: half a one is lost to rounding. */
+const HEIGHT_TOLERANCE_MM = 0.5 / printRules.dotPerMm
+
+const texts = scene.barcode.validation
+
+/** Against what the standards ask of a symbol that every scanner reads. */
+export function validateBarcodeSize(input: BarcodeSizeInput): BarcodeSizeCheck {
+  const { symbology, moduleWidthDot, quietZoneModules, heightMm } = input
+  const { minModuleWidth, minQuietModules, minHeightMm } = printRules.symbology[symbology]
+
+  const widthReasons = [
+    moduleWidthDot < minModuleWidth && texts.moduleTooNarrow(symbology, minModuleWidth),
+    quietZoneModules < minQuietModules && texts.quietZoneTooNarrow(symbology, minQuietModules),
+    input.tooNarrow && texts.barcodeTooNarrow(symbology),
+  ].filter((reason) => typeof reason === 'string')
+  const tooNarrow = widthReasons.length > 0
+  const tooShort = heightMm + HEIGHT_TOLERANCE_MM < minHeightMm || input.tooShort === true
+  return {
+    valid: !tooNarrow && !tooShort,
+    tooNarrow,
+    tooShort,
+    reasons: tooShort
+      ? [...widthReasons, texts.barcodeTooShort(symbology, minHeightMm)]
+      : widthReasons,
+  }
+}
