@@ -1,2 +1,9 @@
-import { createApp, h } from 'vue'
-createApp({ render: () => h('p', 'hi 你好') }).mount('#app')
+import { brand } from '@brands/registry'
+import { scene } from '@/config/scene'
+import { applyBrandTheme } from './start/brandTheme'
+import { mountApp } from './start/mountApp'
+import './styles/index.css'
+
+document.title = scene.appTitle
+applyBrandTheme(document.documentElement, brand.theme)
+void mountApp()

@@ -10,7 +10,7 @@ export const shell = {
     primaryHover: '#2B92FF',
     text: '#1F1F1F',
     text2: '#4D4D4D',
-    text3: '#737373',
+    text3: '#6B6B6B',
     line2: '#D9D9D9',
     bg: '#F5F6F8',
     warningWeak: '#FFF4E5',

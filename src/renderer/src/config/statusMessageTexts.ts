@@ -1,0 +1,12 @@
+/** What banners and the status bar say of themselves, and why a toolbar button is grey. */
+export const statusMessageTexts = {
+  additional: (count: number) => `还有 ${count} 条提示`,
+  collapse: '收起提示',
+  details: '完整提示',
+  dismiss: '关闭',
+  importFailure: '导入失败',
+  initializing: '工程正在载入，请稍候。',
+  busy: '工程正在处理其他操作，请稍候。',
+  editing: '请先完成当前单元格的编辑。',
+  printing: '上一份打印正在准备或提交，请稍候。',
+} as const

@@ -1,0 +1,30 @@
+export type ContextMenuEntry =
+  | {
+      readonly type: 'command'
+      readonly label: string
+      readonly action: string
+      readonly disabled: boolean
+      /** Shown at the right; empty for none. */
+      readonly shortcut: string
+    }
+  | { readonly type: 'separator' }
+
+/** Along one axis: on the other side of the pointer when the menu would pass the window's edge. */
+export function placeAlong(pointer: number, menuLength: number, windowLength: number): number {
+  if (pointer + menuLength <= windowLength) return pointer
+  return Math.max(0, Math.min(pointer - menuLength, windowLength - menuLength))
+}
+
+/** The next command that can be chosen, wrapping at either end; `current` stays when there is none. */
+export function nextCommand(
+  entries: readonly ContextMenuEntry[],
+  current: number | null,
+  direction: 1 | -1,
+): number | null {
+  const choosable = entries.flatMap((entry, index) =>
+    entry.type === 'command' && !entry.disabled ? [index] : [],
+  )
+  const ahead = choosable.filter((index) => current === null || (index - current) * direction > 0)
+  const nearest = direction === 1 ? (ahead[0] ?? choosable[0]) : (ahead.at(-1) ?? choosable.at(-1))
+  return nearest ?? current
+}

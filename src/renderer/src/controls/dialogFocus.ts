@@ -1,0 +1,34 @@
+import type { Directive } from 'vue'
+
+const TAB_STOPS = 'a[href], button, input, select, textarea, [tabindex="0"]'
+
+/** Gives a new dialog the focus, so that Escape works at once; answers whether it took it. */
+export function focusDialog(dialog: HTMLElement, focused: Element | null): boolean {
+  if (dialog.contains(focused)) return false
+  if (!dialog.hasAttribute('tabindex')) {
+    dialog.tabIndex = -1
+    dialog.style.outline = 'none'
+  }
+  dialog.focus({ preventScroll: true })
+  return true
+}
+
+/** On a dialog's outermost focusable element. */
+export const vDialogFocus: Directive<HTMLElement> = {
+  mounted: (dialog) => {
+    focusDialog(dialog, document.activeElement)
+  },
+}
+
+/** Tab goes round within the dialog: a button behind the mask must not answer to Enter. */
+export function keepTabInside(dialog: HTMLElement, event: KeyboardEvent): void {
+  if (event.key !== 'Tab' || event.defaultPrevented) return
+  const stops = [...dialog.querySelectorAll<HTMLElement>(TAB_STOPS)].filter(
+    (stop) => !stop.matches(':disabled, [tabindex="-1"]') && stop.checkVisibility(),
+  )
+  const [first, last] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)]
+  const focused = document.activeElement
+  if (focused !== last && !(event.shiftKey && focused === dialog)) return
+  event.preventDefault()
+  first?.focus()
+}

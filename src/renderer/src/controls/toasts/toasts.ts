@@ -1,0 +1,59 @@
+import { shallowRef, type ShallowRef } from 'vue'
+
+export type ToastTone = 'success' | 'info' | 'error'
+
+export interface ToastItem {
+  readonly id: number
+  readonly tone: ToastTone
+  readonly text: string
+}
+
+export const TOAST_MAX = 3
+
+/** Bad news takes longer to read. */
+export const TOAST_DURATION_MS: Record<ToastTone, number> = {
+  success: 2400,
+  info: 3200,
+  error: 4800,
+}
+
+const shown = shallowRef<readonly ToastItem[]>([])
+const timers = new Map<number, ReturnType<typeof setTimeout>>()
+let lastId = 0
+
+/** Short confirmations at the top of the window, from anywhere in the pages. */
+export const toast = {
+  success: (text: string) => showToast(text, 'success'),
+  info: (text: string) => showToast(text, 'info'),
+  error: (text: string) => showToast(text, 'error'),
+}
+
+export function useToasts(): Readonly<ShallowRef<readonly ToastItem[]>> {
+  return shown
+}
+
+/** Said again, a toast replaces its earlier self; the oldest make room for a new one. */
+export function showToast(text: string, tone: ToastTone = 'success'): number {
+  const id = ++lastId
+  const others = shown.value.filter((item) => item.text !== text || item.tone !== tone)
+  const kept = others.slice(1 - TOAST_MAX)
+  for (const item of shown.value) {
+    if (!kept.includes(item)) stopTimer(item.id)
+  }
+  shown.value = [...kept, { id, tone, text }]
+  timers.set(
+    id,
+    setTimeout(() => dismissToast(id), TOAST_DURATION_MS[tone]),
+  )
+  return id
+}
+
+export function dismissToast(id: number): void {
+  stopTimer(id)
+  shown.value = shown.value.filter((item) => item.id !== id)
+}
+
+function stopTimer(id: number): void {
+  clearTimeout(timers.get(id))
+  timers.delete(id)
+}
