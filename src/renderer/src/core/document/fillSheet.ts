@@ -28,9 +28,11 @@ function fillColumn(column: unknown, index: number): unknown {
   })
 }
 
+const ROW_DEFAULTS = { checked: false, cells: [] }
+
 function fillRow(row: unknown, cellCount: number | null): unknown {
   if (!isRecord(row)) return row
-  const filled = mergeDefaults(row, { checked: false, cells: [] })
+  const filled = mergeDefaults(row, ROW_DEFAULTS)
   if (cellCount !== null && Array.isArray(filled.cells)) {
     filled.cells = toLength(filled.cells, cellCount)
   }
