@@ -1,0 +1,98 @@
+import { printRules } from '@/config/printRules'
+import type { QrcodeEcLevel } from '@/core/document/records'
+import { dotToMm } from '@/core/units'
+import { BarcodeCache } from './barcodeCache'
+import { matrixBands, toDataUrl } from './bitmap'
+import { encodeSymbol, type ModuleMatrix } from './symbolEncoder'
+
+export interface QrcodeRenderOptions {
+  readonly content: string
+  /** In whole dots. */
+  readonly moduleWidth: number
+  readonly ecLevel: QrcodeEcLevel
+  /** Whole modules on each side. */
+  readonly quietModules: number
+}
+
+export interface QrcodeMetrics {
+  readonly moduleCount: number
+  readonly sizeDot: number
+  readonly sizeMm: number
+}
+
+export interface QrcodeBitmap extends QrcodeMetrics {
+  /** An opaque PNG, one pixel for each printer dot. */
+  readonly dataUrl: string
+}
+
+const qrCache = new BarcodeCache<QrcodeBitmap>()
+
+export function createQrcodeCacheKey(
+  content: string,
+  moduleWidth: number,
+  ecLevel: QrcodeEcLevel,
+  quietModules: number,
+): string {
+  return JSON.stringify(['qrcode', content, moduleWidth, ecLevel, quietModules])
+}
+
+/** The size alone; nothing for an empty content. */
+export function measureQRCode(options: QrcodeRenderOptions): QrcodeMetrics | null {
+  if (options.content === '') return null
+  assertValidQRParams(options.moduleWidth, options.quietModules)
+  return sizeOf(getQRMatrix(options.content, options.ecLevel), options)
+}
+
+export function renderQRCode(options: QrcodeRenderOptions): QrcodeBitmap | null {
+  const { content, moduleWidth, ecLevel, quietModules } = options
+  if (content === '') return null
+  assertValidQRParams(moduleWidth, quietModules)
+  const key = createQrcodeCacheKey(content, moduleWidth, ecLevel, quietModules)
+  const known = qrCache.get(key)
+  if (known) return known
+  const bitmap = drawQRCode(options)
+  qrCache.set(key, bitmap)
+  return bitmap
+}
+
+function drawQRCode(options: QrcodeRenderOptions): QrcodeBitmap {
+  const { moduleWidth, quietModules } = options
+  const matrix = getQRMatrix(options.content, options.ecLevel)
+  const size = sizeOf(matrix, options)
+  const bands = matrixBands(matrix, moduleWidth, quietModules * moduleWidth)
+  return { ...size, dataUrl: toDataUrl(size.sizeDot, bands) }
+}
+
+function getQRMatrix(content: string, ecLevel: QrcodeEcLevel): ModuleMatrix {
+  const [row] = encodeSymbol('qrcode', content, { eclevel: ecLevel })
+  if (!row?.matrix) throw new Error('二维码编码结果不是矩阵码，无法取点阵：qrcode')
+  const { cols, rows, pixs } = row.matrix
+  if (cols <= 0 || cols !== rows || pixs.length !== cols * rows) {
+    throw new Error(`二维码点阵不是正方形或长度不符：${cols} × ${rows}，pixs ${pixs.length}`)
+  }
+  return row.matrix
+}
+
+function sizeOf({ cols }: ModuleMatrix, options: QrcodeRenderOptions): QrcodeMetrics {
+  const sizeDot = (cols + 2 * options.quietModules) * options.moduleWidth
+  return { moduleCount: cols, sizeDot, sizeMm: dotToMm(sizeDot) }
+}
+
+function assertValidQRParams(moduleWidth: number, quietModules: number): void {
+  const { minModuleWidth, maxModuleWidth, minQuietModules } = printRules.qrcode
+  if (!Number.isInteger(moduleWidth)) {
+    throw new RangeError(
+      `二维码模块宽度必须是整数个打印点，当前值 ${moduleWidth}。非整数会导致模块边界落在半个像素上，扫码枪无法稳定识别。`,
+    )
+  }
+  if (moduleWidth < minModuleWidth || moduleWidth > maxModuleWidth) {
+    throw new RangeError(
+      `二维码模块宽度必须在 ${minModuleWidth}–${maxModuleWidth} 个打印点之间，当前值 ${moduleWidth}。`,
+    )
+  }
+  if (!Number.isInteger(quietModules) || quietModules < minQuietModules) {
+    throw new RangeError(
+      `二维码静区必须是不小于 ${minQuietModules} 的整数模块数，当前值 ${quietModules}。静区不足时扫码枪找不到码区边界。`,
+    )
+  }
+}
