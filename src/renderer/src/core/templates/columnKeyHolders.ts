@@ -1,0 +1,48 @@
+import { isRecord } from '../document/jsonRecord'
+
+/** An element's source or a part of a concatenation: whatever names a sheet column by its key. */
+export interface ColumnKeyHolder {
+  columnKey: string
+}
+
+/** From an element's source: a number steps into that part, "source" into a variable part's own. */
+export type HolderPath = readonly (number | 'source')[]
+
+export function isColumnKeyHolder(value: unknown): value is ColumnKeyHolder {
+  return isRecord(value) && typeof value.columnKey === 'string'
+}
+
+export function columnKeyHolderAt(source: unknown, path: HolderPath): ColumnKeyHolder | null {
+  let place = source
+  for (const step of path) {
+    if (!isRecord(place)) return null
+    place = step === 'source' ? place.source : partsOf(place)[step]
+  }
+  return isColumnKeyHolder(place) ? place : null
+}
+
+/** Holders without a key are bound to nothing and passed over. */
+export function walkColumnKeys(
+  source: unknown,
+  path: HolderPath,
+  visit: (holder: ColumnKeyHolder, path: HolderPath) => void,
+): void {
+  visitBound(source, path, visit)
+  partsOf(source).forEach((part, index) => {
+    if (!isRecord(part)) return
+    if (part.kind === 'column') visitBound(part, [...path, index], visit)
+    if (part.kind === 'variable') walkColumnKeys(part.source, [...path, index, 'source'], visit)
+  })
+}
+
+function visitBound(
+  value: unknown,
+  path: HolderPath,
+  visit: (holder: ColumnKeyHolder, path: HolderPath) => void,
+): void {
+  if (isColumnKeyHolder(value) && value.columnKey !== '') visit(value, path)
+}
+
+function partsOf(source: unknown): unknown[] {
+  return isRecord(source) && Array.isArray(source.parts) ? source.parts : []
+}

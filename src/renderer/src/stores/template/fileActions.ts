@@ -1,0 +1,97 @@
+import { scene } from '@/config/scene'
+import {
+  compareTemplateLabels,
+  resolveAll,
+  type BindingStatus,
+  type LabelComparison,
+} from '@/core/document/columnBinding'
+import type { LabelLayout, SheetColumn } from '@/core/document/records'
+import {
+  createTemplateFile,
+  parseTemplateFile,
+  serializeTemplateFile,
+  type TemplateFile,
+} from '@/core/document/templateFile'
+import { uniqueTemplateName } from '@/core/document/uniqueTemplateName'
+import { clone, newId } from '@/core/identifiers'
+import type { TemplateDocument } from './templateDocument'
+
+/** What an import would bring, for the user to check. */
+export interface TemplateImportPreview {
+  readonly file: TemplateFile
+  readonly labelComparison: LabelComparison
+  readonly versionTooNew: boolean
+  readonly skippedElementCount: number
+  readonly bindings: readonly ImportedBinding[]
+}
+
+interface ImportedBinding {
+  readonly elementId: string
+  readonly elementName: string
+  readonly originalColumnName: string
+  /** In the sheet it is imported to. */
+  readonly columnKey: string
+  readonly status: BindingStatus
+}
+
+/** Taking the active template out as a file, and others in. */
+export function fileActions({ activeTemplate, commit }: TemplateDocument) {
+  /** The text of the file; null without an active template. */
+  function exportActiveTemplate(projectLabel: LabelLayout, appVersion: string): string | null {
+    const template = activeTemplate.value
+    if (!template) return null
+    const label = template.label ?? projectLabel
+    return serializeTemplateFile(createTemplateFile(template, label, appVersion))
+  }
+
+  /** The label that the template received; null when nothing was imported. */
+  function importTemplate(
+    { file, labelComparison }: TemplateImportPreview,
+    choice: 'current' | 'imported' = 'current',
+  ): LabelLayout | null {
+    const label = clone(choice === 'imported' ? file.label : labelComparison.current)
+    const isCommitted = commit(scene.templateImport.confirm, (draft) => {
+      const id = newId('template')
+      const name = uniqueTemplateName(file.template.name, draft.templates)
+      draft.add({ ...clone(file.template), id, name, label })
+      draft.activeTemplateId = id
+    })
+    return isCommitted ? clone(label) : null
+  }
+
+  return { exportActiveTemplate, inspectTemplateImport, importTemplate }
+}
+
+/** Throws what the reader of template files throws. */
+function inspectTemplateImport(
+  text: string,
+  currentLabel: LabelLayout,
+  columns: readonly SheetColumn[],
+): TemplateImportPreview {
+  const { file, versionTooNew, skippedElementCount } = parseTemplateFile(text, currentLabel)
+  return {
+    file,
+    labelComparison: compareTemplateLabels(currentLabel, file.label),
+    versionTooNew,
+    skippedElementCount,
+    bindings: bindToSheet(file, columns),
+  }
+}
+
+/** Rewrites the column keys of the file: those of another sheet mean nothing here. */
+function bindToSheet({ template }: TemplateFile, columns: readonly SheetColumn[]) {
+  const bound = template.elements.filter((element) => element.source?.mode === 'column')
+  return resolveAll(bound, columns).results.flatMap(({ element, result }): ImportedBinding[] => {
+    if (element.source.mode !== 'column') return []
+    const { columnKey, columnName } = element.source
+    return [
+      {
+        elementId: element.id,
+        elementName: element.name,
+        originalColumnName: columnName,
+        columnKey,
+        status: result.status,
+      },
+    ]
+  })
+}
