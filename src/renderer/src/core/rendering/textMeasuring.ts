@@ -1,0 +1,31 @@
+import type { TextStyle } from '../document/records'
+import { cssPxToMm, ptToCssPx } from '../units'
+import { cssFontFamily } from './cssFontFamily'
+import type { MeasureWidth } from './textFitting'
+
+/** Labels are measured at their own size, whatever the screen shows. */
+const MEASURE_ZOOM = 1
+
+export function createMeasurer({
+  fontFamily,
+  fontWeight,
+}: Pick<TextStyle, 'fontFamily' | 'fontWeight'>): MeasureWidth {
+  const family = cssFontFamily(fontFamily)
+  return (text, fontSizePt) => {
+    const context = getMeasureContext()
+    context.font = `${fontWeight} ${ptToCssPx(fontSizePt, MEASURE_ZOOM)}px ${family}`
+    return cssPxToMm(context.measureText(text).width, MEASURE_ZOOM)
+  }
+}
+
+/** One canvas measures every text of the page: making one costs more than the measurement. */
+let measureContext: CanvasRenderingContext2D | null = null
+
+function getMeasureContext(): CanvasRenderingContext2D {
+  if (typeof document === 'undefined') {
+    throw new Error('文字测量需要 DOM 环境（Canvas），当前环境不可用。')
+  }
+  measureContext ??= document.createElement('canvas').getContext('2d')
+  if (!measureContext) throw new Error('无法获取 Canvas 2D 上下文，文字测量失败。')
+  return measureContext
+}
