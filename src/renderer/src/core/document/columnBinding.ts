@@ -28,10 +28,13 @@ export interface BindingReport {
   lostElementIds: string[]
 }
 
+/** A label that was never filled has one gap for both directions. */
+type ComparedLabel = Omit<LabelLayout, 'rowGap'> & Partial<Pick<LabelLayout, 'rowGap'>>
+
 export interface LabelComparison {
   matches: boolean
-  current: LabelLayout
-  imported: LabelLayout
+  current: ComparedLabel
+  imported: ComparedLabel
 }
 
 export function findColumnBinding(
@@ -107,8 +110,8 @@ const COMPARED_FIELDS = [
 ] as const
 
 export function compareTemplateLabels(
-  current: LabelLayout,
-  imported: LabelLayout,
+  current: ComparedLabel,
+  imported: ComparedLabel,
 ): LabelComparison {
   const matches =
     COMPARED_FIELDS.every((field) => current[field] === imported[field]) &&
@@ -116,7 +119,6 @@ export function compareTemplateLabels(
   return { matches, current, imported }
 }
 
-/** A label that was never filled has one gap for both directions. */
-function rowGapOf(label: Partial<Pick<LabelLayout, 'rowGap'>> & Pick<LabelLayout, 'gap'>): number {
+function rowGapOf(label: ComparedLabel): number {
   return label.rowGap ?? label.gap
 }

@@ -1,0 +1,74 @@
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import type { ElementSource, SheetColumn } from './records'
+
+const column = (key: string, name: string): SheetColumn => ({
+  key,
+  name,
+  width: 65,
+  isBlank: false,
+})
+const COLUMNS = [column('A', ' SKU'), column('B', '颜色'), column('C', ''), column('D', '颜色')]
+
+/** The brand is built in, so each brand loads the rule anew. */
+async function loadFor(brand: string) {
+  vi.resetModules()
+  vi.stubEnv('VELMORA_BRAND', brand)
+  return import('./columnBinding')
+}
+afterEach(() => vi.unstubAllEnvs())
+
+describe.each([
+  {
+    brand: 'brenvik',
+    cases: [
+      { columnKey: 'B', columnName: 'SKU\u3000', index: 0, status: 'byName' },
+      { columnKey: 'D', columnName: '颜色', index: 1, status: 'byName' },
+      { columnKey: 'B', columnName: '尺码', index: 1, status: 'byKey' },
+      { columnKey: 'A', columnName: 'sku', index: 0, status: 'byKey' },
+      { columnKey: 'C', columnName: ' ', index: 2, status: 'byName' },
+      { columnKey: 'B', columnName: '', index: 1, status: 'byKey' },
+      { columnKey: 'X', columnName: '尺码', index: -1, status: 'lost' },
+    ],
+  },
+  {
+    brand: 'norlune',
+    cases: [
+      { columnKey: 'B', columnName: 'SKU', index: 1, status: 'byColumn' },
+      { columnKey: 'X', columnName: 'SKU', index: -1, status: 'lost' },
+    ],
+  },
+])('in the brand $brand', ({ brand, cases }) => {
+  it.each(cases)('$columnKey with header "$columnName" is $status', async (example) => {
+    const { findColumnBinding } = await loadFor(brand)
+    const { index, status } = example
+    expect(findColumnBinding(COLUMNS, example)).toEqual({ index, status })
+  })
+})
+
+it('binds a source to the present key of its header', async () => {
+  const { resolveBinding } = await loadFor('brenvik')
+  const source: ElementSource = {
+    mode: 'column',
+    columnKey: 'B',
+    columnName: 'SKU',
+    prefix: '',
+    suffix: '',
+    emptyBehavior: 'blank',
+  }
+  expect(resolveBinding(source, COLUMNS)).toEqual({
+    status: 'byName',
+    resolvedColumnKey: 'A',
+    updatedColumnKey: 'A',
+  })
+  expect(source.columnKey).toBe('A')
+})
+
+it('compares the paper of two templates', async () => {
+  const { compareTemplateLabels } = await loadFor('brenvik')
+  const { createEmptyProject } = await import('./fillDefaults')
+  const { label } = createEmptyProject()
+  const { rowGap: _rowGap, ...unfilled } = label
+  expect(compareTemplateLabels(label, { ...unfilled }).matches).toBe(true)
+  expect(compareTemplateLabels(label, { ...label, width: 45.01 }).matches).toBe(false)
+  expect(compareTemplateLabels(label, { ...label, rowGap: 3 }).matches).toBe(false)
+})
