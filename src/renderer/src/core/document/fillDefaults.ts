@@ -16,8 +16,6 @@ import {
 import { repairNotes } from './repairNotes'
 import { ProjectValidationError } from './validateProject'
 
-export { normalizeFrozenColumnCount } from './frozenColumns'
-
 const META_DEFAULTS = {
   name: '未命名工程',
   createdAt: UNKNOWN_TIME,
