@@ -19,7 +19,14 @@ export const shell = {
   radius: { ctl: 4 },
   space: { s5: 20, s6: 24 },
   font: { body: 13, micro: 12 },
-  size: { splitterH: 4, miniPreviewW: 236, staticTextRows: 3, dialogViewportGutter: 16 },
+  size: {
+    ctlH: 32,
+    ctlCompactH: 30,
+    splitterH: 4,
+    miniPreviewW: 236,
+    staticTextRows: 3,
+    dialogViewportGutter: 16,
+  },
 } as const
 
 export const grid = { size: { hairline: 1, filterW: 16 } } as const

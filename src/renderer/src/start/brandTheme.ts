@@ -57,8 +57,8 @@ export function controlKitTheme(theme: BrandTheme | null): GlobalThemeOverrides 
       // So that they stand beside our own controls without a seam.
       fontSizeSmall: fontSize,
       fontSizeMedium: fontSize,
-      heightSmall: 'var(--size-ctl-compact-h)',
-      heightMedium: 'var(--size-ctl-h)',
+      heightSmall: `${shell.size.ctlCompactH}px`,
+      heightMedium: `${shell.size.ctlH}px`,
       borderColor: 'var(--color-line-control)',
       placeholderColor: 'var(--color-text3)',
     },
