@@ -3,7 +3,7 @@ import type { DesktopShell } from '../../shell/desktopShell'
 import type { AutosaveService } from './autosave/autosaveService'
 import type { FileService } from './files/fileService'
 import type { LogService } from './log/logService'
-import type { ExportOutput, PrintOutput } from './requests/printOutput'
+import type { ExportService, PrintService } from './requests/printServices'
 import type { SettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
 import type { AppWindows } from './windows/appWindows'
@@ -19,6 +19,6 @@ export interface Program {
   readonly openRequests: OpenRequests
   readonly collectSystemInfo: () => SystemInfo
   readonly collectAppVersion: () => AppVersionInfo
-  readonly print?: PrintOutput
-  readonly export?: ExportOutput
+  readonly print?: PrintService
+  readonly export?: ExportService
 }

@@ -2,12 +2,12 @@ import type { ExportResult } from '../../../bridge/records'
 import { assertExportAllowed, assertTargetAllowed } from '../cloud/fileGuards'
 import type { LogService } from '../log/logService'
 import { assertExportDpi, assertPrintPageSize, assertString } from './argumentChecks'
-import type { ExportOutput } from './printOutput'
+import type { ExportService } from './printServices'
 import type { RequestRegistry } from './requestRegistry'
 import type { SenderRules } from './senderRules'
 
 interface ExportServices {
-  export: ExportOutput
+  export: ExportService
   senders: SenderRules
   log: Pick<LogService, 'error'>
 }

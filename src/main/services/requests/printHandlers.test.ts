@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { PrintResult } from '../../../bridge/records'
 import { jobResult } from '../../../bridge/testing/jobResult'
 import { openProgram } from '../testing/openProgram'
-import type { ExportOutput, PrintOutput } from './printOutput'
+import type { ExportService, PrintService } from './printServices'
 import { registerHandlers } from './registerHandlers'
 
 const size = { width: 50_000, height: 30_000 }
@@ -14,7 +14,7 @@ const takeJob = (...job: unknown[]) => {
   jobs.push(job)
   return submit()
 }
-const printer: PrintOutput = {
+const printer: PrintService = {
   listPrinters: async ({ withStatus }) => [
     { name: 'TSC', displayName: 'TSC', isDefault: withStatus, status: '' },
   ],
@@ -24,7 +24,7 @@ const printer: PrintOutput = {
 }
 
 let target: string | null
-const disk: ExportOutput = {
+const disk: ExportService = {
   pickPdfTarget: async () => target,
   pickPngDirectory: async () => target,
   exportPdf: async () => 3,

@@ -4,12 +4,12 @@ import type { RequestSender } from '../../../shell/desktopShell'
 import { printBlockedReason } from '../cloud/printerPolicy'
 import { assertPrintPageSize, assertString } from './argumentChecks'
 import type { PreviewPrintWatch } from './previewPrintWatch'
-import type { PrintOutput } from './printOutput'
+import type { PrintService } from './printServices'
 import type { RequestRegistry } from './requestRegistry'
 import type { SenderRules } from './senderRules'
 
 interface PrintServices {
-  print: PrintOutput
+  print: PrintService
   senders: SenderRules
   previewPrints: PreviewPrintWatch
 }

@@ -2,7 +2,7 @@ import type { ExportDpi, PageSizeMicrons, PrinterInfo, PrintResult } from '../..
 import type { ShellWindow } from '../../../shell/desktopShell'
 
 /** What the request handlers need of printing. Failures come back in the answers. */
-export interface PrintOutput {
+export interface PrintService {
   listPrinters: (options: { withStatus: boolean }) => Promise<PrinterInfo[]>
   /** Tests `copies` itself: one whole number of at least 1 for each label of the document. */
   printRaster: (
@@ -19,7 +19,7 @@ export interface PrintOutput {
  * The pickers answer null when the user cancels; a failed export throws. Suggested names come from
  * the page as they are: the export cleans them.
  */
-export interface ExportOutput {
+export interface ExportService {
   pickPdfTarget: (owner: ShellWindow, fileName: unknown) => Promise<string | null>
   pickPngDirectory: (owner: ShellWindow) => Promise<string | null>
   /** Answers the number of labels written. */
