@@ -1,20 +1,14 @@
 import { roundMm } from '../units'
 
-const CHARACTER_REFERENCES: Readonly<Record<string, string>> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-}
-
-export function escapeHtml(text: string): string {
-  return text.replace(/[&<>"']/g, (character) => CHARACTER_REFERENCES[character] ?? character)
-}
-
-/** Empty declarations are dropped. */
+/**
+ * Empty declarations are dropped. A font's name may hold an ampersand, which would begin a character
+ * reference.
+ */
 export function styleAttr(declarations: readonly string[]): string {
-  return declarations.filter((declaration) => declaration !== '').join(';')
+  return declarations
+    .filter((declaration) => declaration !== '')
+    .join(';')
+    .replaceAll('&', '&amp;')
 }
 
 /** The declarations that place a box on its label, in millimetres. */

@@ -1,14 +1,8 @@
 import { printRules } from '@/config/printRules'
 import type { LabelElement } from '@/core/document/records'
+import { escapeHtml } from '@/core/escapeHtml'
 import { placeholderText } from '../elementContent'
-import {
-  bitmapLength,
-  escapeHtml,
-  labelLength,
-  pointSize,
-  positionStyle,
-  styleAttr,
-} from '../markup'
+import { bitmapLength, labelLength, pointSize, positionStyle, styleAttr } from '../markup'
 import type { LabelBitmap } from '../types'
 
 /** The bitmap keeps its own size, whatever its element's: one pixel for each printer dot. */
