@@ -1,0 +1,69 @@
+import { printRules } from '../../config/printRules'
+import type { LabelElement, TextStyle } from '../document/records'
+import { escapeHtml } from '../escapeHtml'
+import { cssFontFamily } from './cssFontFamily'
+import { emptyOutcome, placeholderText, resolveContent } from './elementContent'
+import { reportIssue } from './labelIssue'
+import { labelLength, pointSize, positionStyle, styleAttr } from './markup'
+import { forceBlack } from './printableInk'
+import { fitText, type FitTextResult } from './textFitting'
+import { createMeasurer } from './textMeasuring'
+import type { LabelDrawing } from './types'
+
+const JUSTIFY_CONTENT = { top: 'flex-start', middle: 'center', bottom: 'flex-end' } as const
+
+export function renderTextElement(
+  element: LabelElement,
+  style: TextStyle,
+  drawing: LabelDrawing,
+): string {
+  const { text, empty, marked } = resolveContent(element, drawing)
+  const color = forceBlack(style.color, 'color', element, drawing)
+  const outcome = empty ? emptyOutcome(element) : null
+  if (outcome !== null) return outcome
+
+  const fitted = fitElementText(empty ? placeholderText(element) : text, element, style, drawing)
+  const box = styleAttr([
+    ...positionStyle(element.x, element.y, element.width, element.height),
+    'display:flex',
+    'flex-direction:column',
+    `justify-content:${JUSTIFY_CONTENT[style.verticalAlign]}`,
+    `font-family:${cssFontFamily(style.fontFamily)}`,
+    `font-size:${pointSize(fitted.fontSize)}`,
+    `font-weight:${style.fontWeight}`,
+    `line-height:${style.lineHeight}`,
+    `color:${color}`,
+    'overflow:hidden',
+    style.letterSpacing === 0 ? '' : `letter-spacing:${pointSize(style.letterSpacing)}`,
+  ])
+  const line = styleAttr([`text-align:${style.align}`, 'white-space:pre'])
+  const mark = marked ? 'data-variable-marked="true" ' : ''
+  return `<div ${mark}style="${box}"><div style="${line}">${escapeHtml(fitted.text)}</div></div>`
+}
+
+function fitElementText(
+  text: string,
+  element: LabelElement,
+  style: TextStyle,
+  drawing: LabelDrawing,
+): FitTextResult {
+  const { width, height } = element
+  const { fontSize, lineHeight, letterSpacing, overflow } = style
+  const fitted = fitText({
+    text,
+    boxWidth: width,
+    boxHeight: height,
+    fontSize,
+    minFontSize: Math.max(style.minFontSize, printRules.minFontSize),
+    lineHeight,
+    letterSpacing,
+    overflow,
+    measureWidth: createMeasurer(style),
+  })
+  if (fitted.truncated) {
+    const box = `${labelLength(width)} × ${labelLength(height)}`
+    const detail = `「${text}」在 ${box} 的框内放不下，已截断为「${fitted.text}」`
+    reportIssue(drawing, element, 'text-truncated', detail)
+  }
+  return fitted
+}
