@@ -6,9 +6,9 @@ import type {
   SheetRow,
 } from '@/core/document/records'
 import type { Progress, StepResult } from '@/core/history/commandStack'
-
-/** A row is replaced, never changed in place: the undo steps share it. */
-export type StoredRow = Readonly<Omit<SheetRow, 'cells'>> & { readonly cells: readonly string[] }
+import type { ColumnMatch } from '@/core/sheetData/matchColumns'
+import type { ImportMode } from '@/core/sheetData/prepareImport'
+import type { StoredRow } from '@/core/sheetData/storedRow'
 
 export interface SheetState {
   readonly name: string
@@ -139,16 +139,8 @@ export type StructureListener = (change: SheetStructureChange) => void
 
 export type SortDirection = 'asc' | 'desc'
 
-export type ImportMode = 'overwrite' | 'append'
-
 export interface ImportResult {
   readonly columnMatch: ColumnMatch
   /** Some imported cells were missing or no texts. */
   readonly corrected: boolean
-}
-
-export interface ColumnMatch {
-  /** One for each imported column; null for one that the sheet does not have. */
-  readonly mapping: readonly { incomingIndex: number; existingIndex: number | null }[]
-  readonly newColumns: readonly string[]
 }

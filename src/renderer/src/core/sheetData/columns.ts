@@ -1,0 +1,53 @@
+import { indexToColumnKey } from '../document/columnKeys'
+import type { SheetColumn } from '../document/records'
+import { DEFAULT_COLUMN_WIDTH, headerFitWidth } from '../sheet/gridGeometry'
+
+/** Measures headers in the font in which the grid draws them. */
+export interface HeaderMeasure {
+  /** In pixels; null where no text can be measured. */
+  readonly textWidth: (text: string) => number | null
+  readonly filterAllowance: number
+}
+
+export function makeColumns(names: readonly string[], measure?: HeaderMeasure): SheetColumn[] {
+  return names.map((name, index) => ({
+    key: indexToColumnKey(index),
+    name,
+    width: columnWidthFor(name, measure),
+    isBlank: false,
+  }))
+}
+
+export function columnWidthFor(name: string, measure?: HeaderMeasure): number {
+  const textWidth = measure?.textWidth(name) ?? null
+  if (!measure || textWidth === null) return DEFAULT_COLUMN_WIDTH
+  return headerFitWidth(textWidth, measure.filterAllowance)
+}
+
+/** A column at the default width was never resized: it may grow to show its header. */
+export function fitUntouchedColumns(
+  columns: readonly SheetColumn[],
+  measure?: HeaderMeasure,
+): SheetColumn[] {
+  return columns.map((column) =>
+    column.width === DEFAULT_COLUMN_WIDTH
+      ? { ...column, width: Math.max(column.width, columnWidthFor(column.name, measure)) }
+      : column,
+  )
+}
+
+/** Gives each column the key of its position. */
+export function reorderColumns(columns: readonly SheetColumn[]): SheetColumn[] {
+  return columns.map((column, index) => ({ ...column, key: indexToColumnKey(index) }))
+}
+
+export function selectedColumnName(
+  columns: readonly SheetColumn[],
+  key: string | null,
+): string | null {
+  return columns.find((column) => column.key === key)?.name ?? null
+}
+
+export function matchingKey(columns: readonly SheetColumn[], name: string | null): string | null {
+  return columns.find((column) => column.name.trim() === name?.trim())?.key ?? null
+}

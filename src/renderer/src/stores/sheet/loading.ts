@@ -1,0 +1,55 @@
+import { ref } from 'vue'
+import { normalizeFrozenColumnCount } from '@/core/document/frozenColumns'
+import type { SheetData, SheetRow } from '@/core/document/records'
+import { clampColumnWidth } from '@/core/sheet/gridGeometry'
+import { fitUntouchedColumns, reorderColumns } from '@/core/sheetData/columns'
+import { copyRow } from '@/core/sheetData/storedRow'
+import { headerMeasure } from './headerMeasure'
+import type { SheetContext } from './sheetContext'
+
+/** Whole sheets in and out, and rows that arrive past the history. */
+export function loading({ document, history, policy }: SheetContext) {
+  const { name, columns, frozenHeader, frozenColumnCount, currentRows } = document
+  const sheetGeneration = ref(0)
+  /** Fields of the loaded sheet that only other versions know go back into the file. */
+  let extension: object = {}
+
+  function setSheet(sheet: SheetData): void {
+    const { rows, columns: givenColumns, frozenColumnCount: givenFrozenCount, ...rest } = sheet
+    const nextRows = rows.map((row) => copyRow(row, givenColumns.length))
+    const bounded = givenColumns.map((column) => ({
+      ...column,
+      width: clampColumnWidth(column.width),
+    }))
+    history.clear()
+    sheetGeneration.value++
+    extension = rest
+    name.value = sheet.name
+    frozenHeader.value = sheet.frozenHeader
+    frozenColumnCount.value = normalizeFrozenColumnCount(givenFrozenCount, givenColumns.length)
+    columns.value = fitUntouchedColumns(reorderColumns(bounded), headerMeasure)
+    document.replaceRows(nextRows)
+    document.scanDuplicates()
+  }
+
+  function getSheet(): SheetData {
+    return {
+      ...extension,
+      name: name.value,
+      frozenHeader: frozenHeader.value,
+      ...(frozenColumnCount.value > 0 && { frozenColumnCount: frozenColumnCount.value }),
+      columns: columns.value.map((column) => ({ ...column })),
+      rows: currentRows().map((row) => ({ ...row, cells: [...row.cells] })),
+    }
+  }
+
+  function appendRows(added: readonly SheetRow[]): boolean {
+    if (history.isBusy.value || added.length === 0) return false
+    if (policy.editPolicy.value.readOnly) return policy.refuse()
+    const rows = added.map((row) => copyRow(row, columns.value.length))
+    document.replaceRows([...currentRows(), ...rows])
+    return true
+  }
+
+  return { sheetGeneration, setSheet, getSheet, appendRows }
+}

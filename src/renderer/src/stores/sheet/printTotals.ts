@@ -1,0 +1,59 @@
+import { shallowRef, type Ref } from 'vue'
+import { appConfig } from '@/config/appConfig'
+import type { PrintConfig } from '@/core/document/records'
+import { countOfCells, type RowCount, type RowCountKind } from '@/core/quantity/rowCount'
+import { applyDelta, calcTotals, type QuantityTotals } from '@/core/quantity/totals'
+import type { StoredRow } from '@/core/sheetData/storedRow'
+
+interface CountedSheet {
+  readonly currentRows: () => readonly StoredRow[]
+  readonly qtyColumnIndex: Readonly<Ref<number | null>>
+  readonly printConfig: Readonly<Ref<Readonly<PrintConfig>>>
+}
+
+const OUT_OF_RANGE: RowCount = { count: 0, kind: 'normal' }
+
+/** The labels that the rows in the print range ask for. */
+export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: CountedSheet) {
+  // Without lists of its own, a change of the sums copies nothing that grows with the sheet.
+  const sums = shallowRef<QuantityTotals>(sumsOnly(calcTotals([], null, 1, () => false)))
+  let counts: number[] = []
+  let kinds: RowCountKind[] = []
+
+  function rebuild(): void {
+    const cells = currentRows().map((row) => row.cells)
+    const totals = calcTotals(cells, qtyColumnIndex.value, appConfig.multiplier, isInRange)
+    counts = totals.counts
+    kinds = totals.kinds
+    sums.value = sumsOnly(totals)
+  }
+
+  function updateRow(rowIndex: number): void {
+    const before: RowCount = { count: counts[rowIndex] ?? 0, kind: kinds[rowIndex] ?? 'normal' }
+    const after = countOfRow(rowIndex)
+    if (after.count === before.count && after.kind === before.kind) return
+    counts[rowIndex] = after.count
+    kinds[rowIndex] = after.kind
+    sums.value = sumsOnly(applyDelta(sums.value, 0, before, after))
+  }
+
+  function countOfRow(rowIndex: number): RowCount {
+    const row = currentRows()[rowIndex]
+    if (!row || !isInRange(rowIndex)) return OUT_OF_RANGE
+    return countOfCells(row.cells, qtyColumnIndex.value, appConfig.multiplier)
+  }
+
+  function isInRange(rowIndex: number): boolean {
+    const { rangeMode, rangeStart, rangeEnd } = printConfig.value
+    if (rangeMode === 'all') return true
+    if (rangeMode === 'checked') return currentRows()[rowIndex]?.checked === true
+    const rowNumber = rowIndex + appConfig.sheetDataRowOffset
+    return rowNumber >= rangeStart && rowNumber <= rangeEnd
+  }
+
+  return { sums, rebuild, updateRow }
+}
+
+function sumsOnly(totals: QuantityTotals): QuantityTotals {
+  return { ...totals, counts: [], kinds: [] }
+}

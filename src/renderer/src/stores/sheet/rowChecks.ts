@@ -1,0 +1,33 @@
+import { scene } from '@/config/scene'
+import { validPositions } from '@/core/sheetData/positions'
+import type { SheetContext } from './sheetContext'
+
+/** The ticks by which the user chooses the rows to print. */
+export function rowChecks({ document, history }: SheetContext) {
+  const { currentRows, replaceRow } = document
+
+  function setRowChecked(rowIndex: number, checked: boolean): boolean {
+    return setAllChecked(checked, [rowIndex])
+  }
+
+  function setAllChecked(checked: boolean, visibleRowIndexes: readonly number[]): boolean {
+    if (typeof checked !== 'boolean') throw new TypeError('勾选状态必须为布尔值')
+    const changed = validPositions(visibleRowIndexes, currentRows().length).filter(
+      (rowIndex) => currentRows()[rowIndex]?.checked !== checked,
+    )
+    if (changed.length === 0) return false
+    return history.record(scene.changeChecked, {
+      do: () => write(changed, checked),
+      undo: () => write(changed, !checked),
+    })
+  }
+
+  function write(rowIndexes: readonly number[], checked: boolean): void {
+    for (const rowIndex of rowIndexes) {
+      const row = currentRows()[rowIndex]
+      if (row) replaceRow(rowIndex, { ...row, checked })
+    }
+  }
+
+  return { setRowChecked, setAllChecked }
+}
