@@ -12,6 +12,10 @@ export const BRANDS = ['brenvik', 'norlune']
 /** Scripts that run in a page before its own: the global name holds the entry's default export. */
 const PAGE_SCRIPTS = {
   'bridge.js': { entry: 'src/bridge/installBridge.ts', globalName: 'installBridge' },
+  'connectPage.js': {
+    entry: 'src/shell/browser/page/connectPage.ts',
+    globalName: 'connectPage',
+  },
   'dialogBridge.js': {
     entry: 'src/shell/app/dialogs/page/installDialog.ts',
     globalName: 'installBridge',
