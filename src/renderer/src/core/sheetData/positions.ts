@@ -21,7 +21,7 @@ export function removeAt<T>(list: readonly T[], positions: readonly number[]): T
 /** Each position that the list has, once and ascending. */
 export function validPositions(positions: readonly number[], length: number): number[] {
   const valid = positions.filter((at) => Number.isInteger(at) && at >= 0 && at < length)
-  return [...new Set(valid)].sort((a, b) => a - b)
+  return [...new Set(valid.toSorted((a, b) => a - b))]
 }
 
 export function positionsFrom(start: number, count: number): number[] {

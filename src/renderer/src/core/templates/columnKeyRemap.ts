@@ -68,10 +68,17 @@ function keyChanges(
 ): ColumnKeyChange[] {
   const changes: ColumnKeyChange[] = []
   for (const element of elements) {
-    walkColumnKeys(originals.get(element)?.source, [], ({ columnKey: before }, path) => {
+    const elementId = element.id
+    const original = originals.get(element)?.source
+    walkColumnKeys(original, [], ({ columnKey: before }, path) => {
       const after = columnKeyHolderAt(element.source, path)?.columnKey
       if (after === undefined || after === before) return
-      changes.push({ templateId, elementId: element.id, path, before, after })
+      changes.push({ templateId, elementId, path, before, after })
+    })
+    // Holders without a key are passed over above: a binding check may have bound them.
+    walkColumnKeys(element.source, [], ({ columnKey: after }, path) => {
+      const before = columnKeyHolderAt(original, path)?.columnKey
+      if (before === '') changes.push({ templateId, elementId, path, before, after })
     })
   }
   return changes

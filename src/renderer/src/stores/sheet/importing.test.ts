@@ -92,22 +92,32 @@ describe('undoing an import', () => {
     expect(store.printConfig.serialContinuation).toEqual({ nextPieceIndex: 40 })
   })
 
-  it('gives label fields back the columns that they left for the imported ones', () => {
+  it.each([
+    { name: 'another column', columnKey: 'B' },
+    { name: 'no column', columnKey: '' },
+  ])('binds a field again to $name, also when it was moved since', ({ columnKey }) => {
     const { store } = openSheet(['a', '旧'])
     const templates = useTemplateStore()
     templates.setTemplates([], '')
-    templates.addElement('field', 1, 1, { columnBinding: { columnKey: 'B', columnName: '颜色' } })
-    const key = () => JSON.stringify(templates.activeTemplate).match(/"columnKey":"(.*?)"/)?.[1]
+    templates.addElement('field', 1, 1, { columnBinding: { columnKey, columnName: '颜色' } })
     const elements = () => templates.activeTemplate?.elements ?? []
+    const key = () => JSON.stringify(elements()).match(/"columnKey":"(.*?)"/)?.[1]
     const scope = effectScope()
     scope.run(() => useBindingCheck({ elements, columns: () => store.columns }))
 
     store.importRows('overwrite', ['颜色', 'b'], [])
     expect(key()).toBe('A')
     store.undo()
-    expect(key()).toBe('B')
+    expect(key()).toBe(columnKey)
     store.redo()
     expect(key()).toBe('A')
+    templates.moveElements(
+      elements().map(({ id }) => id),
+      5,
+      5,
+    )
+    store.undo()
+    expect(key()).toBe(columnKey)
     scope.stop()
   })
 })

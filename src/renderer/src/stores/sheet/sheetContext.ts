@@ -19,7 +19,7 @@ export function createSheetContext() {
 
   /** Last in a step: listeners see the finished sheet. */
   function announce(change: SheetStructureChange): void {
-    for (const listener of [...listeners]) listener(change)
+    for (const listener of new Set(listeners)) listener(change)
   }
 
   return { document, history, policy, onStructureChange, announce }
