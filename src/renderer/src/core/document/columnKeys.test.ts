@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { indexToColumnKey } from './columnKeys'
+import { columnKeyToIndex, indexToColumnKey } from './columnKeys'
 
 it.each([
   [0, 'A'],
@@ -15,4 +15,9 @@ it.each([
 
 it('knows no column before the first', () => {
   expect(() => indexToColumnKey(-0.5)).toThrow(new RangeError('列索引不能为负数'))
+})
+
+it('reads every key back', () => {
+  const indexes = [0, 25, 26, 51, 52, 701, 702, 18_277]
+  expect(indexes.map((index) => columnKeyToIndex(indexToColumnKey(index)))).toEqual(indexes)
 })
