@@ -1,0 +1,48 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { createScriptedDesktop } from '../testing/scriptedDesktop'
+import { createFatalErrors } from './fatalErrors'
+import { startUp } from './startUp'
+
+let folder: string
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'start-'))
+  writeFileSync(join(folder, 'bridge.js'), '')
+  mkdirSync(join(folder, '车间'))
+  writeFileSync(join(folder, '车间', '春装.bvkp'), '')
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+async function start() {
+  const desktop = createScriptedDesktop(folder)
+  const { app } = desktop.shell
+  await startUp(desktop.shell, createFatalErrors(app), folder)
+  const [main] = desktop.windows
+  if (!main) throw new Error('No window was opened')
+  return { desktop, app, main }
+}
+
+it('opens a file that a second instance names relative to its own folder', async () => {
+  const { app, desktop, main } = await start()
+  main.minimize()
+  app.emit('secondInstance', ['node', 'main.js', '春装.bvkp'], join(folder, '车间'))
+  expect(main.isMinimized()).toBe(false)
+  expect(main.commands).toEqual(['focus'])
+  expect(await desktop.ask(main, 'window:takeOpenFileRequest')).toEqual({
+    path: join(folder, '车间', '春装.bvkp'),
+    startEmpty: false,
+  })
+})
+
+it('closes the preview with the main window and ends when no window is left', async () => {
+  const { app, desktop, main } = await start()
+  const ends: string[] = []
+  app.quit = () => ends.push('quit')
+  await desktop.ask(main, 'window:openPreview')
+  main.close()
+  expect(desktop.shell.windows()).toEqual([])
+  app.emit('allWindowsClosed')
+  expect(ends).toEqual(['quit'])
+})
