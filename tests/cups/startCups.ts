@@ -37,8 +37,8 @@ export async function startCups({ printers = ['TSC_TE244'], spoolFolder }: CupsO
   const ended = once(daemon, 'exit')
   await untilReady(server, () => daemon.exitCode !== null)
 
-  const runCommand = (command: string, args: string[]) =>
-    promisify(execFile)(command, args, { env: { ...process.env, CUPS_SERVER: server } })
+  const runCommand = (command: string, ...words: string[]) =>
+    promisify(execFile)(command, words, { env: { ...process.env, CUPS_SERVER: server } })
   let lastJob = 0
 
   return {
@@ -49,7 +49,7 @@ export async function startCups({ printers = ['TSC_TE244'], spoolFolder }: CupsO
       const path = join(output, String(lastJob))
       return { title: readFileSync(`${path}.title`, 'utf8'), data: readFileSync(path) }
     },
-    deletePrinter: (name: string) => runCommand('lpadmin', ['-x', name]),
+    deletePrinter: (name: string) => runCommand('lpadmin', '-x', name),
     async stop() {
       daemon.kill()
       await ended

@@ -1,0 +1,78 @@
+import type { LogService } from '../../log/logService'
+import type { PrintPreferences } from '../methods/printPreferences'
+import type { DriverSettings } from '../tspl/driverSettings'
+import { buildTsplUnitsJob } from '../tspl/tsplJob'
+import type { PrintSink, RasterTarget } from '../types'
+import { cellsFromFrame } from '../units/cellsFromFrame'
+import { mergeIdenticalUnits, type PrintUnit } from '../units/printUnit'
+import type { PrinterDpi } from '../windows/printerDpi'
+import { buildZplUnitsJob } from '../zpl/zplJob'
+
+export interface CommandServices {
+  preferences: PrintPreferences
+  log: Pick<LogService, 'info'>
+  queryPrinterDpi: PrinterDpi
+  readDriverSettings: DriverSettings
+  /** Settles when the whole job has been handed over. */
+  sendRaw: (deviceName: string, data: Buffer) => Promise<void>
+}
+
+interface Batch {
+  deviceName: string
+  widthMm: number
+  heightMm: number
+  output: 'tspl' | 'zpl'
+}
+
+/** Collects the whole batch before the printer gets any of it. */
+export async function openCommandSink(services: CommandServices, batch: Batch): Promise<PrintSink> {
+  const { queryPrinterDpi, preferences, sendRaw } = services
+  const printerDpi = await queryPrinterDpi(batch.deviceName)
+  let units: PrintUnit[] = []
+  let lastTarget: RasterTarget | null = null
+  return {
+    dpi: printerDpi ?? preferences.resolvePrinterDpi(),
+    async add(page, target) {
+      lastTarget = target
+      units.push({ cells: cellsFromFrame(page, target), copies: page.copies })
+    },
+    async finish() {
+      if (lastTarget === null) return 0
+      const job = await buildJob(services, batch, mergeIdenticalUnits(units), lastTarget)
+      await sendRaw(batch.deviceName, job)
+      return job.length
+    },
+    async abort() {
+      units = []
+    },
+  }
+}
+
+async function buildJob(
+  services: CommandServices,
+  { deviceName, output, widthMm, heightMm }: Batch,
+  units: readonly PrintUnit[],
+  { widthDots, heightDots }: RasterTarget,
+): Promise<Buffer> {
+  const rotate180 = services.preferences.isRotated180()
+  if (output === 'zpl') return buildZplUnitsJob(units, { widthDots, heightDots, rotate180 })
+  const settings = await readPrinterSettings(services, deviceName)
+  return buildTsplUnitsJob(units, { widthMm, heightMm, rotate180, ...settings })
+}
+
+/** Settings of ours replace some of the driver's, so both are read. */
+async function readPrinterSettings(
+  { preferences, readDriverSettings, log }: CommandServices,
+  deviceName: string,
+) {
+  const advanced = preferences.advancedOptionsForPrinter(deviceName)
+  const driver = await readDriverSettings(deviceName)
+  log.info('快速打印设置来源', {
+    source: advanced ? 'software' : 'computer',
+    driverLines: driver.lines,
+    driverCached: driver.cached,
+    driverError: driver.error,
+    software: advanced,
+  })
+  return { advanced, driverSettings: driver.lines }
+}

@@ -1,0 +1,36 @@
+import { spawn } from 'node:child_process'
+
+const CUPS_SUBMIT_TIMEOUT_MS = 15_000
+
+export interface CupsJob {
+  printer: string
+  title: string
+  /** As `lp -o` takes them: "raw", "media=Custom.40x30mm". */
+  options: readonly string[]
+}
+
+/** Hands a job to the spooler through its own command, which reads the data from its input. */
+export function submitToCups({ printer, title, options }: CupsJob, data: Buffer): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const words = ['-d', printer, ...options.flatMap((option) => ['-o', option]), '-t', title]
+    const lp = spawn('lp', words, { stdio: ['pipe', 'ignore', 'pipe'] })
+    const timer = setTimeout(() => {
+      lp.kill('SIGKILL')
+      reject(new Error('提交到打印队列超时（lp）'))
+    }, CUPS_SUBMIT_TIMEOUT_MS)
+
+    let complaint = ''
+    lp.stderr.setEncoding('utf8').on('data', (text: string) => (complaint += text))
+    // Its exit code says whether the job was taken, even when it did not read all of it.
+    lp.stdin.on('error', () => undefined).end(data)
+    lp.once('error', (error) => {
+      clearTimeout(timer)
+      reject(error)
+    })
+    lp.once('close', (code) => {
+      clearTimeout(timer)
+      if (code === 0) resolve()
+      else reject(new Error(`提交到打印队列失败（lp 退出码 ${code}）${complaint.trim()}`))
+    })
+  })
+}
