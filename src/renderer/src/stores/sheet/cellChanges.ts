@@ -17,12 +17,13 @@ export function changedCells(
   patches: readonly CellPatch[],
 ): CellChange[] {
   patches.forEach(({ value }) => requireCellText(value))
+  const rows = currentRows()
+  const columnCount = columns.value.length
   const changes = new Map<number, CellChange>()
   for (const { rowIndex, colIndex, value } of patches) {
-    const before = currentRows()[rowIndex]?.cells[colIndex]
+    const before = rows[rowIndex]?.cells[colIndex]
     if (before === undefined) continue
-    const position = rowIndex * columns.value.length + colIndex
-    changes.set(position, { rowIndex, colIndex, before, after: value })
+    changes.set(rowIndex * columnCount + colIndex, { rowIndex, colIndex, before, after: value })
   }
   return [...changes.values()].filter(({ before, after }) => before !== after)
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { effectScope, watchEffect } from 'vue'
 import { openSheet } from './testing/openSheet'
 
 describe('a cell edit', () => {
@@ -24,6 +25,23 @@ describe('a cell edit', () => {
     expect(cells()).toEqual(['3'])
     store.undo()
     expect(cells()).toEqual(['1'])
+  })
+
+  it('is heard by readers of its row and of the whole sheet, not by those of other rows', () => {
+    const { store } = openSheet(['a'], ['1'], ['2'])
+    const heard: string[] = []
+    const scope = effectScope()
+    scope.run(() => {
+      const listen = (name: string, read: () => unknown) =>
+        watchEffect(() => void heard.push(name, `${read()}`), { flush: 'sync' })
+      listen('first', () => store.rows[0]?.cells)
+      listen('second', () => store.rows[1]?.cells)
+      listen('whole sheet', () => store.rows.map(({ cells }) => cells))
+    })
+    heard.length = 0
+    store.setCell(1, 0, 'x')
+    scope.stop()
+    expect(heard.toSorted()).toEqual(['1,x', 'second', 'whole sheet', 'x'])
   })
 
   it('stops at a width that columns may have', () => {

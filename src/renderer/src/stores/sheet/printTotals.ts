@@ -16,7 +16,13 @@ const OUT_OF_RANGE: RowCount = { count: 0, kind: 'normal' }
 /** The labels that the rows in the print range ask for. */
 export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: CountedSheet) {
   // Without lists of its own, a change of the sums copies nothing that grows with the sheet.
-  const sums = shallowRef<QuantityTotals>(sumsOnly(calcTotals([], null, 1, () => false)))
+  const sums = shallowRef<QuantityTotals>({
+    totalPieces: 0,
+    skippedRows: 0,
+    abnormalRows: 0,
+    counts: [],
+    kinds: [],
+  })
   let counts: number[] = []
   let kinds: RowCountKind[] = []
 

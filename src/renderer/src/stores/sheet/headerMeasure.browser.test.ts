@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest'
+import '@/styles/index.css'
+import { openSheet } from './testing/openSheet'
+
+const PADDING_AND_FILTER_BUTTON = 31
+
+it('widens columns that nobody resized to their headers, as wide as the grid draws them', () => {
+  const header = document.createElement('span')
+  header.textContent = '商品条码编号'
+  header.style.font = 'var(--xl-weight-header) var(--xl-font-header) var(--xl-font-family)'
+  document.body.append(header)
+  const drawnWidth = header.getBoundingClientRect().width
+  header.remove()
+
+  const { store } = openSheet(['a', '商品条码编号', '长'.repeat(99)])
+  const [short, fitted, long] = store.columns.map(({ width }) => width)
+  expect([short, long]).toEqual([65, 400])
+  expect(Math.abs((fitted ?? 0) - drawnWidth - PADDING_AND_FILTER_BUTTON)).toBeLessThan(1.5)
+
+  const resized = store.getSheet().columns.map((column) => ({ ...column, width: 66 }))
+  store.setSheet({ ...store.getSheet(), columns: resized })
+  expect(store.columns.map(({ width }) => width)).toEqual([66, 66, 66])
+})
