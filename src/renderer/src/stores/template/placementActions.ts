@@ -1,16 +1,10 @@
 import { designerOperationTexts } from '@/config/designerOperationTexts'
 import { scene } from '@/config/scene'
+import type { PositionUpdate } from '@/core/geometry/alignment'
 import { patchElements } from '@/core/templates/patchElements'
 import { restack, type StackingMove } from '@/core/templates/stacking'
 import { roundMm } from '@/core/units'
 import type { TemplateDocument } from './templateDocument'
-
-/** In millimetres on the label. */
-export interface PositionUpdate {
-  readonly id: string
-  readonly x: number
-  readonly y: number
-}
 
 /** Where the elements of the active template lie, on the paper and above each other. */
 export function placementActions({ activeTemplate, commit }: TemplateDocument) {

@@ -1,7 +1,8 @@
+import { appConfig } from '../../../config/appConfig'
 import { countDeletedBelow, restoreIndexAfterDelete, shiftIndexForInsert } from './indexShifts'
 
 /** As users see it: the column names are row 1. */
-export const FIRST_DATA_ROW_NUMBER = 2
+export const FIRST_DATA_ROW_NUMBER = appConfig.sheetDataRowOffset
 
 /** Sheet row numbers, both included. An end below the start means no row at all, and stays so. */
 export interface PrintRowRange {

@@ -1,0 +1,16 @@
+import { expect, it } from 'vitest'
+import { isTypingTarget } from './typingTarget'
+
+it.each([
+  ['<input type="checkbox">', true],
+  ['<textarea></textarea>', true],
+  ['<select></select>', true],
+  ['<div contenteditable><b></b></div>', true],
+  ['<button></button>', false],
+])('typing in %s: %s', (html, isTyping) => {
+  document.body.innerHTML = html
+  expect(isTypingTarget(document.body.querySelector('b') ?? document.body.firstChild)).toBe(
+    isTyping,
+  )
+  expect([isTypingTarget(null), isTypingTarget(window)]).toEqual([false, false])
+})
