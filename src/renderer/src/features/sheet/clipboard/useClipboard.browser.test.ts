@@ -1,0 +1,126 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { scene } from '@/config/scene'
+import type { CellPosition } from '@/core/sheet/cellRange'
+import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { sheetOf } from '@/stores/sheet/testing/openSheet'
+import type { PastedCell } from '../grid/gridClipboard'
+import { useSelection } from '../selection/useSelection'
+import { useClipboard } from './useClipboard'
+
+beforeEach(() => setActivePinia(createPinia()))
+
+/** A grid of texts whose first row holds the column names; it keeps what it is told to write. */
+function gridOf(rows: readonly (readonly string[])[]) {
+  const columnCount = rows[0]?.length ?? 0
+  const selection = useSelection({ rowCount: () => 20_000, colCount: () => columnCount })
+  const notices: string[] = []
+  const cleared: CellPosition[] = []
+  const pasted: { cells: readonly PastedCell[]; appended: number }[] = []
+  const clipboard = useClipboard({
+    selection,
+    rowCount: () => rows.length,
+    columnCount: () => columnCount,
+    readCell: (row, col) => rows[row]?.[col] ?? '',
+    applyPaste: (cells, appended) => pasted.push({ cells, appended }),
+    applyClear: (cells) => cleared.push(...cells),
+    notify: (text) => notices.push(text),
+  })
+  return { clipboard, selection, notices, cleared, pasted }
+}
+
+function clipboardEvent(text?: string): ClipboardEvent {
+  const clipboardData = new DataTransfer()
+  if (text !== undefined) clipboardData.setData('text/plain', text)
+  return new ClipboardEvent('copy', { clipboardData, cancelable: true })
+}
+
+const SHEET = [
+  ['款号', '颜色', '数量'],
+  ['A1', '红', '3'],
+  ['A2', '两\n行', '4'],
+]
+
+it('copies the last of several ranges, with the column names, and clears what it cut', () => {
+  const { clipboard, selection, notices, cleared } = gridOf(SHEET)
+  selection.selectCell(2, 2)
+  selection.addCell(0, 0)
+  selection.extendTo(2, 1)
+  const event = clipboardEvent()
+  clipboard.cut(event)
+  expect(event.clipboardData?.getData('text/plain')).toBe('款号\t颜色\r\nA1\t红\r\nA2\t"两\n行"')
+  expect(event.defaultPrevented).toBe(true)
+  expect(notices).toEqual([scene.clipboard.lastRangeOnly])
+  expect(cleared).toHaveLength(6)
+})
+
+it('lets nothing out, and clears nothing, where exporting is forbidden', () => {
+  const { clipboard, selection, notices, cleared } = gridOf(SHEET)
+  usePrinterPolicyStore().apply({ isPrinterMode: true, canEditQty: true, canExport: false })
+  selection.selectCell(1, 1)
+  const event = clipboardEvent()
+  clipboard.cut(event)
+  expect([...(event.clipboardData?.types ?? [])]).toEqual([])
+  expect(event.defaultPrevented).toBe(true)
+  expect(notices).toEqual([scene.sheet.printerMode.exportBlocked])
+  expect(cleared).toEqual([])
+})
+
+it.each([
+  {
+    name: 'fills the selected range with a single value',
+    text: 'x\r\n',
+    select: { from: [2, 1], to: [1, 0] },
+    written: ['1,0 x', '1,1 x', '2,0 x', '2,1 x'],
+    appended: 0,
+    ignored: 0,
+  },
+  {
+    name: 'begins a block at the current cell and empties what short lines leave out',
+    text: 'a\nb\tc',
+    select: { from: [1, 0], to: [2, 1] },
+    written: ['2,1 a', '2,2 ', '3,1 b', '3,2 c'],
+    appended: 1,
+    ignored: 0,
+  },
+  {
+    name: 'cuts off columns that the sheet does not have',
+    text: 'a\tb\tc',
+    select: { from: [1, 2], to: [1, 2] },
+    written: ['1,2 a'],
+    appended: 0,
+    ignored: 2,
+  },
+] as const)('$name', async ({ text, select, written, appended, ignored }) => {
+  const { clipboard, selection, notices, pasted } = gridOf(SHEET)
+  selection.selectCell(...select.from)
+  selection.extendTo(...select.to)
+  clipboard.paste(clipboardEvent(text))
+  await vi.waitFor(() => expect(pasted).toHaveLength(1))
+  expect(pasted[0]?.cells.map(({ row, col, value }) => `${row},${col} ${value}`)).toEqual(written)
+  expect(pasted[0]?.appended).toBe(appended)
+  expect(notices).toEqual(ignored ? [scene.clipboard.columnsIgnored(ignored)] : [])
+})
+
+it.each([
+  { name: 'cancelled', stop: (grid: ReturnType<typeof gridOf>) => grid.clipboard.cancelPaste() },
+  {
+    name: 'overtaken by another project',
+    stop: () => useSheetStore().setSheet(sheetOf(['别的'], [['x']])),
+  },
+])('writes nothing of a large paste that is $name', async ({ stop }) => {
+  const grid = gridOf(SHEET)
+  const { clipboard, selection, pasted } = grid
+  selection.selectCell(1, 0)
+  clipboard.paste(clipboardEvent('x\n'.repeat(10_500)))
+  expect(clipboard.progress.value).toEqual({ completed: 500, total: 10_500 })
+  clipboard.paste(clipboardEvent('dropped'))
+  stop(grid)
+  await vi.waitFor(() => expect(clipboard.progress.value).toBeNull())
+  expect(pasted).toEqual([])
+
+  clipboard.paste(clipboardEvent('x\n'.repeat(10_500)))
+  await vi.waitFor(() => expect(pasted).toHaveLength(1))
+  expect(pasted[0]?.cells).toHaveLength(10_500)
+})
