@@ -6,6 +6,7 @@ import type {
   DataSourceStatus,
   DiagnosticsExportResult,
   DiagnosticsSummary,
+  EditCommand,
   ExportDpi,
   ExportResult,
   FileContent,
@@ -79,6 +80,8 @@ export interface Requests {
   ) => 'current' | 'imported' | 'cancel'
   'window:openPreview': () => void
   'window:close': (name: WindowName) => void
+  /** Fires the real clipboard event at the page's focused element. */
+  'window:edit': (command: EditCommand) => void
 
   'designer:sheetChanged': (snapshot: PreviewSnapshot) => void
   'preview:jobResult': (result: PreviewPrintJobResult) => void

@@ -38,6 +38,7 @@ export interface BackupState {
 }
 
 export type WindowName = 'main' | 'preview'
+export type EditCommand = 'copy' | 'cut' | 'paste'
 export type LogLevel = 'info' | 'warn' | 'error'
 
 /** A file that the system handed to the program; a cold start with a missing file starts empty. */

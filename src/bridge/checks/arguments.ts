@@ -1,6 +1,7 @@
-import type { ExportDpi, LogLevel, WindowName } from '../records'
+import type { EditCommand, ExportDpi, LogLevel, WindowName } from '../records'
 
 const WINDOW_NAMES: readonly WindowName[] = Object.freeze(['main', 'preview'])
+const EDIT_COMMANDS: readonly EditCommand[] = Object.freeze(['copy', 'cut', 'paste'])
 const LOG_LEVELS: readonly LogLevel[] = Object.freeze(['info', 'warn', 'error'])
 
 /** Only the empty text is refused; blanks may be meant. */
@@ -16,6 +17,10 @@ export function assertBoolean(value: unknown, field: string): asserts value is b
 
 export function assertWindowName(value: unknown): asserts value is WindowName {
   assertOneOf(value, 'name', WINDOW_NAMES)
+}
+
+export function assertEditCommand(value: unknown): asserts value is EditCommand {
+  assertOneOf(value, 'command', EDIT_COMMANDS)
 }
 
 export function assertLogLevel(value: unknown): asserts value is LogLevel {

@@ -1,13 +1,14 @@
 import type { PageTransport } from '../../shell/desktopShell'
 import {
   assertBoolean,
+  assertEditCommand,
   assertPositiveNumber,
   assertString,
   assertWindowName,
 } from '../checks/arguments'
 import { isAssociatedOpenRequest } from '../checks/payloads'
 import type { RequestMain } from '../mainProcess'
-import type { WindowName } from '../records'
+import type { EditCommand, WindowName } from '../records'
 import { assertCallback, separateEvent, type Cancel } from '../subscriptions'
 
 export function createWindowGroup(request: RequestMain, transport: PageTransport) {
@@ -20,6 +21,10 @@ export function createWindowGroup(request: RequestMain, transport: PageTransport
     async close(name: WindowName) {
       assertWindowName(name)
       await request('window:close', name)
+    },
+    async edit(command: EditCommand) {
+      assertEditCommand(command)
+      await request('window:edit', command)
     },
   }
 }

@@ -3,6 +3,7 @@ import type { PageSizeMicrons } from '../../../bridge/records'
 
 export {
   assertBoolean,
+  assertEditCommand,
   assertExportDpi,
   assertLogLevel,
   assertString,

@@ -54,6 +54,13 @@ describe('the windows', () => {
     expect(run.main.isDestroyed()).toBe(true)
   })
 
+  it('run the clipboard commands that the main window asks for', async () => {
+    await run.ask(run.main, 'window:edit', 'paste')
+    await expect(run.ask(run.main, 'window:edit', 'undo')).rejects.toThrow('copy / cut / paste')
+    await expect(run.ask(run.preview, 'window:edit', 'copy')).rejects.toThrow()
+    expect(run.main.commands).toEqual(['paste'])
+  })
+
   it('pass on which row the preview window wants to see', async () => {
     await run.ask(run.preview, 'preview:locateRow', 'r1')
     expect(run.main.sent).toEqual([{ channel: 'preview:onLocateRow', payload: 'r1' }])

@@ -2,7 +2,7 @@ import { scene } from '@/config/scene'
 import { assertPreviewSnapshot } from '../../../bridge/checks/previewSnapshot'
 import type { OpenRequests } from '../startup/openRequests'
 import type { AppWindows } from '../windows/appWindows'
-import { assertBoolean, assertString, assertWindowName } from './argumentChecks'
+import { assertBoolean, assertEditCommand, assertString, assertWindowName } from './argumentChecks'
 import type { RequestRegistry } from './requestRegistry'
 import type { SenderRules } from './senderRules'
 
@@ -26,6 +26,11 @@ export function registerWindowHandlers(registry: RequestRegistry, services: Wind
     assertWindowName(name)
     if (name === 'preview') services.windows.closePreviewWindow()
     else services.windows.getMainWindow()?.close()
+  })
+  registry.handle('window:edit', (sender, command) => {
+    services.senders.assertMain(sender)
+    assertEditCommand(command)
+    sender.window.edit(command)
   })
 }
 
