@@ -1,4 +1,4 @@
-export interface CalendarDay {
+interface CalendarDay {
   readonly year: number
   /** From 1. */
   readonly month: number
@@ -20,7 +20,7 @@ export function formatSourceDate(today: string | Date, offsetDays: number, forma
 }
 
 /** The day that a date text names or, of a moment, the local day. */
-export function calendarDate(today: string | Date): CalendarDay {
+function calendarDate(today: string | Date): CalendarDay {
   return typeof today === 'string' ? parseDay(today) : localDay(today)
 }
 
