@@ -38,6 +38,7 @@ export default defineConfig({
         test: {
           name: 'program',
           include: ['tests/**/*.test.ts'],
+          globalSetup: 'tests/harness/display.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

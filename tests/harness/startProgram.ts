@@ -1,0 +1,123 @@
+import { type ChildProcess, fork } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { type Browser, connect, type Page } from 'puppeteer-core'
+import { NativeDialogs } from './nativeDialogs'
+
+export interface StartOptions {
+  brand?: 'brenvik' | 'norlune'
+  /** What a user would hand over on the command line. */
+  files?: string[]
+  /** Keep it to start again with the same settings and backups. */
+  dataFolder?: string
+  workingFolder?: string
+  env?: Record<string, string>
+}
+
+const PAGE_WAIT_MS = 20_000
+const LOOK_AGAIN_MS = 20
+
+/** The real program, driven as a user would: its pages, its native dialogs, its end. */
+export class RunningProgram {
+  readonly dialogs: NativeDialogs
+  /** The exit code; null when the process was killed. */
+  readonly ended: Promise<number | null>
+  private readonly connections: Browser[] = []
+  private readonly endpoint: Promise<string>
+
+  constructor(
+    private readonly process: ChildProcess,
+    readonly dataFolder: string,
+    private readonly ownsFolder: boolean,
+  ) {
+    this.dialogs = new NativeDialogs(process)
+    this.ended = new Promise((resolve) => process.once('exit', resolve))
+    this.endpoint = new Promise((resolve) => {
+      process.on('message', (message: { kind?: string; endpoint?: string }) => {
+        if (message.kind === 'browser' && message.endpoint) resolve(message.endpoint)
+      })
+    })
+  }
+
+  mainPage(): Promise<Page> {
+    return this.page((url) => !url.includes('#/preview'))
+  }
+
+  previewPage(): Promise<Page> {
+    return this.page((url) => url.includes('#/preview'))
+  }
+
+  /** Plays the operating system: a file to open, an activation, a return from sleep. */
+  tell(message: object): void {
+    this.process.send(message)
+  }
+
+  /** Pulls the plug on every process at once. */
+  async killHard(): Promise<void> {
+    await Promise.all(this.connections.map((connection) => connection.disconnect()))
+    if (this.process.pid) killGroup(this.process.pid)
+    await this.ended
+  }
+
+  async stop(): Promise<void> {
+    await this.killHard()
+    if (this.ownsFolder) rmSync(this.dataFolder, { recursive: true, force: true, maxRetries: 5 })
+  }
+
+  // A page that crashed stays dead for the connection that saw it: each call looks afresh.
+  private async page(isWanted: (url: string) => boolean): Promise<Page> {
+    const deadline = Date.now() + PAGE_WAIT_MS
+    for (;;) {
+      const connection = await connect({
+        browserWSEndpoint: await this.endpoint,
+        defaultViewport: null,
+      })
+      this.connections.push(connection)
+      try {
+        return await readyPage(connection, isWanted)
+      } catch (error) {
+        if (Date.now() > deadline) throw error
+      }
+    }
+  }
+}
+
+async function readyPage(browser: Browser, isWanted: (url: string) => boolean): Promise<Page> {
+  const target = await browser.waitForTarget(
+    (candidate) => candidate.url().includes('/pages/index.html') && isWanted(candidate.url()),
+    { timeout: PAGE_WAIT_MS },
+  )
+  const page = await target.page()
+  if (!page) throw new Error('The window has no page')
+  await page.waitForFunction('typeof api === "object" && document.readyState === "complete"', {
+    polling: LOOK_AGAIN_MS,
+  })
+  return page
+}
+
+export function startProgram(options: StartOptions = {}): RunningProgram {
+  const dataFolder = options.dataFolder ?? mkdtempSync(join(tmpdir(), 'velmora-test-'))
+  const program = fileURLToPath(
+    new URL(`../../out/${options.brand ?? 'brenvik'}/main.js`, import.meta.url),
+  )
+  const child = fork(program, options.files ?? [], {
+    cwd: options.workingFolder ?? dataFolder,
+    env: { ...process.env, ...options.env, VELMORA_HARNESS: '1', VELMORA_DATA_DIR: dataFolder },
+    stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
+    // A process group of its own, so that all of it can be killed at once.
+    detached: true,
+    execArgv: [],
+  })
+  return new RunningProgram(child, dataFolder, options.dataFolder === undefined)
+}
+
+function killGroup(leader: number): void {
+  try {
+    process.kill(-leader, 'SIGKILL')
+  } catch (error) {
+    const isGone = error instanceof Error && 'code' in error && error.code === 'ESRCH'
+    if (!isGone) throw error
+  }
+}
