@@ -31,6 +31,16 @@ describe('fromTSV', () => {
   })
 })
 
+it('reads a block as LibreOffice Calc copies it, with its own blanks for tabs and line breaks', () => {
+  const text = '款号\t颜色\t备注\n007\t红 "大"\t两 行\nA-2\t\ta b\n\t 12 \t1,000\n'
+  expect(fromTSV(text)).toEqual([
+    ['款号', '颜色', '备注'],
+    ['007', '红 "大"', '两 行'],
+    ['A-2', '', 'a b'],
+    ['', ' 12 ', '1,000'],
+  ])
+})
+
 describe('toTSV', () => {
   it('quotes only what would not be read back', () => {
     const rows = [

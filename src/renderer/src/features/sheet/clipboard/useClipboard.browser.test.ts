@@ -71,7 +71,8 @@ it.each([
   {
     name: 'fills the selected range with a single value',
     text: 'x\r\n',
-    select: { from: [2, 1], to: [1, 0] },
+    from: { row: 2, col: 1 },
+    to: { row: 1, col: 0 },
     written: ['1,0 x', '1,1 x', '2,0 x', '2,1 x'],
     appended: 0,
     ignored: 0,
@@ -79,7 +80,8 @@ it.each([
   {
     name: 'begins a block at the current cell and empties what short lines leave out',
     text: 'a\nb\tc',
-    select: { from: [1, 0], to: [2, 1] },
+    from: { row: 1, col: 0 },
+    to: { row: 2, col: 1 },
     written: ['2,1 a', '2,2 ', '3,1 b', '3,2 c'],
     appended: 1,
     ignored: 0,
@@ -87,15 +89,16 @@ it.each([
   {
     name: 'cuts off columns that the sheet does not have',
     text: 'a\tb\tc',
-    select: { from: [1, 2], to: [1, 2] },
+    from: { row: 1, col: 2 },
+    to: { row: 1, col: 2 },
     written: ['1,2 a'],
     appended: 0,
     ignored: 2,
   },
-] as const)('$name', async ({ text, select, written, appended, ignored }) => {
+])('$name', async ({ text, from, to, written, appended, ignored }) => {
   const { clipboard, selection, notices, pasted } = gridOf(SHEET)
-  selection.selectCell(...select.from)
-  selection.extendTo(...select.to)
+  selection.selectCell(from.row, from.col)
+  selection.extendTo(to.row, to.col)
   clipboard.paste(clipboardEvent(text))
   await vi.waitFor(() => expect(pasted).toHaveLength(1))
   expect(pasted[0]?.cells.map(({ row, col, value }) => `${row},${col} ${value}`)).toEqual(written)

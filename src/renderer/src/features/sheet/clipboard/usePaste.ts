@@ -39,15 +39,16 @@ export function usePaste(host: ClipboardHost): Paste {
     // Between two batches another project may be opened: the cells are not meant for that one.
     const { sheetGeneration } = sheet
     const cells = await cellsOf(place)
-    if (isCancelled || sheet.sheetGeneration !== sheetGeneration) return
+    if (!cells || sheet.sheetGeneration !== sheetGeneration) return
     host.applyPaste(cells, Math.max(0, place.start.row + place.rowCount - host.rowCount()))
   }
 
+  /** Null when the paste was cancelled. */
   async function cellsOf({ start, rowCount, columnCount, textAt }: PastePlace) {
     const isLarge = rowCount >= appConfig.pasteProgressRowThreshold
     if (isLarge) progress.value = { completed: 0, total: rowCount }
     const cells: PastedCell[] = []
-    for (let down = 0; down < rowCount && !isCancelled; down++) {
+    for (let down = 0; down < rowCount; down++) {
       for (let right = 0; right < columnCount; right++) {
         const value = textAt(down, right)
         cells.push({ row: start.row + down, col: start.col + right, value })
@@ -56,6 +57,7 @@ export function usePaste(host: ClipboardHost): Paste {
       if (!isLarge || completed % appConfig.pasteBatchRows !== 0) continue
       progress.value = { completed, total: rowCount }
       await yieldToUi()
+      if (isCancelled) return null
     }
     return cells
   }
