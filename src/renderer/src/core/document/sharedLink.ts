@@ -15,6 +15,11 @@ export function parseSharedLink(value: unknown): SharedLink | null {
   return readDistributionLink(value)
 }
 
+/** The file holds nothing of its own; a file that was marked to stay local does. */
+export function isPointer(link: SharedLink | null): boolean {
+  return link !== null && !('keepLocal' in link)
+}
+
 function readDistributionLink(value: JsonRecord): SharedLink | null {
   if (Object.keys(value).some((key) => !LINK_KEYS.includes(key))) return null
   const { teamId, distributionId, linkedAt, accountKey } = value

@@ -1,0 +1,9 @@
+/** Paths come from the main process, so from any system. The last segment, empty for a folder. */
+export function fileNameOf(path: string): string {
+  return path.split(/[\\/]/).at(-1) ?? ''
+}
+
+/** In lower case and without its dot. */
+export function extensionOf(path: string): string {
+  return (path.split('.').at(-1) ?? '').toLowerCase()
+}

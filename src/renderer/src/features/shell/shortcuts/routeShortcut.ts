@@ -1,0 +1,137 @@
+import type { shellTexts } from '@/config/shellTexts'
+import type { ShortcutScope } from '@/stores/ui/shortcutScope'
+import type { UpperPaneMode } from '@/stores/ui/upperPane'
+
+export type PrinterBlockedShortcut = keyof typeof shellTexts.printerShortcutBlocked
+
+/** What the keys of the main window do there. */
+export interface ShortcutActions {
+  isMainView: () => boolean
+  /** True when the menu bar used the key. */
+  menuKeydown: (event: KeyboardEvent) => boolean
+  closeMenu: () => void
+  newProject: () => void
+  openProject: () => void
+  saveProject: () => void
+  saveProjectAs: () => void
+  printPreview: () => void
+  find: () => void
+  selectAllSheet: () => void
+  deleteSheetSelection: () => void
+  cancelSheetOperation: () => void
+  refreshMiniPreview: () => void
+  designerKeydown: (event: KeyboardEvent) => void
+  designerKeyup: (event: KeyboardEvent) => void
+  printerShortcutBlocked: (shortcut: PrinterBlockedShortcut) => void
+}
+
+export interface ShortcutStores {
+  setMode: (mode: UpperPaneMode) => void
+  shortcutScope: (event: KeyboardEvent) => ShortcutScope
+  projectBusy: boolean
+  undoSheet: () => void
+  redoSheet: () => void
+  isPrinterMode: boolean
+}
+
+type Command = () => void
+
+/** The menu bar comes first, then the commands that work everywhere, then the pane with the focus. */
+export function routeShortcutKeydown(
+  event: KeyboardEvent,
+  actions: ShortcutActions,
+  stores: ShortcutStores,
+): void {
+  if (!actions.isMainView() || actions.menuKeydown(event)) return
+  const command = globalCommand(event, actions, stores) ?? scopeCommand(event, actions, stores)
+  if (!command) return
+  event.preventDefault()
+  command()
+}
+
+/** They also work while the user types in a field. */
+function globalCommand(
+  event: KeyboardEvent,
+  actions: ShortcutActions,
+  { isPrinterMode, setMode }: ShortcutStores,
+): Command | null {
+  if (!isPrimary(event) || event.altKey) return null
+  const blocked = isPrinterMode ? printerBlockedShortcut(event) : null
+  if (blocked) return () => actions.printerShortcutBlocked(blocked)
+
+  // Digits by their place: on some keyboards they need Shift, and the number pad has its own.
+  if (isDigit(event, 1)) return () => setMode('control')
+  if (isDigit(event, 2)) return () => setMode('design')
+  switch (characterOf(event)) {
+    case 'n':
+      return actions.newProject
+    case 'o':
+      return actions.openProject
+    case 's':
+      return event.shiftKey ? actions.saveProjectAs : actions.saveProject
+    case 'p':
+      return actions.printPreview
+  }
+  if (event.code === 'KeyP') return actions.printPreview
+  return characterOf(event) === 'f' ? actions.find : null
+}
+
+/** The design pane and Escape decide by themselves whether the key goes on. */
+function scopeCommand(
+  event: KeyboardEvent,
+  actions: ShortcutActions,
+  stores: ShortcutStores,
+): Command | null {
+  const scope = stores.shortcutScope(event)
+  if (scope === 'input') return null
+  if (event.key === 'F5') return actions.refreshMiniPreview
+  if (event.key === 'Escape') actions.closeMenu()
+  if (scope === 'designer') {
+    actions.designerKeydown(event)
+    return null
+  }
+  if (event.key === 'Escape') {
+    actions.cancelSheetOperation()
+    return null
+  }
+  return isPrimary(event) ? sheetCommand(event, actions, stores) : deleteCommand(event, actions)
+}
+
+function deleteCommand(event: KeyboardEvent, actions: ShortcutActions): Command | null {
+  return event.key === 'Delete' ? actions.deleteSheetSelection : null
+}
+
+/** Copy, cut and paste reach the sheet as events of the page. */
+function sheetCommand(
+  event: KeyboardEvent,
+  actions: ShortcutActions,
+  { projectBusy, undoSheet, redoSheet }: ShortcutStores,
+): Command | null {
+  const character = characterOf(event)
+  if (character === 'a') return actions.selectAllSheet
+  if (projectBusy) return null
+  if (character === 'y') return redoSheet
+  if (character === 'z') return event.shiftKey ? redoSheet : undoSheet
+  return null
+}
+
+/** The printer role works with what it was given. */
+export function printerBlockedShortcut(event: KeyboardEvent): PrinterBlockedShortcut | null {
+  if (isDigit(event, 2)) return 'modeDesign'
+  const character = characterOf(event)
+  if (character === 'n') return 'newProject'
+  if (character === 'o') return 'openProject'
+  return character === 's' && event.shiftKey ? 'saveProjectAs' : null
+}
+
+function isPrimary(event: KeyboardEvent): boolean {
+  return event.ctrlKey || event.metaKey
+}
+
+function isDigit({ code }: KeyboardEvent, digit: number): boolean {
+  return code === `Digit${digit}` || code === `Numpad${digit}`
+}
+
+function characterOf(event: KeyboardEvent): string {
+  return event.key.toLowerCase()
+}

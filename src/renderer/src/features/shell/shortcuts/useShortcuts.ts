@@ -1,0 +1,37 @@
+import { onBeforeUnmount, onMounted } from 'vue'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useUiStore } from '@/stores/ui/uiStore'
+import { routeShortcutKeydown, type ShortcutActions } from './routeShortcut'
+
+/** Turns the keys pressed in the main window into commands while the component is mounted. */
+export function useShortcuts(actions: ShortcutActions): void {
+  const ui = useUiStore()
+  const project = useProjectStore()
+  const sheet = useSheetStore()
+
+  function onKeydown(event: KeyboardEvent): void {
+    routeShortcutKeydown(event, actions, {
+      setMode: ui.setMode,
+      shortcutScope: ui.shortcutScope,
+      projectBusy: project.busy,
+      undoSheet: () => void sheet.undo(),
+      redoSheet: () => void sheet.redo(),
+      // There are no accounts yet, and so no printer role.
+      isPrinterMode: false,
+    })
+  }
+
+  function onKeyup(event: KeyboardEvent): void {
+    if (actions.isMainView() && ui.shortcutScope(event) === 'designer') actions.designerKeyup(event)
+  }
+
+  onMounted(() => {
+    window.addEventListener('keydown', onKeydown)
+    window.addEventListener('keyup', onKeyup)
+  })
+  onBeforeUnmount(() => {
+    window.removeEventListener('keydown', onKeydown)
+    window.removeEventListener('keyup', onKeyup)
+  })
+}

@@ -1,0 +1,96 @@
+import { computed, ref } from 'vue'
+import { appConfig } from '@/config/appConfig'
+import { autosaveFailed } from '@/utils/errorMessages'
+import type { FileErrorCode } from '../../../../bridge/records'
+import type { Changes } from './changes'
+import type { Lifecycle } from './lifecycle'
+import type { ProjectDocument } from './projectDocument'
+import { logFailure } from './projectLog'
+import type { SaveGuards } from './saveGuards'
+
+export type Autosave = ReturnType<typeof createAutosave>
+
+interface AutosaveServices {
+  readonly document: ProjectDocument
+  readonly changes: Changes
+  readonly guards: SaveGuards
+  readonly lifecycle: Lifecycle
+}
+
+/** Backups of unsaved work, for after a crash. The file itself stays as it is. */
+export function createAutosave({ document, changes, guards, lifecycle }: AutosaveServices) {
+  const autosaveError = ref<FileErrorCode | null>(null)
+  let flight: Promise<boolean> | null = null
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  async function autosaveNow(): Promise<boolean> {
+    if (flight) return flight
+    const isDue =
+      lifecycle.initialized.value &&
+      lifecycle.isIdle() &&
+      guards.saveAllowed.value &&
+      changes.isDirty.value
+    if (!isDue) return false
+    flight = writeBackup()
+    try {
+      return await flight
+    } finally {
+      flight = null
+    }
+  }
+
+  async function writeBackup(): Promise<boolean> {
+    try {
+      const project = document.snapshot()
+      if (!guards.accepts(project, '自动保存')) return false
+      const answer = await api.autosave.write(document.filePath.value, JSON.stringify(project))
+      autosaveError.value = answer.ok ? null : answer.error.code
+      return answer.ok
+    } catch (error) {
+      logFailure('自动保存', error)
+      autosaveError.value = 'FILE_IO_ERROR'
+      return false
+    }
+  }
+
+  /** Null: that of the project that was never saved. */
+  async function clearBackup(path: string | null): Promise<boolean> {
+    try {
+      const answer = await api.autosave.clear(path)
+      autosaveError.value = answer.ok ? null : answer.error.code
+      return answer.ok
+    } catch (error) {
+      logFailure('清理备份', error)
+      autosaveError.value = 'FILE_IO_ERROR'
+      return false
+    }
+  }
+
+  function startAutosave(intervalMs: number = appConfig.autosaveIntervalMs): void {
+    stop()
+    timer = setInterval(() => void autosaveNow(), usableInterval(intervalMs))
+  }
+
+  function stop(): void {
+    clearInterval(timer)
+  }
+
+  return {
+    autosaveError,
+    autosaveReason: computed(() =>
+      autosaveError.value ? autosaveFailed(autosaveError.value, document.fileName.value) : '',
+    ),
+    autosaveNow,
+    /** Whoever saves or replaces the document lets a running backup end first. */
+    settled: async () => void (await flight),
+    clearBackup,
+    startAutosave,
+    stop,
+  }
+}
+
+function usableInterval(intervalMs: number): number {
+  if (!Number.isFinite(intervalMs)) return appConfig.autosaveIntervalMs
+  const { autosaveMinIntervalMs: min, autosaveMaxIntervalMs: max } = appConfig
+  return Math.min(max, Math.max(min, intervalMs))
+}

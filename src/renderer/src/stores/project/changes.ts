@@ -1,0 +1,71 @@
+import { ref, watch } from 'vue'
+import { sheetMutationActions } from '@/stores/sheet/sheetMutationActions'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import type { ProjectDocument } from './projectDocument'
+
+export type Changes = ReturnType<typeof createChanges>
+
+const changingActions: readonly string[] = sheetMutationActions
+
+/** Whether the document has changes that its file lacks. Undoing one is a change too. */
+export function createChanges(document: ProjectDocument) {
+  const sheet = useSheetStore()
+  const templates = useTemplateStore()
+  const isDirty = ref(false)
+  let revision = 0
+  let isIgnoring = false
+
+  function markDirty(): void {
+    if (isIgnoring) return
+    revision++
+    isDirty.value = true
+  }
+
+  function clearDirty(): void {
+    isDirty.value = false
+  }
+
+  /** For a document that takes the place of another: that is no edit. */
+  function ignoring(work: () => void): void {
+    isIgnoring = true
+    try {
+      work()
+    } finally {
+      isIgnoring = false
+    }
+  }
+
+  function startOver(withChanges: boolean): void {
+    revision++
+    isDirty.value = withChanges
+  }
+
+  /** For slow work: true until the document changes or another one takes its place. */
+  function untouched(): () => boolean {
+    const start = revision
+    // A long undo counts only when it is over.
+    return () => revision === start && !sheet.historyBusy
+  }
+
+  // All of these are replaced, never changed in place.
+  watch(
+    [
+      document.label,
+      document.printLogs,
+      () => templates.templates,
+      () => templates.activeTemplateId,
+    ],
+    markDirty,
+    { flush: 'sync' },
+  )
+
+  const stop = sheet.$onAction(({ name, after }) => {
+    if (!changingActions.includes(name)) return
+    after((result) => {
+      if (result !== false) markDirty()
+    })
+  })
+
+  return { isDirty, markDirty, clearDirty, ignoring, startOver, untouched, stop }
+}

@@ -1,0 +1,83 @@
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import type { diskReading } from './diskReading'
+import type { ProjectContext } from './projectContext'
+import type { Blocked, DiskConflictAnswer } from './projectContract'
+import { logFailure } from './projectLog'
+import type { ReloadFromDisk } from './reloading'
+import type { Saving } from './saving'
+
+interface AnswerServices {
+  readonly diskDigest: ReturnType<typeof diskReading>['diskDigest']
+  readonly reloadFromDisk: ReloadFromDisk
+  readonly saving: Pick<Saving, 'persist' | 'lastSaveIssue'>
+}
+
+const never = () => false
+
+/** What the user decides about a file that somebody else changed. */
+export function conflictAnswers(
+  { lifecycle, document, failures, conflict }: ProjectContext,
+  { diskDigest, reloadFromDisk, saving }: AnswerServices,
+) {
+  const { filePath } = document
+  const sheet = useSheetStore()
+
+  function whilePathStays(blocked: Blocked): () => boolean {
+    const path = filePath.value
+    return () => filePath.value === path && !blocked() && !sheet.historyBusy
+  }
+
+  /** From the banner. */
+  async function reloadDiskChange(blocked: Blocked = never): Promise<boolean> {
+    const path = filePath.value
+    if (path === null || conflict.open.value || blocked()) return false
+    return lifecycle.holdIfIdle(async () => {
+      try {
+        return await reloadFromDisk(path, { mayReplace: whilePathStays(blocked), discard: true })
+      } catch (error) {
+        logFailure('载入磁盘上的新版工程', error)
+        failures.reportFileError('FILE_CORRUPTED', path)
+        return false
+      }
+    })
+  }
+
+  /** From the dialog, which stays open until the conflict is settled or the user gives up. */
+  async function resolveDiskConflict(
+    answer: DiskConflictAnswer,
+    blocked: Blocked = never,
+  ): Promise<void> {
+    if (!conflict.open.value || conflict.isResolving.value) return
+    const { path, kind } = conflict.open.value
+    saving.lastSaveIssue.value = null
+    if (answer === 'cancel') return conflict.finish(false)
+
+    const carryOut = async () => {
+      try {
+        if (answer === 'saveAs') return await saving.persist({ asNew: true })
+        if (kind === 'missing') return false
+        return answer === 'overwrite'
+          ? await overwrite(path)
+          : await reloadFromDisk(path, { mayReplace: whilePathStays(blocked), discard: true })
+      } catch (error) {
+        logFailure('处理工程的磁盘版本冲突', error)
+        failures.reportFileError('FILE_IO_ERROR', path)
+        return false
+      }
+    }
+    conflict.isResolving.value = true
+    // A close or an opening that waits for the outcome holds the project already.
+    const isSettled = await (lifecycle.busy.value ? carryOut() : lifecycle.hold(carryOut))
+    conflict.isResolving.value = false
+    if (isSettled) conflict.finish(true)
+  }
+
+  async function overwrite(path: string): Promise<boolean> {
+    const sha256 = await diskDigest(path)
+    if (sha256 !== null) return saving.persist({ overwriting: { path, sha256 } })
+    conflict.show(path, 'missing')
+    return false
+  }
+
+  return { reloadDiskChange, resolveDiskConflict }
+}

@@ -1,0 +1,80 @@
+import type { diskReading } from './diskReading'
+import type { ProjectContext } from './projectContext'
+import type { Blocked } from './projectContract'
+import { logFailure } from './projectLog'
+import type { ReloadFromDisk } from './reloading'
+
+interface DiskCheckServices extends Pick<ReturnType<typeof diskReading>, 'diskDigest'> {
+  readonly reloadFromDisk: ReloadFromDisk
+}
+
+interface OngoingCheck {
+  readonly path: string
+  /** False once the project was saved or replaced: the check says nothing about it any more. */
+  readonly isCurrent: () => boolean
+  /** False while something else needs the project as it is. */
+  readonly mayGoOn: () => boolean
+}
+
+/** Keeps an eye on the project's file: other programs and synced folders change it too. */
+export function diskChecks(
+  { lifecycle, document, changes, disk, conflict }: ProjectContext,
+  { diskDigest, reloadFromDisk }: DiskCheckServices,
+) {
+  let isChecking = false
+
+  async function checkDisk(blocked: Blocked = () => false): Promise<void> {
+    const path = document.filePath.value
+    if (!lifecycle.initialized.value || path === null) return
+    const mayGoOn = () => lifecycle.isIdle() && !conflict.open.value && !blocked()
+    if (!mayGoOn() || isChecking) {
+      disk.isCheckPending.value = true
+      return
+    }
+    disk.isCheckPending.value = false
+    isChecking = true
+    const isCurrent = sameVersion()
+    try {
+      await check({ path, isCurrent, mayGoOn })
+    } catch (error) {
+      if (isCurrent()) logFailure('检查工程的磁盘版本', error)
+    } finally {
+      isChecking = false
+    }
+  }
+
+  function sameVersion(): () => boolean {
+    const path = document.filePath.value
+    const generation = document.loadGeneration.value
+    const baseline = disk.baseline.value
+    return () =>
+      document.filePath.value === path &&
+      document.loadGeneration.value === generation &&
+      disk.baseline.value === baseline
+  }
+
+  async function check(ongoing: OngoingCheck): Promise<void> {
+    const { path, isCurrent, mayGoOn } = ongoing
+    const sha256 = await diskDigest(path, isCurrent)
+    if (!isCurrent()) return
+    if (!mayGoOn()) {
+      disk.isCheckPending.value = true
+      return
+    }
+    if (disk.notice(sha256, changes.isDirty.value) === 'reload') await follow(sha256, ongoing)
+  }
+
+  /** A project without changes of its own follows its file. */
+  async function follow(
+    sha256: string | null,
+    { path, isCurrent, mayGoOn }: OngoingCheck,
+  ): Promise<void> {
+    const mayReplace = () => isCurrent() && mayGoOn() && !changes.isDirty.value
+    if (await reloadFromDisk(path, { mayReplace, discard: false })) return
+    if (!isCurrent()) return
+    if (mayGoOn()) disk.noticeFailedReload(sha256, changes.isDirty.value)
+    else disk.isCheckPending.value = true
+  }
+
+  return { checkDisk }
+}

@@ -1,0 +1,32 @@
+import { computed, ref } from 'vue'
+import { fileNameOf } from '@/core/filePath'
+import { fileErrorMessage } from '@/utils/errorMessages'
+import type { FileErrorCode } from '../../../../bridge/records'
+
+interface FileFailure {
+  readonly code: FileErrorCode
+  /** Null: it concerns the open project. */
+  readonly path: string | null
+}
+
+/** The last file that could not be opened, saved or read again. */
+export function createFileFailures(openFileName: () => string) {
+  const failure = ref<FileFailure | null>(null)
+
+  const errorMessage = computed(() => {
+    if (!failure.value) return ''
+    const { code, path } = failure.value
+    return fileErrorMessage(code, path === null ? openFileName() : fileNameOf(path)) ?? ''
+  })
+
+  return {
+    errorCode: computed(() => failure.value?.code ?? null),
+    errorMessage,
+    reportFileError(code: FileErrorCode, path: string | null): void {
+      failure.value = { code, path }
+    },
+    clear(): void {
+      failure.value = null
+    },
+  }
+}

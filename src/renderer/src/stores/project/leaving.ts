@@ -1,0 +1,39 @@
+import type { ProjectContext } from './projectContext'
+import type { Saving } from './saving'
+
+export type LeaveProject = ReturnType<typeof leaving>
+
+/** The one way out of the open project, so that no work goes without a question. */
+export function leaving(
+  { document, changes, autosave, conflict }: ProjectContext,
+  { persist }: Pick<Saving, 'persist'>,
+) {
+  /**
+   * Settles the open project and removes its backup. `prepare` gets what comes next while all is
+   * still in place. Null, also from `prepare`: the project stays open.
+   */
+  return async function leaveProject<T>(prepare: () => Promise<T | null>): Promise<T | null> {
+    if (!(await mayLeave())) return null
+    const isUntouched = changes.untouched()
+    await autosave.settled()
+    if (!isUntouched()) return null
+    const next = await prepare()
+    if (next === null || !isUntouched()) return null
+    if (!(await autosave.clearBackup(document.filePath.value))) return null
+    return isUntouched() ? next : null
+  }
+
+  async function mayLeave(): Promise<boolean> {
+    if (conflict.open.value) return false
+    if (!changes.isDirty.value) return true
+    const answer = await api.window.confirmSave()
+    if (answer !== 'save') return answer === 'discard'
+    const isSaved = (await persist()) || (await isSettledByUser())
+    return isSaved && !changes.isDirty.value
+  }
+
+  /** The save may have found another version on the disk: the user decides in the dialog. */
+  async function isSettledByUser(): Promise<boolean> {
+    return conflict.open.value !== null && conflict.outcome()
+  }
+}

@@ -1,0 +1,86 @@
+import { brand } from '@brands/registry'
+import { extensionOf, fileNameOf } from '@/core/filePath'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import { useUiStore } from '@/stores/ui/uiStore'
+import type { diskReading } from './diskReading'
+import type { LeaveProject } from './leaving'
+import type { ProjectContext } from './projectContext'
+import { logFailure, logFileEvent } from './projectLog'
+import { projectStoreTexts } from './projectStoreTexts'
+import { hasNewerBackup, type recovery } from './recovery'
+import { emptyProject, type IncomingProject, type showing } from './showProject'
+import type { templateOpening } from './templateOpening'
+
+type OpeningServices = Pick<ReturnType<typeof diskReading>, 'readDiskProject'> &
+  Pick<ReturnType<typeof showing>, 'showProject'> &
+  ReturnType<typeof recovery> &
+  ReturnType<typeof templateOpening> & { readonly leaveProject: LeaveProject }
+
+/** Puts another project in the place of the open one. */
+export function opening(context: ProjectContext, services: OpeningServices) {
+  const { lifecycle, document, changes, failures, notices, recent } = context
+  const { readDiskProject, showProject, offerBackup, leaveProject } = services
+  const templates = useTemplateStore()
+  const ui = useUiStore()
+
+  async function openProject(path: string): Promise<boolean> {
+    const isOpen = await lifecycle.holdWhenIdle(() => openFile(path))
+    if (isOpen !== null) return isOpen
+    notices.showTransientNotice(projectStoreTexts.openBusy(fileNameOf(path)))
+    logFileEvent('打开放弃：等待超时，软件仍在处理别的事', path)
+    return false
+  }
+
+  async function openFile(path: string): Promise<boolean> {
+    const { project, template } = brand.fileTypes
+    const extension = extensionOf(path)
+    if (extension === template.extension) return services.openTemplateFile(path)
+    if (extension !== project.extension) return false
+    try {
+      const incoming = await leaveProject(() => readDiskProject(path))
+      if (!incoming || !(await showOrRecover(incoming))) return false
+      await recent.remember(path)
+      logFileEvent('工程已打开', path, incoming.project)
+      selectMode()
+      return true
+    } catch (error) {
+      logFailure('打开工程', error)
+      failures.reportFileError('FILE_CORRUPTED', path)
+      return false
+    }
+  }
+
+  async function newProject(labelWidthMm?: number, labelHeightMm?: number): Promise<boolean> {
+    return lifecycle.holdIfIdle(async () => {
+      try {
+        const incoming = await leaveProject(async () => emptyProject(labelWidthMm, labelHeightMm))
+        if (!incoming || !(await showOrRecover(incoming))) return false
+        await recent.setLastOpened(null)
+        return true
+      } catch (error) {
+        logFailure('新建工程', error)
+        failures.reportFileError('FILE_IO_ERROR', document.filePath.value)
+        return false
+      }
+    })
+  }
+
+  /**
+   * A crash may have left newer work in the same place, which the next backup would overwrite.
+   * False: the open project was edited meanwhile and stays.
+   */
+  async function showOrRecover(incoming: IncomingProject): Promise<boolean> {
+    const isUntouched = changes.untouched()
+    const { path, sha256 } = incoming
+    const recovered = (await hasNewerBackup(path)) ? await offerBackup(path, sha256) : null
+    if (!isUntouched()) return false
+    showProject(recovered ?? incoming, { withChanges: recovered !== null })
+    return true
+  }
+
+  function selectMode(): void {
+    ui.showOpenedProject((templates.activeTemplate?.elements.length ?? 0) > 0)
+  }
+
+  return { openProject, newProject, selectMode }
+}

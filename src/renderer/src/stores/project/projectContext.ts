@@ -1,0 +1,32 @@
+import { createAutosave } from './autosave'
+import { createChanges } from './changes'
+import { createDiskConflict } from './diskConflict'
+import { createDiskState } from './diskState'
+import { createFileFailures } from './fileFailures'
+import { createLifecycle } from './lifecycle'
+import { createNotices } from './notices'
+import { createProjectDocument } from './projectDocument'
+import { createRecentFiles } from './recentFiles'
+import { createSaveGuards } from './saveGuards'
+
+export type ProjectContext = ReturnType<typeof createProjectContext>
+
+/** What the operations of the project store work with. */
+export function createProjectContext() {
+  const lifecycle = createLifecycle()
+  const document = createProjectDocument()
+  const changes = createChanges(document)
+  const guards = createSaveGuards(document)
+  return {
+    lifecycle,
+    document,
+    changes,
+    guards,
+    autosave: createAutosave({ document, changes, guards, lifecycle }),
+    failures: createFileFailures(() => document.fileName.value),
+    notices: createNotices(),
+    recent: createRecentFiles(),
+    disk: createDiskState(),
+    conflict: createDiskConflict(),
+  }
+}

@@ -1,0 +1,129 @@
+import { computed, ref, shallowRef } from 'vue'
+import { scene } from '@/config/scene'
+import { readCloudSource } from '@/core/document/cloudSource'
+import { createEmptyProject } from '@/core/document/fillDefaults'
+import type { JsonRecord } from '@/core/document/jsonRecord'
+import type { LabelLayout, PrintLog, Project, SharedLink } from '@/core/document/records'
+import { fileNameOf } from '@/core/filePath'
+import { clone } from '@/core/identifiers'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useTemplateStore } from '@/stores/template/templateStore'
+
+export type ProjectDocument = ReturnType<typeof createProjectDocument>
+
+const DOCUMENT_KEYS: readonly string[] = [
+  'version',
+  'meta',
+  'label',
+  'templates',
+  'activeTemplateId',
+  'sheet',
+  'printConfig',
+  'printLogs',
+]
+
+/** Settings of one computer. Old files carry them; they must not travel on. */
+const PERSONAL_KEYS: readonly string[] = [
+  'preferences',
+  'windowState',
+  'recentFiles',
+  'lastOpenedFile',
+  'labelPresets',
+  'splitRatio',
+  'hasLaunched',
+  'designer',
+]
+
+/**
+ * The open document. Its templates and its sheet live in their own stores; here is the rest of the
+ * file, and the way in and out for the whole.
+ */
+export function createProjectDocument() {
+  const templateStore = useTemplateStore()
+  const sheetStore = useSheetStore()
+  const empty = createEmptyProject()
+  templateStore.setTemplates(empty.templates, empty.activeTemplateId)
+
+  /** Counts the projects that were shown. */
+  const loadGeneration = ref(0)
+  const filePath = ref<string | null>(null)
+  const version = ref(empty.version)
+  const meta = shallowRef(empty.meta)
+  const printLogs = shallowRef<readonly PrintLog[]>(empty.printLogs)
+  const sharedLink = shallowRef<SharedLink | null>(null)
+  /** For templates without their own. */
+  const projectLabel = shallowRef(empty.label)
+  /** Keys of the file that this version, or this store, does not know. They go back into it. */
+  const extensions = shallowRef<JsonRecord>({})
+
+  const label = computed({
+    get: () => templateStore.activeTemplate?.label ?? projectLabel.value,
+    set(layout: LabelLayout) {
+      projectLabel.value = clone(layout)
+      templateStore.setActiveTemplateLabel(layout)
+    },
+  })
+
+  /** Says how the templates were taken. */
+  function load(project: Project) {
+    extensions.value = extensionsOf(project)
+    version.value = project.version
+    meta.value = project.meta
+    projectLabel.value = project.label
+    let result = { blankTemplateCreated: false, activeTemplateRepaired: false }
+    // Matched with the columns of the sheet before, the templates would be bound to wrong ones.
+    templateStore.holdBindingChecks(() => {
+      result = templateStore.setTemplates(project.templates, project.activeTemplateId)
+      sheetStore.setSheet(project.sheet)
+      sheetStore.setPrintConfig(project.printConfig)
+    })
+    printLogs.value = project.printLogs
+    return result
+  }
+
+  function snapshot(): Project {
+    return clone({
+      ...extensions.value,
+      version: version.value,
+      meta: { ...meta.value, updatedAt: timeAfter(meta.value.updatedAt) },
+      label: label.value,
+      templates: [...templateStore.templates],
+      activeTemplateId: templateStore.activeTemplateId,
+      sheet: sheetStore.getSheet(),
+      printConfig: sheetStore.printConfig,
+      printLogs: [...printLogs.value],
+    })
+  }
+
+  return {
+    loadGeneration,
+    filePath,
+    fileName: computed(() => fileNameOf(filePath.value ?? '') || scene.untitledFileName),
+    version,
+    meta,
+    printLogs,
+    sharedLink,
+    extensions,
+    cloudSource: computed(() => readCloudSource(extensions.value.cloud)),
+    label,
+    load,
+    snapshot,
+  }
+}
+
+function extensionsOf(project: Project): JsonRecord {
+  const extensions = Object.entries(project).filter(
+    ([key]) => !DOCUMENT_KEYS.includes(key) && !PERSONAL_KEYS.includes(key),
+  )
+  return Object.fromEntries(extensions)
+}
+
+/**
+ * Later than the saved time even if that lies in the future: a backup is offered after a crash only
+ * when it is newer than its file.
+ */
+function timeAfter(savedTime: string): string {
+  const saved = Date.parse(savedTime)
+  const now = Date.now()
+  return new Date(Number.isNaN(saved) ? now : Math.max(now, saved + 1)).toISOString()
+}

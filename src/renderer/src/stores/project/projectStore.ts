@@ -1,0 +1,118 @@
+import { defineStore } from 'pinia'
+import { computed, onScopeDispose, watch, type ComputedRef, type Ref } from 'vue'
+import { scene } from '@/config/scene'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import { conflictAnswers } from './conflictAnswers'
+import { diskChecks } from './diskChecks'
+import { diskReading } from './diskReading'
+import { leaving } from './leaving'
+import { opening } from './opening'
+import { createProjectContext } from './projectContext'
+import type { ProjectActions, ProjectState, WritableProjectState } from './projectContract'
+import { recovery } from './recovery'
+import { reloading } from './reloading'
+import { running } from './running'
+import { saving as createSaving } from './saving'
+import { showing } from './showProject'
+import { startUp } from './startUp'
+import { templateOpening } from './templateOpening'
+
+type ProjectStoreSetup = ProjectActions & {
+  [Field in keyof ProjectState]: ComputedRef<ProjectState[Field]>
+} & { [Field in keyof WritableProjectState]: Ref<WritableProjectState[Field]> }
+
+/** The open project: its document, its file and whatever opens, saves or replaces it. */
+export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
+  const sheet = useSheetStore()
+  const templates = useTemplateStore()
+  const context = createProjectContext()
+  const { lifecycle, document, changes, guards, autosave, failures, notices, recent } = context
+  const { disk, conflict } = context
+
+  const reading = diskReading(context)
+  const { showProject } = showing(context)
+  const saving = createSaving(context)
+  const leaveProject = leaving(context, saving)
+  const reloadFromDisk = reloading(context, { ...reading, showProject })
+  const backups = recovery(context)
+  const openings = opening(context, {
+    ...reading,
+    ...backups,
+    ...templateOpening(context, { showProject, leaveProject }),
+    showProject,
+    leaveProject,
+  })
+  const starting = startUp(context, { ...reading, ...backups, ...openings, showProject })
+  const run = running(context, { ...starting, ...openings, leaveProject })
+
+  const title = computed(() =>
+    scene.projectWindowTitle(document.fileName.value, changes.isDirty.value),
+  )
+  watch(
+    title,
+    () => {
+      if (!lifecycle.initialized.value) return
+      api.window.setProjectTitle(document.fileName.value, changes.isDirty.value).catch(() => {})
+    },
+    { flush: 'sync' },
+  )
+  onScopeDispose(run.dispose)
+
+  return {
+    filePath: computed(() => document.filePath.value),
+    fileName: document.fileName,
+    title,
+    isDirty: computed(() => changes.isDirty.value),
+    busy: computed(() => lifecycle.busy.value),
+    initialized: computed(() => lifecycle.initialized.value),
+    loadGeneration: computed(() => document.loadGeneration.value),
+    version: computed(() => document.version.value),
+    meta: computed(() => document.meta.value),
+    label: document.label,
+    templates: computed(() => templates.templates),
+    activeTemplateId: computed(() => templates.activeTemplateId),
+    printConfig: computed(() => sheet.printConfig),
+    printLogs: document.printLogs,
+    cloudSource: document.cloudSource,
+    sharedLink: computed(() => document.sharedLink.value),
+    recentFiles: computed(() => recent.recentFiles.value),
+    preferenceError: computed(() => recent.preferenceError.value),
+    warnings: computed(() => notices.warnings.value),
+    versionTooNew: computed(() => notices.versionTooNew.value),
+    errorCode: failures.errorCode,
+    errorMessage: failures.errorMessage,
+    autosaveError: computed(() => autosave.autosaveError.value),
+    autosaveReason: autosave.autosaveReason,
+    saveBlocked: computed(() => guards.saveBlocked.value),
+    saveAllowed: guards.saveAllowed,
+    saveGuardMessage: guards.saveGuardMessage,
+    lastSaveIssue: computed(() => saving.lastSaveIssue.value),
+    diskBaseline: computed(() => disk.baseline.value),
+    diskChanged: computed(() => disk.changed.value),
+    diskCheckPending: computed(() => disk.isCheckPending.value),
+    diskConflict: conflict.kind,
+    diskConflictFileName: conflict.fileName,
+    resolvingDiskConflict: computed(() => conflict.isResolving.value),
+
+    initialize: run.initialize,
+    dispose: run.dispose,
+    requestClose: run.requestClose,
+    newProject: openings.newProject,
+    openProject: openings.openProject,
+    save: saving.save,
+    saveAs: saving.saveAs,
+    autosaveNow: autosave.autosaveNow,
+    startAutosave: autosave.startAutosave,
+    ...diskChecks(context, { ...reading, reloadFromDisk }),
+    ...conflictAnswers(context, { ...reading, reloadFromDisk, saving }),
+    ignoreDiskChange: disk.ignore,
+    markDirty: changes.markDirty,
+    clearDirty: changes.clearDirty,
+    snapshot: document.snapshot,
+    addRecentFile: recent.addRecentFile,
+    clearRecentFiles: recent.clearRecentFiles,
+    showTransientNotice: notices.showTransientNotice,
+    reportFileError: failures.reportFileError,
+  }
+})

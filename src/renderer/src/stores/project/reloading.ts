@@ -1,0 +1,61 @@
+import { diskChangeTexts } from '@/config/diskChangeTexts'
+import { contentAuthority } from '@/core/document/cloudSource'
+import type { Project } from '@/core/document/records'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import type { diskReading } from './diskReading'
+import type { ProjectContext } from './projectContext'
+import type { showing } from './showProject'
+
+export type ReloadFromDisk = ReturnType<typeof reloading>
+
+interface ReloadOptions {
+  /** Asked again after every wait. */
+  readonly mayReplace: () => boolean
+  /** Unsaved changes may go. */
+  readonly discard: boolean
+}
+
+type ReloadServices = Pick<ReturnType<typeof diskReading>, 'readDiskProject'> &
+  Pick<ReturnType<typeof showing>, 'showProject'>
+
+/** Takes the open project anew from its file, which another program has changed. */
+export function reloading(
+  { document, changes, guards, autosave, notices }: ProjectContext,
+  { readDiskProject, showProject }: ReloadServices,
+) {
+  const templates = useTemplateStore()
+
+  return async function reloadFromDisk(
+    path: string,
+    { mayReplace, discard }: ReloadOptions,
+  ): Promise<boolean> {
+    const activeName = templates.activeTemplate?.name
+    const isUntouched = changes.untouched()
+    const isCurrent = () => mayReplace() && isUntouched()
+
+    const loaded = await readDiskProject(path, { passive: true, isCurrent })
+    if (!loaded || !isCurrent()) return false
+    if (
+      contentAuthority(document.extensions.value.cloud) !== contentAuthority(loaded.project.cloud)
+    ) {
+      notices.showTransientNotice(diskChangeTexts.reopenForPermissions)
+      return false
+    }
+    if (discard && changes.isDirty.value) {
+      await autosave.settled()
+      if (!isCurrent()) return false
+      if (!(await autosave.clearBackup(document.filePath.value)) || !isCurrent()) return false
+    }
+    showProject({ ...loaded, project: withActiveTemplate(loaded.project, activeName) })
+    if (guards.saveBlocked.value) return false
+    notices.showTransientNotice(diskChangeTexts.updated)
+    return true
+  }
+}
+
+/** The user goes on with the template of the same name. */
+function withActiveTemplate(project: Project, name: string | undefined): Project {
+  const { templates, activeTemplateId } = project
+  const active = templates.find((template) => template.name === name) ?? templates[0]
+  return { ...project, activeTemplateId: active?.id ?? activeTemplateId }
+}

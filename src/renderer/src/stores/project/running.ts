@@ -1,0 +1,84 @@
+import type { AssociatedOpenRequest } from '../../../../bridge/records'
+import type { LeaveProject } from './leaving'
+import type { opening } from './opening'
+import type { ProjectContext } from './projectContext'
+import { logFailure } from './projectLog'
+import type { startUp } from './startUp'
+
+type RunningServices = ReturnType<typeof startUp> &
+  ReturnType<typeof opening> & { readonly leaveProject: LeaveProject }
+
+/** From the first project of the page to the close of its window. */
+export function running(context: ProjectContext, services: RunningServices) {
+  const { lifecycle, document, changes, autosave, failures, notices, disk, conflict } = context
+  const { openFirstProject, openProject, newProject, selectMode, leaveProject } = services
+  const { initialized, busy } = lifecycle
+  const subscriptions: (() => void)[] = []
+  let lastOpening: Promise<unknown> = Promise.resolve()
+
+  async function initialize(): Promise<void> {
+    if (initialized.value || busy.value) return
+    subscriptions.push(
+      api.window.onCloseRequested(() => void requestClose()),
+      api.window.onOpenFileRequested((request) => void openInTurn(request)),
+    )
+    const { openLast, intervalMs } = await lifecycle.hold(async () => {
+      const start = { intervalMs: await storedInterval(), openLast: await openFirstProject() }
+      failures.clear()
+      initialized.value = true
+      return start
+    })
+    autosave.startAutosave(intervalMs)
+    await api.window.projectReady()
+    await api.window.setProjectTitle(document.fileName.value, changes.isDirty.value)
+    if (openLast !== null) await openInTurn({ path: openLast, startEmpty: false })
+  }
+
+  /** Each opening may ask questions: the next one waits for their answers. */
+  function openInTurn(request: AssociatedOpenRequest): Promise<unknown> {
+    lastOpening = lastOpening
+      .then(() => (request.startEmpty ? startEmpty() : openProject(request.path)))
+      .catch((error: unknown) => logFailure('处理系统文件打开请求', error))
+    return lastOpening
+  }
+
+  async function startEmpty(): Promise<boolean> {
+    const isOpen = await newProject()
+    if (isOpen) selectMode()
+    return isOpen
+  }
+
+  async function requestClose(): Promise<boolean> {
+    return lifecycle.holdIfIdle(async () => {
+      try {
+        if (!(await leaveProject(async () => true))) return false
+        await api.window.completeClose()
+        disk.reset(null)
+        return true
+      } catch (error) {
+        logFailure('关闭工程', error)
+        failures.reportFileError('FILE_IO_ERROR', document.filePath.value)
+        return false
+      }
+    })
+  }
+
+  function dispose(): void {
+    autosave.stop()
+    notices.stop()
+    conflict.finish(false)
+    for (const unsubscribe of subscriptions.splice(0)) unsubscribe()
+    changes.stop()
+  }
+
+  return { initialize, requestClose, dispose }
+}
+
+async function storedInterval(): Promise<number | undefined> {
+  try {
+    const stored = await api.store.get('preferences.autosaveIntervalMs')
+    return typeof stored === 'number' ? stored : undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,153 @@
+import { ref } from 'vue'
+import { brand } from '@brands/registry'
+import { diskChangeTexts } from '@/config/diskChangeTexts'
+import type { Project } from '@/core/document/records'
+import type { FileErrorCode } from '../../../../bridge/records'
+import type { ProjectContext } from './projectContext'
+import { logFailure, logFileEvent } from './projectLog'
+import { projectStoreTexts } from './projectStoreTexts'
+
+export type Saving = ReturnType<typeof saving>
+
+interface SaveOptions {
+  /** To a file that the user chooses. */
+  readonly asNew?: boolean
+  /** A version on the disk that the user agreed to lose. */
+  readonly overwriting?: { readonly path: string; readonly sha256: string }
+}
+
+type SaveTarget =
+  /** Written only over the expected version; null: over none. */
+  | { readonly kind: 'openFile'; readonly path: string; readonly expected: string | null }
+  | { readonly kind: 'otherFile'; readonly path: string }
+
+/** Writes the open project, never over a version that the user has not seen. */
+export function saving(context: ProjectContext) {
+  const { lifecycle, document, changes, guards, autosave, failures, recent, disk, conflict } =
+    context
+  const { filePath, fileName, extensions, meta } = document
+  const lastSaveIssue = ref<string | null>(null)
+
+  async function saveWhenIdle(options: SaveOptions): Promise<boolean> {
+    if (conflict.open.value) return false
+    lastSaveIssue.value = null
+    const isSaved = await lifecycle.holdWhenIdle(() => persist(options))
+    if (isSaved !== null) return isSaved
+    lastSaveIssue.value = projectStoreTexts.saveBusy(fileName.value)
+    logFileEvent('保存放弃：等待超时，软件仍在处理别的事', filePath.value)
+    return false
+  }
+
+  /** For whoever holds the project already. */
+  async function persist(options: SaveOptions = {}): Promise<boolean> {
+    failures.clear()
+    if (!guards.saveAllowed.value) {
+      const reason = guards.saveGuardMessage.value
+      lastSaveIssue.value = projectStoreTexts.saveNotAllowed(fileName.value, reason)
+      logFileEvent('保存被拒：当前工程不能保存', filePath.value)
+      return false
+    }
+    try {
+      return await saveTo(options)
+    } catch (error) {
+      logFailure('保存工程', error)
+      failures.reportFileError('FILE_IO_ERROR', filePath.value)
+      return false
+    }
+  }
+
+  async function saveTo(options: SaveOptions): Promise<boolean> {
+    await autosave.settled()
+    const isUntouched = changes.untouched()
+    const project = document.snapshot()
+    if (!guards.accepts(project, '手动保存')) return false
+    const target = await chooseTarget(options)
+    if (!target) return false
+    const isDetached = target.kind === 'otherFile' && leavesCloud()
+    const sha256 = await write(isDetached ? withoutCloud(project) : project, target)
+    if (sha256 === null) return false
+
+    const oldPath = filePath.value
+    filePath.value = target.path
+    disk.reset(sha256)
+    meta.value = { ...meta.value, updatedAt: project.meta.updatedAt }
+    // Whatever was edited during the writing is not in the file.
+    if (isUntouched()) changes.clearDirty()
+    if (isDetached) await detachFromCloud(target.path)
+    await autosave.clearBackup(oldPath)
+    if (oldPath !== target.path) await autosave.clearBackup(target.path)
+    await recent.remember(target.path)
+    logFileEvent(options.asNew ? '工程已另存' : '工程已保存', target.path, project)
+    return true
+  }
+
+  async function chooseTarget({ asNew, overwriting }: SaveOptions): Promise<SaveTarget | null> {
+    if (overwriting) {
+      return { kind: 'openFile', path: overwriting.path, expected: overwriting.sha256 }
+    }
+    const expected = disk.baseline.value
+    const path = (asNew ? null : filePath.value) ?? (await askForPath())
+    if (path === null) return null
+    if (asNew && path !== savedFrom()) return { kind: 'otherFile', path }
+    if (asNew && (disk.changed.value || conflict.open.value)) {
+      lastSaveIssue.value = diskChangeTexts.chooseDifferentPath
+      return null
+    }
+    return { kind: 'openFile', path, expected }
+  }
+
+  async function askForPath(): Promise<string | null> {
+    const answer = await api.file.saveDialog(fileName.value)
+    return answer.ok ? answer.data : fail(answer.error.code, null)
+  }
+
+  /** The first save of a project may have been refused for a file that it never had. */
+  function savedFrom(): string | null {
+    return filePath.value ?? conflict.open.value?.path ?? null
+  }
+
+  /** The digest of what was written. */
+  async function write(project: Project, target: SaveTarget): Promise<string | null> {
+    const { path } = target
+    const text = JSON.stringify(project)
+    if (target.kind === 'otherFile') {
+      const answer = await api.file.writeWithDigest(path, text, savedFrom() ?? undefined)
+      return answer.ok ? answer.data.sha256 : fail(answer.error.code, path)
+    }
+    const answer = await api.file.writeIfDigest(path, text, target.expected)
+    if (!answer.ok) return fail(answer.error.code, path)
+    if (answer.data.written) return answer.data.sha256
+    conflict.show(path, answer.data.reason === 'MISSING' ? 'missing' : 'changed')
+    return null
+  }
+
+  function fail(code: FileErrorCode, path: string | null): null {
+    failures.reportFileError(code, path)
+    return null
+  }
+
+  /** A copy that users of this product save elsewhere is a file of their own. */
+  function leavesCloud(): boolean {
+    const kind = document.cloudSource.value?.kind
+    return brand.id === 'norlune' && (kind === 'task' || kind === 'shared')
+  }
+
+  async function detachFromCloud(path: string): Promise<void> {
+    extensions.value = withoutCloud(extensions.value)
+    // The main process judges what may be done by the content that was read last.
+    const answer = await api.file.read(path)
+    if (!answer.ok) logFailure('另存后重新认定当前内容', answer.error.code)
+  }
+
+  return {
+    lastSaveIssue,
+    persist,
+    save: () => saveWhenIdle({}),
+    saveAs: () => saveWhenIdle({ asNew: true }),
+  }
+}
+
+function withoutCloud<T extends { cloud?: unknown; receivedSharedDesktop?: unknown }>(record: T) {
+  const { cloud: _cloud, receivedSharedDesktop: _received, ...rest } = record
+  return rest
+}

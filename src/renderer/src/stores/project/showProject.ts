@@ -1,0 +1,85 @@
+import { scene } from '@/config/scene'
+import { readCloudSource } from '@/core/document/cloudSource'
+import { createEmptyProject } from '@/core/document/fillDefaults'
+import type { ProjectParseResult } from '@/core/document/parseProject'
+import type { SharedLink } from '@/core/document/records'
+import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import type { ProjectContext } from './projectContext'
+import { writeLog } from './projectLog'
+
+/** A project that is to take the place of the open one. */
+export interface IncomingProject extends ProjectParseResult {
+  /** Null: it was never saved. */
+  readonly path: string | null
+  /** Of its file as it lies on the disk. */
+  readonly sha256: string | null
+}
+
+export function emptyProject(labelWidthMm?: number, labelHeightMm?: number): IncomingProject {
+  return {
+    project: createEmptyProject(labelWidthMm, labelHeightMm),
+    versionTooNew: false,
+    warnings: [],
+    templateRecovery: { blankTemplateCreated: false, activeTemplateRepaired: false },
+    path: null,
+    sha256: null,
+  }
+}
+
+/** Puts projects into the stores. */
+export function showing(context: ProjectContext) {
+  const { document, changes, guards, autosave, failures, notices, disk } = context
+  const templates = useTemplateStore()
+
+  /** With changes: what it shows is not in its file. */
+  function showProject(incoming: IncomingProject, { withChanges = false } = {}): void {
+    const link = linkOf(incoming)
+    // Nothing in the file but the link is meant for this version.
+    const project = isPointer(link)
+      ? { ...createEmptyProject(), sharedLink: link }
+      : incoming.project
+    const expectedTemplateCount = project.templates.length
+    const path = incoming.path
+    try {
+      changes.ignoring(() => {
+        document.sharedLink.value = link
+        reportRecovery(incoming, document.load(project))
+        document.filePath.value = path
+      })
+    } catch (error) {
+      const actualTemplateCount = templates.templates.length
+      guards.blockSaving({ path, expectedTemplateCount, actualTemplateCount, error })
+      throw error
+    }
+    disk.reset(incoming.sha256)
+    changes.startOver(withChanges && !isPointer(link))
+    failures.clear()
+    autosave.autosaveError.value = null
+    const actualTemplateCount = templates.templates.length
+    if (actualTemplateCount === expectedTemplateCount) guards.allowSaving()
+    else guards.blockSaving({ path, expectedTemplateCount, actualTemplateCount })
+    notices.replace(incoming)
+    document.loadGeneration.value++
+  }
+
+  return { showProject }
+}
+
+function linkOf({ path, project }: IncomingProject): SharedLink | null {
+  const isPlainFile = path !== null && readCloudSource(project.cloud) === null
+  return isPlainFile ? parseSharedLink(project.sharedLink) : null
+}
+
+type TemplateRecovery = ProjectParseResult['templateRecovery']
+
+function reportRecovery({ path, templateRecovery }: IncomingProject, loaded: TemplateRecovery) {
+  const recovery: TemplateRecovery = {
+    blankTemplateCreated: templateRecovery.blankTemplateCreated || loaded.blankTemplateCreated,
+    activeTemplateRepaired:
+      templateRecovery.activeTemplateRepaired || loaded.activeTemplateRepaired,
+  }
+  if (!recovery.blankTemplateCreated && !recovery.activeTemplateRepaired) return
+  const detail = { path: path ?? scene.untitledFileName, ...recovery }
+  writeLog('warn', '工程模板引用已自动兜底', detail)
+}

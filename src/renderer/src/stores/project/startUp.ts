@@ -1,0 +1,83 @@
+import { brand } from '@brands/registry'
+import { extensionOf } from '@/core/filePath'
+import type { diskReading } from './diskReading'
+import type { opening } from './opening'
+import type { ProjectContext } from './projectContext'
+import { logFailure } from './projectLog'
+import { hasNewerBackup, type recovery } from './recovery'
+import { emptyProject, type showing } from './showProject'
+
+type StartUpServices = ReturnType<typeof diskReading> &
+  Pick<ReturnType<typeof showing>, 'showProject'> &
+  ReturnType<typeof recovery> &
+  Pick<ReturnType<typeof opening>, 'selectMode'>
+
+/** Finds the project that a run of the program begins with. */
+export function startUp({ guards, recent }: ProjectContext, services: StartUpServices) {
+  const { diskDigest, readDiskProject, showProject, offerBackup, selectMode } = services
+
+  /** Answers the file that can only be opened once the start is over. */
+  async function openFirstProject(): Promise<string | null> {
+    let openLast: string | null = null
+    try {
+      const request = await api.window.takeOpenFileRequest()
+      const named = request?.path ?? null
+      const isTemplate = named !== null && extensionOf(named) === brand.fileTypes.template.extension
+      if (isTemplate) openLast = named
+      await recent.load()
+      const opened = await openAtLaunch(isTemplate ? null : named, request?.startEmpty ?? false)
+      // The named file then follows, after the usual question about the unsaved work.
+      if (opened === 'untitled') openLast = named
+    } catch (error) {
+      logFailure('启动载入', error)
+      if (!guards.saveBlocked.value) showProject(emptyProject())
+    }
+    return openLast
+  }
+
+  async function openAtLaunch(
+    requested: string | null,
+    startEmpty: boolean,
+  ): Promise<'file' | 'untitled' | 'nothing'> {
+    const wanted = startEmpty ? null : (requested ?? (await api.store.get('lastOpenedFile')))
+    const path = await existing(wanted)
+    const opened =
+      (await recover(path)) ?? (path !== null && (await load(path)) ? 'file' : 'nothing')
+    if (opened === 'nothing') showProject(emptyProject())
+    // The project that was open last keeps the mode in which it was left.
+    if (opened === 'file' ? requested !== null : startEmpty && opened === 'nothing') selectMode()
+    return opened
+  }
+
+  /** Work that was never saved has no other place where it would be offered again. */
+  async function recover(path: string | null): Promise<'file' | 'untitled' | null> {
+    for (const base of path === null ? [null] : [path, null]) {
+      if (!(await hasNewerBackup(base))) continue
+      // Taken before the question: a later save must not overwrite what comes in between.
+      const sha256 = base === null ? null : await diskDigest(base)
+      const recovered = await offerBackup(base, sha256)
+      if (!recovered) return null
+      showProject(recovered, { withChanges: true })
+      if (base === null) return 'untitled'
+      await recent.remember(base)
+      return 'file'
+    }
+    return null
+  }
+
+  async function load(path: string): Promise<boolean> {
+    const incoming = await readDiskProject(path)
+    if (!incoming) return false
+    showProject(incoming)
+    await recent.remember(path)
+    return true
+  }
+
+  return { openFirstProject }
+}
+
+async function existing(path: unknown): Promise<string | null> {
+  if (typeof path !== 'string') return null
+  const answer = await api.file.exists(path)
+  return answer.ok && answer.data ? path : null
+}

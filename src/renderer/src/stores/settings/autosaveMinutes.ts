@@ -1,0 +1,26 @@
+import { computed } from 'vue'
+import { appConfig } from '@/config/appConfig'
+import { createPreference } from './preference'
+
+const MS_PER_MINUTE = 60 * 1000
+const MIN_MINUTES = appConfig.autosaveMinIntervalMs / MS_PER_MINUTE
+const MAX_MINUTES = appConfig.autosaveMaxIntervalMs / MS_PER_MINUTE
+
+/** Users choose whole minutes; the settings hold milliseconds. */
+export function autosaveMinutes() {
+  const minutes = createPreference(
+    'preferences.autosaveIntervalMs',
+    (stored) => usableMinutes(typeof stored === 'number' ? stored / MS_PER_MINUTE : Number.NaN),
+    (value) => value * MS_PER_MINUTE,
+  )
+  return {
+    ...minutes,
+    set: (value: number) => minutes.set(usableMinutes(value)),
+    intervalMs: computed(() => minutes.value.value * MS_PER_MINUTE),
+  }
+}
+
+function usableMinutes(minutes: number): number {
+  if (!Number.isFinite(minutes)) return appConfig.preferenceDefaults.autosaveMinutes
+  return Math.round(Math.min(MAX_MINUTES, Math.max(MIN_MINUTES, minutes)))
+}

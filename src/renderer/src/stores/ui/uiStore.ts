@@ -1,0 +1,43 @@
+import { defineStore } from 'pinia'
+import { computed, ref, shallowRef } from 'vue'
+import { resolveShortcutScope } from './shortcutScope'
+import { upperPane } from './upperPane'
+
+/** The line below the design pane. */
+export interface DesignerStatus {
+  main: string
+  preview: string
+  snap: string
+}
+
+/** What the parts of a window share about where the user works. */
+export const useUiStore = defineStore('ui', () => {
+  const pane = upperPane()
+  const paneElement = shallowRef<HTMLElement | null>(null)
+  const templateResizeRequest = ref(0)
+
+  return {
+    ...pane,
+    /** Store index of the row with the grid's current cell; null on the column names. */
+    sheetCurrentRow: ref<number | null>(null),
+    /** The design pane shows that row instead of placeholders. */
+    designerRealData: ref(false),
+    designerStatus: ref<DesignerStatus>({ main: '', preview: '', snap: '' }),
+    /** Counts the requests for the template resize dialog. */
+    templateResizeRequest: computed(() => templateResizeRequest.value),
+
+    requestTemplateResize(): void {
+      templateResizeRequest.value++
+    },
+    registerUpperPane(element: HTMLElement | null): void {
+      paneElement.value = element
+    },
+    shortcutScope: (event: KeyboardEvent) =>
+      resolveShortcutScope(
+        event.target,
+        document.activeElement,
+        pane.mode.value,
+        paneElement.value,
+      ),
+  }
+})
