@@ -1,0 +1,29 @@
+import { onScopeDispose, ref, type ShallowRef } from 'vue'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+
+interface FindDialog {
+  focus: () => void
+}
+
+interface ClosableSearch {
+  /** Answers how to stop listening. */
+  onClose: (listener: () => void) => () => void
+}
+
+/** The find dialog lives as long as the search that it drives; asked for again, it takes the focus. */
+export function useFindDialog(
+  search: ClosableSearch,
+  dialog: Readonly<ShallowRef<FindDialog | null>>,
+) {
+  const sheet = useSheetStore()
+  const isFindOpen = ref(false)
+  onScopeDispose(search.onClose(() => (isFindOpen.value = false)))
+
+  function find(): void {
+    if (sheet.totalRows === 0) return
+    if (isFindOpen.value) dialog.value?.focus()
+    else isFindOpen.value = true
+  }
+
+  return { isFindOpen, find }
+}

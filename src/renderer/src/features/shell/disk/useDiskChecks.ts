@@ -1,0 +1,46 @@
+import { watch } from 'vue'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+
+const CHECK_INTERVAL_MS = 60_000
+/** A check that had to be put off follows as soon as it can. */
+const RETRY_INTERVAL_MS = 250
+
+/** Watches over the open file, which other programs may change: from time to time and on return. */
+export function useDiskChecks(isBlocked: () => boolean): void {
+  const project = useProjectStore()
+  const sheet = useSheetStore()
+  const isHeldBack = () => isBlocked() || isModalOpen()
+  const check = () => void project.checkDisk(isHeldBack)
+
+  watch(
+    () => [project.filePath, project.loadGeneration],
+    (_, __, onCleanup) => {
+      if (project.filePath === null) return
+      const timer = setInterval(check, CHECK_INTERVAL_MS)
+      window.addEventListener('focus', check)
+      onCleanup(() => {
+        clearInterval(timer)
+        window.removeEventListener('focus', check)
+      })
+    },
+    { immediate: true },
+  )
+
+  watch(
+    () => project.diskCheckPending,
+    (isPending, _, onCleanup) => {
+      if (!isPending) return
+      const timer = setInterval(() => {
+        if (!isHeldBack() && !project.busy && !sheet.historyBusy) check()
+      }, RETRY_INTERVAL_MS)
+      onCleanup(() => clearInterval(timer))
+    },
+    { immediate: true },
+  )
+}
+
+/** The file must not change under a question that the user is reading. */
+function isModalOpen(): boolean {
+  return document.querySelector('[aria-modal="true"]') !== null
+}

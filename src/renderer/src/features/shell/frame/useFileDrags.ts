@@ -1,0 +1,75 @@
+import { onBeforeUnmount, onMounted, ref } from 'vue'
+
+/** Whether files are being dragged over the window, and whether they can be imported. */
+export type DragState = 'none' | 'valid' | 'invalid'
+
+interface FileDrags {
+  /** Another import, an edit or a dialog comes first: the window takes no files then. */
+  isBlocked: () => boolean
+  /** By the name, as far as it is known before the drop. */
+  isImportable: (fileName: string) => boolean
+  importFile: (file: File) => void
+}
+
+/** Files dropped anywhere on the window are imported. */
+export function useFileDrags({ isBlocked, isImportable, importFile }: FileDrags) {
+  const dragState = ref<DragState>('none')
+  /** Every element that the pointer crosses reports its own enter and leave. */
+  let depth = 0
+
+  function onEnter(event: DragEvent): void {
+    if (!carriesFiles(event) || isBlocked()) return
+    depth++
+    dragState.value = judge(event)
+  }
+
+  function onOver(event: DragEvent): void {
+    if (!carriesFiles(event)) return
+    // Left to itself, the browser would put the dropped file in the place of the program.
+    event.preventDefault()
+    if (!isBlocked()) {
+      if (depth > 0) dragState.value = judge(event)
+    } else if (event.dataTransfer) event.dataTransfer.dropEffect = 'none'
+  }
+
+  function onLeave(event: DragEvent): void {
+    if (!carriesFiles(event) || depth === 0) return
+    depth--
+    if (depth === 0) dragState.value = 'none'
+  }
+
+  function onDrop(event: DragEvent): void {
+    if (!carriesFiles(event)) return
+    event.preventDefault()
+    const wasValid = dragState.value === 'valid'
+    depth = 0
+    dragState.value = 'none'
+    if (!wasValid || isBlocked()) return
+    const file = [...(event.dataTransfer?.files ?? [])].find(({ name }) => isImportable(name))
+    if (file) importFile(file)
+  }
+
+  function judge({ dataTransfer }: DragEvent): DragState {
+    const files = [...(dataTransfer?.items ?? [])].map((item) => item.getAsFile())
+    return files.every((file) => !file?.name || isImportable(file.name)) ? 'valid' : 'invalid'
+  }
+
+  onMounted(() => {
+    window.addEventListener('dragenter', onEnter)
+    window.addEventListener('dragover', onOver)
+    window.addEventListener('dragleave', onLeave)
+    window.addEventListener('drop', onDrop)
+  })
+  onBeforeUnmount(() => {
+    window.removeEventListener('dragenter', onEnter)
+    window.removeEventListener('dragover', onOver)
+    window.removeEventListener('dragleave', onLeave)
+    window.removeEventListener('drop', onDrop)
+  })
+
+  return dragState
+}
+
+function carriesFiles({ dataTransfer }: DragEvent): boolean {
+  return dataTransfer?.types.includes('Files') ?? false
+}

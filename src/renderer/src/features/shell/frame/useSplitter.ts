@@ -1,0 +1,49 @@
+import { computed, onBeforeUnmount, onMounted, ref, type ShallowRef } from 'vue'
+import { appConfig } from '@/config/appConfig'
+import { shell } from '@/config/designTokens'
+import { useUiStore } from '@/stores/ui/uiStore'
+
+/** Height of the pane above the sheet: as the user dragged it, within the room that there is. */
+export function useSplitter(content: Readonly<ShallowRef<HTMLElement | null>>) {
+  const ui = useUiStore()
+  const contentHeight = ref(0)
+  let endDrag: (() => void) | null = null
+
+  const highest = computed(() => {
+    const room = contentHeight.value - shell.size.splitterH - appConfig.sheetPaneMinHeight
+    return Math.max(ui.upperMinHeight, room)
+  })
+  const upperHeight = computed(() =>
+    contentHeight.value > 0 ? Math.min(ui.upperHeight, highest.value) : ui.upperHeight,
+  )
+
+  const observer = new ResizeObserver(([entry]) => {
+    if (entry) contentHeight.value = entry.contentRect.height
+  })
+  onMounted(() => {
+    if (content.value) observer.observe(content.value)
+  })
+  onBeforeUnmount(() => {
+    observer.disconnect()
+    endDrag?.()
+  })
+
+  function startDrag(press: MouseEvent): void {
+    if (press.button !== 0) return
+    press.preventDefault()
+    endDrag?.()
+    const startHeight = upperHeight.value
+    const move = ({ clientY }: MouseEvent) =>
+      ui.setUpperHeight(Math.min(highest.value, startHeight + clientY - press.clientY))
+    const end = () => {
+      window.removeEventListener('mousemove', move)
+      window.removeEventListener('mouseup', end)
+      endDrag = null
+    }
+    window.addEventListener('mousemove', move)
+    window.addEventListener('mouseup', end)
+    endDrag = end
+  }
+
+  return { upperHeight, startDrag }
+}

@@ -1,0 +1,28 @@
+import { onBeforeUnmount, onMounted } from 'vue'
+import { logFailure } from '@/stores/project/projectLog'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useSettingsStore } from '@/stores/settings/settingsStore'
+import { useUiStore } from '@/stores/ui/uiStore'
+import { useWindowState } from '@/stores/windowState'
+
+/** No step waits for another, and none that fails holds back the rest. */
+export function useStartUp(): void {
+  const ui = useUiStore()
+  const settings = useSettingsStore()
+  const project = useProjectStore()
+  const { load: loadVersion } = useWindowState()
+
+  // There is no design pane yet that the upper pane could show.
+  ui.setDesignLocked(true)
+
+  onMounted(() => {
+    void ui.load()
+    void settings.load()
+    void loadVersion()
+    project.initialize().catch((error: unknown) => {
+      project.reportFileError('FILE_IO_ERROR', null)
+      logFailure('启动收尾', error)
+    })
+  })
+  onBeforeUnmount(project.dispose)
+}
