@@ -35,6 +35,8 @@ it.each([
   { version: null, message: 'version 必须是版本字符串' },
   { version: '1', message: 'version 必须是主.次两段式版本字符串' },
   { version: 'v1.1', message: 'version 必须是主.次两段式版本字符串' },
+  // A damaged file must not keep the program busy for minutes.
+  { version: '0'.repeat(1_000_000), message: 'version 必须是主.次两段式版本字符串' },
   {
     version: '1.0',
     steps: [step('1.0', '1.2')],
@@ -46,7 +48,7 @@ it.each([
     message: '迁移链必须逐级向前且不能越过目标版本',
   },
   { version: '1.0', steps: [step('1.0', '1.1', '1.0')], message: '迁移函数未写入目标版本' },
-])('refuses version $version: $message', ({ version, steps, message }) => {
+])('refuses a version, case %#: $message', ({ version, steps, message }) => {
   expect(() => migrate({ version }, '1.1', steps)).toThrow(message)
 })
 

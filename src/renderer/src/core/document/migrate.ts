@@ -62,20 +62,18 @@ function nextStep(
 export function compareVersions(left: string, right: string): -1 | 0 | 1 {
   const [leftMajor, leftMinor] = versionParts(left)
   const [rightMajor, rightMinor] = versionParts(right)
-  return compareDigits(leftMajor, rightMajor) || compareDigits(leftMinor, rightMinor)
+  return compareNumbers(leftMajor, rightMajor) || compareNumbers(leftMinor, rightMinor)
 }
 
-function versionParts(version: string): [string, string] {
-  const [, major, minor] = /^0*([0-9]+)\.0*([0-9]+)$/.exec(version) ?? []
+function versionParts(version: string): [bigint, bigint] {
+  const [, major, minor] = /^([0-9]+)\.([0-9]+)$/.exec(version) ?? []
   if (major === undefined || minor === undefined) {
     throw new ProjectValidationError(['version 必须是主.次两段式版本字符串'])
   }
-  return [major, minor]
+  return [BigInt(major), BigInt(minor)]
 }
 
-/** Without leading zeros the longer run is the larger number, whatever its length. */
-function compareDigits(left: string, right: string): -1 | 0 | 1 {
+function compareNumbers(left: bigint, right: bigint): -1 | 0 | 1 {
   if (left === right) return 0
-  if (left.length !== right.length) return left.length > right.length ? 1 : -1
   return left > right ? 1 : -1
 }
