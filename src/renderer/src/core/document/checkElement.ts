@@ -1,6 +1,6 @@
 import { checkSource } from './checkSource'
 import { BARCODE_RULES, ELEMENT_RULES, SHAPE_RULES, TEXT_RULES } from './elementRules'
-import { checkObject } from './fieldRules'
+import { checkNested, checkObject } from './fieldRules'
 import { isRecord, type JsonRecord } from './jsonRecord'
 import { ELEMENT_NAMES, QRCODE_EC_LEVELS } from './records'
 import { isVariableMode } from './sourceModes'
@@ -28,9 +28,9 @@ export function checkElement(element: unknown, path: string, messages: string[])
   if (isRecord(source) && isVariableMode(source.mode) && type !== 'text' && type !== 'field') {
     messages.push(`${path}.source 变量来源只能用于文本或字段元素`)
   }
-  if (isRecord(text)) checkObject(text, `${path}.text`, TEXT_RULES, messages)
+  checkNested(text, `${path}.text`, TEXT_RULES, messages)
   if (isRecord(barcode)) checkBarcode(barcode, `${path}.barcode`, messages)
-  if (isRecord(shape)) checkObject(shape, `${path}.shape`, SHAPE_RULES, messages)
+  checkNested(shape, `${path}.shape`, SHAPE_RULES, messages)
   if (isRecord(qrcode)) checkQrcode(qrcode, `${path}.qrcode`, messages)
 }
 

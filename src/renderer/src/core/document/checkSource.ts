@@ -1,5 +1,5 @@
 import { PART_RULES, RULES_OF_MODE, RULES_OF_PART_KIND, SOURCE_RULES } from './elementRules'
-import { checkObject } from './fieldRules'
+import { checkObject, forEachEntry } from './fieldRules'
 import { isRecord, type JsonRecord } from './jsonRecord'
 import { isSourceMode, isVariableMode, MAX_SOURCE_DEPTH } from './sourceModes'
 
@@ -21,9 +21,9 @@ export function checkSource(source: unknown, path: string, messages: string[], d
   checkObject(source, path, RULES_OF_MODE[source.mode], messages)
   checkWholeField(source, path, messages)
   if (source.mode === 'lookup') checkMapping(source.mapping, path, messages)
-  if (source.mode === 'concat' && Array.isArray(source.parts)) {
-    source.parts.forEach((part, index) => {
-      checkPart(part, `${path}.parts[${index}]`, messages, depth)
+  if (source.mode === 'concat') {
+    forEachEntry(source.parts, `${path}.parts`, (part, partPath) => {
+      checkPart(part, partPath, messages, depth)
     })
   }
 }
