@@ -1,16 +1,16 @@
 import { basename } from 'node:path'
-import { brand } from '@brands/registry'
+import { scene } from '@/config/scene'
 import type { FileFilter, ShellDialogs } from '../../../shell/desktopShell'
 import { FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { exists, hasExtension } from './paths'
 
-const { project, template } = brand.fileTypes
-const PROJECTS: FileFilter = { name: '工程文件', extensions: [project.extension] }
-const TEMPLATES: FileFilter = { name: '模板文件', extensions: [template.extension] }
-const WORKBOOKS: FileFilter = { name: '电子表格', extensions: ['xlsx'] }
-const TABLES: FileFilter = { name: '电子表格', extensions: ['xlsx', 'xls', 'csv'] }
+const { project, template, supportedFilter } = scene.fileTypes
+const PROJECTS: FileFilter = { name: project.filter, extensions: [project.extension] }
+const TEMPLATES: FileFilter = { name: template.filter, extensions: [template.extension] }
+const WORKBOOKS: FileFilter = { name: scene.spreadsheetFileFilter, extensions: ['xlsx'] }
+const TABLES: FileFilter = { ...WORKBOOKS, extensions: ['xlsx', 'xls', 'csv'] }
 const ALL_OURS: FileFilter = {
-  name: '所有支持的文件',
+  name: supportedFilter,
   extensions: [project.extension, template.extension],
 }
 
