@@ -1,0 +1,76 @@
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { createApi } from '../../../bridge/api'
+import type { RequestChannel } from '../../../bridge/contract'
+import { openProgram } from './openProgram'
+
+/** The page of the main window, with the real main process behind it. A test plays the user. */
+export async function openPage() {
+  const { shell, main, ask, program, end } = openProgram()
+  const listeners = new Set<{ channel: string; listener: (payload: unknown) => void }>()
+  const interruptions = new Map<string, () => void>()
+  const questions: string[] = []
+  const buttons: string[] = []
+  const chosenPaths: (string | null)[] = []
+  const folder = join(shell.app.dataFolder, 'documents')
+  await mkdir(folder)
+
+  // What is not answered is cancelled.
+  const choosePath = async () => chosenPaths.shift() ?? null
+  Object.assign(shell.dialogs, { openFile: choosePath, saveFile: choosePath })
+  shell.dialogs.showMessage = async ({ message, buttons: offered, cancelButton = 0 }) => {
+    questions.push(message)
+    const position = offered.indexOf(buttons.shift() ?? '')
+    return position < 0 ? cancelButton : position
+  }
+  main.send = (channel, payload) => {
+    for (const entry of listeners) if (entry.channel === channel) entry.listener(payload)
+  }
+
+  const api = createApi({
+    async request(channel, args) {
+      const sent = structuredClone(args)
+      interruptions.get(channel)?.()
+      interruptions.delete(channel)
+      return structuredClone(await ask(main, channel, ...sent))
+    },
+    listen(channel, listener) {
+      const entry = { channel, listener }
+      listeners.add(entry)
+      return () => void listeners.delete(entry)
+    },
+  })
+
+  // As the bridge script does before the page's own scripts run.
+  Object.defineProperty(globalThis, 'api', { value: api, configurable: true })
+
+  return {
+    window: main,
+    settings: program.settings,
+    openRequests: program.openRequests,
+    /** The questions asked since the page was loaded. */
+    questions,
+    /** The buttons pressed in the next boxes. */
+    press: (...next: string[]) => void buttons.push(...next),
+    /** What happens in the page while its next request of this kind is under way. */
+    during: (channel: RequestChannel, act: () => void) => void interruptions.set(channel, act),
+    /** The page's process dies, and the user has the page loaded again. */
+    crash() {
+      buttons.unshift('重新载入')
+      main.emit('pageGone', { reason: 'crashed', exitCode: 1 })
+      questions.length = 0
+    },
+    /** What the next file dialogs answer. */
+    choose: (...paths: (string | null)[]) => void chosenPaths.push(...paths),
+    path: (name: string) => join(folder, name),
+    put: (name: string, text: string) => writeFile(join(folder, name), text),
+    text: (name: string) => readFile(join(folder, name), 'utf8'),
+    remove: (name: string) => rm(join(folder, name)),
+    /** Backups are hidden files. */
+    names: async () => (await readdir(folder)).toSorted(),
+    end() {
+      Reflect.deleteProperty(globalThis, 'api')
+      end()
+    },
+  }
+}

@@ -1,0 +1,187 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { createEmptyProject } from '@/core/document/fillDefaults'
+import { createTemplateFile, serializeTemplateFile } from '@/core/document/templateFile'
+import { projectText, savedText } from '../../../../main/services/testing/fileDesk'
+import { openPage } from '../../../../main/services/testing/openPage'
+import { useSheetStore } from '../sheet/sheetStore'
+import { sheetOf } from '../sheet/testing/openSheet'
+import { useUiStore } from '../ui/uiStore'
+import { useProjectStore } from './projectStore'
+
+let page: Awaited<ReturnType<typeof openPage>>
+let project: ReturnType<typeof useProjectStore>
+let sheet: ReturnType<typeof useSheetStore>
+beforeEach(async () => {
+  page = await openPage()
+  loadPage()
+  return () => {
+    project.dispose()
+    page.end()
+  }
+})
+
+function loadPage() {
+  setActivePinia(createPinia())
+  project = useProjectStore()
+  sheet = useSheetStore()
+}
+
+/** What was not saved or backed up is gone. */
+function crash() {
+  project.dispose()
+  page.crash()
+  loadPage()
+}
+
+const RECOVER = '发现较新的自动保存备份，是否恢复？'
+const SAVE = '工程已修改，是否保存后继续？'
+const fileWith = (cell: string) => savedText(projectText({ sheet: sheetOf(['货号'], [[cell]]) }))
+const cell = () => sheet.rows[0]?.cells[0]
+const launchWith = (path: string) =>
+  page.openRequests.queueAssociatedOpenRequest({ path, startEmpty: false })
+
+async function workOn(name: string, ...edits: string[]) {
+  await page.put(name, fileWith('saved'))
+  await project.initialize()
+  await project.openProject(page.path(name))
+  for (const edit of edits) sheet.setCell(0, 0, edit)
+}
+
+describe('after a crash', () => {
+  it('the backup of the last file is offered, and the file itself stays untouched', async () => {
+    await workOn('a.bvkp', 'edited')
+    expect(await project.autosaveNow()).toBe(true)
+    sheet.setCell(0, 0, 'lost')
+    crash()
+    page.press('恢复')
+    await project.initialize()
+    expect(page.questions).toEqual([RECOVER])
+    expect([cell(), project.isDirty, project.fileName]).toEqual(['edited', true, 'a.bvkp'])
+    expect(await page.text('a.bvkp')).toBe(fileWith('saved'))
+    expect(page.window.title).toContain('a.bvkp *')
+
+    // The window is guarded at once, before anything was clicked.
+    page.window.close()
+    await expect.poll(() => page.questions).toEqual([RECOVER, SAVE])
+    expect(page.window.isDestroyed()).toBe(false)
+  })
+
+  it('a backup that nobody wants is gone', async () => {
+    await workOn('a.bvkp', 'edited')
+    await project.autosaveNow()
+    crash()
+    page.press('放弃')
+    await project.initialize()
+    expect([cell(), project.isDirty, await page.names()]).toEqual(['saved', false, ['a.bvkp']])
+  })
+
+  it('a save makes the backups before it old', async () => {
+    await workOn('a.bvkp', 'edited')
+    await project.autosaveNow()
+    await project.save()
+    crash()
+    await project.initialize()
+    expect([cell(), page.questions]).toEqual(['edited', []])
+  })
+
+  it('work that was never saved is offered before the file named at launch opens', async () => {
+    await project.initialize()
+    sheet.setSheet(sheetOf(['货号'], [['never saved']]))
+    await project.autosaveNow()
+    crash()
+    await page.put('b.bvkp', fileWith('named'))
+    launchWith(page.path('b.bvkp'))
+    page.press('恢复', '取消')
+    await project.initialize()
+    expect(page.questions).toEqual([RECOVER, SAVE])
+    expect([cell(), project.filePath]).toEqual(['never saved', null])
+  })
+
+  it('a missing file leads to the work that was never saved', async () => {
+    await project.initialize()
+    sheet.setSheet(sheetOf(['货号'], [['never saved']]))
+    await project.autosaveNow()
+    crash()
+    page.openRequests.queueAssociatedOpenRequest({ path: null, startEmpty: true })
+    page.press('恢复')
+    await project.initialize()
+    expect([cell(), project.isDirty]).toEqual(['never saved', true])
+  })
+})
+
+describe('a start', () => {
+  it('opens the last file in the mode it was left in', async () => {
+    await workOn('a.bvkp')
+    crash()
+    useUiStore().setMode('design')
+    useUiStore().setMode('control')
+    await project.initialize()
+    expect([cell(), useUiStore().mode]).toEqual(['saved', 'control'])
+  })
+
+  it('opens a named file, which an empty template sends to designing', async () => {
+    await workOn('a.bvkp')
+    crash()
+    await page.put('b.bvkp', fileWith('named'))
+    launchWith(page.path('b.bvkp'))
+    await project.initialize()
+    expect([cell(), useUiStore().mode]).toEqual(['named', 'design'])
+  })
+
+  it('puts a named template into the last file', async () => {
+    await workOn('a.bvkp')
+    crash()
+    const { label, templates } = createEmptyProject()
+    const [template] = templates
+    if (!template) throw new Error('An empty project has a template')
+    await page.put('b.bvkt', serializeTemplateFile(createTemplateFile(template, label, '1.0.0')))
+    launchWith(page.path('b.bvkt'))
+    await project.initialize()
+    expect([cell(), project.templates.length, project.isDirty]).toEqual(['saved', 2, true])
+  })
+
+  it('without the last file is empty and says nothing', async () => {
+    await workOn('a.bvkp')
+    await page.remove('a.bvkp')
+    crash()
+    await project.initialize()
+    expect([project.filePath, project.errorCode, project.initialized]).toEqual([null, null, true])
+  })
+})
+
+describe('a close', () => {
+  it.each([
+    { button: '不保存', isClosed: true, cellInFile: 'saved', names: ['a.bvkp'] },
+    { button: '保存', isClosed: true, cellInFile: 'edited', names: ['a.bvkp'] },
+    { button: '取消', isClosed: false, cellInFile: 'saved', names: ['.a.bvkp.autosave', 'a.bvkp'] },
+  ])('answered with $button', async ({ button, isClosed, cellInFile, names }) => {
+    await workOn('a.bvkp', 'edited')
+    await project.autosaveNow()
+    page.press(button)
+    expect([await project.requestClose(), page.window.isDestroyed()]).toEqual([isClosed, isClosed])
+    expect(await page.names()).toEqual(names)
+    expect(JSON.parse(await page.text('a.bvkp')).sheet.rows[0].cells).toEqual([cellInFile])
+  })
+})
+
+describe('the autosave', () => {
+  it.each([
+    { stored: 10_000, everyMs: 60_000 },
+    { stored: 3_600_000, everyMs: 1_800_000 },
+    { stored: '90000', everyMs: 180_000 },
+  ])('set to $stored runs every $everyMs ms', async ({ stored, everyMs }) => {
+    page.settings.set('preferences.autosaveIntervalMs', stored)
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+    try {
+      await workOn('a.bvkp', 'edited')
+      vi.advanceTimersByTime(everyMs - 1)
+      expect(await page.names()).toEqual(['a.bvkp'])
+      vi.advanceTimersByTime(1)
+      await expect.poll(page.names).toContain('.a.bvkp.autosave')
+      expect(project.isDirty).toBe(true)
+    } finally {
+      vi.useRealTimers()
+    }
+  })
+})
