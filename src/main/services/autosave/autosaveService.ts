@@ -10,9 +10,9 @@ import {
 import { mapFailure, type FailureLog } from '../files/fileErrors'
 import type { FileService } from '../files/fileService'
 import { assertPath, assertText } from '../files/paths'
+import { createWorkQueues } from '../files/workQueues'
 import { backupPath } from './backupPath'
 import { isBackupNewer } from './isBackupNewer'
-import { createWorkQueues } from './workQueues'
 
 interface AutosaveDependencies {
   files: FileService

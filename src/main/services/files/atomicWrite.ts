@@ -3,6 +3,7 @@ import { renameSync, rmSync, writeFileSync } from 'node:fs'
 import { rename, rm, writeFile } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { describeError, mapFailure, type FailureLog } from './fileErrors'
+import { createWorkQueues } from './workQueues'
 
 type FileData = string | Uint8Array
 /** Runs when the new content is complete on the disk, right before it replaces the old one. */
@@ -46,6 +47,9 @@ export function writeFileAtomicallySync(path: string, data: FileData): void {
   }
 }
 
+/** Between a check and its replacement no other write of ours may replace the checked file. */
+const replacements = createWorkQueues()
+
 async function replaceFile(
   path: string,
   data: FileData,
@@ -56,10 +60,12 @@ async function replaceFile(
   let isReplaced = false
   try {
     await writeFile(temporary, data, NEW_AND_FLUSHED)
-    if (beforeReplace && !(await beforeReplace())) return false
-    await rename(temporary, path)
-    isReplaced = true
-    return true
+    isReplaced = await replacements.run(path, async () => {
+      if (beforeReplace && !(await beforeReplace())) return false
+      await rename(temporary, path)
+      return true
+    })
+    return isReplaced
   } finally {
     if (!isReplaced) await rm(temporary, { force: true }).catch(onLeftover)
   }

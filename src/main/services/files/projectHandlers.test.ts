@@ -109,6 +109,15 @@ describe('saving only over the known file', () => {
     expect(await desk.names()).toEqual([])
   })
 
+  it('lets only one of two saves at once replace the file that both know', async () => {
+    const path = desk.path('工程.bvkp')
+    const save = (name: string) => desk.ask('file:writeIfDigest', path, named(name), null)
+    const answers = await Promise.all([save('一'), save('二')])
+    const written = answers.map((answer) => answer.ok && answer.data.written)
+    expect(written.toSorted()).toEqual([false, true])
+    expect(await desk.text('工程.bvkp')).toBe(savedText(named(written[0] ? '一' : '二')))
+  })
+
   it('compares the whole text for files that are bound to product data', async () => {
     await desk.put('绑定.NRLP', '原文')
     await desk.put('工程.bvkp', '原文')
