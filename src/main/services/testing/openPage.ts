@@ -10,17 +10,17 @@ export async function openPage() {
   const listeners = new Set<{ channel: string; listener: (payload: unknown) => void }>()
   const interruptions = new Map<string, () => void>()
   const questions: string[] = []
-  const buttons: string[] = []
-  const chosenPaths: (string | null)[] = []
+  let pressed: readonly string[] = []
+  let chosenPaths: (string | null)[] = []
   const folder = join(shell.app.dataFolder, 'documents')
   await mkdir(folder)
 
   // What is not answered is cancelled.
   const choosePath = async () => chosenPaths.shift() ?? null
   Object.assign(shell.dialogs, { openFile: choosePath, saveFile: choosePath })
-  shell.dialogs.showMessage = async ({ message, buttons: offered, cancelButton = 0 }) => {
+  shell.dialogs.showMessage = async ({ message, buttons, cancelButton = 0 }) => {
     questions.push(message)
-    const position = offered.indexOf(buttons.shift() ?? '')
+    const position = buttons.findIndex((button) => pressed.includes(button))
     return position < 0 ? cancelButton : position
   }
   main.send = (channel, payload) => {
@@ -50,18 +50,22 @@ export async function openPage() {
     openRequests: program.openRequests,
     /** The questions asked since the page was loaded. */
     questions,
-    /** The buttons pressed in the next boxes. */
-    press: (...next: string[]) => void buttons.push(...next),
+    /** The buttons that the user presses from now on, wherever they are offered. */
+    press(...buttons: string[]) {
+      pressed = buttons
+    },
     /** What happens in the page while its next request of this kind is under way. */
     during: (channel: RequestChannel, act: () => void) => void interruptions.set(channel, act),
     /** The page's process dies, and the user has the page loaded again. */
     crash() {
-      buttons.unshift('重新载入')
+      pressed = ['重新载入']
       main.emit('pageGone', { reason: 'crashed', exitCode: 1 })
       questions.length = 0
     },
     /** What the next file dialogs answer. */
-    choose: (...paths: (string | null)[]) => void chosenPaths.push(...paths),
+    choose(...paths: (string | null)[]) {
+      chosenPaths = paths
+    },
     path: (name: string) => join(folder, name),
     put: (name: string, text: string) => writeFile(join(folder, name), text),
     text: (name: string) => readFile(join(folder, name), 'utf8'),

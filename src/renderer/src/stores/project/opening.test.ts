@@ -194,7 +194,7 @@ describe('opening a template file', () => {
 
   it('of another size asks whose size holds', async () => {
     await page.put('吊牌.bvkt', templateText(60))
-    page.press('同时改用模板的标签尺寸')
+    page.press('不保存', '同时改用模板的标签尺寸')
     await project.openProject(page.path('吊牌.bvkt'))
     expect(project.label.width).toBe(60)
   })

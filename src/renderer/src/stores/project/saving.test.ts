@@ -158,7 +158,7 @@ describe('a file that another program changed', () => {
   })
 
   it('holds back a close until the conflict is settled', async () => {
-    page.press('保存', '保存')
+    page.press('保存')
     const cancelled = project.requestClose()
     await expect.poll(() => project.diskConflict).toBe('changed')
     await project.resolveDiskConflict('cancel')

@@ -1,0 +1,88 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it } from 'vitest'
+import { fileNameOf } from '@/core/filePath'
+import { openPage } from '../../../../main/services/testing/openPage'
+import { useSheetStore } from '../sheet/sheetStore'
+import { sheetOf } from '../sheet/testing/openSheet'
+import { useProjectStore } from './projectStore'
+
+const STEPS = 80
+
+/** Gives the same numbers for the same seed. */
+function createDice(seed: number) {
+  let state = seed
+  return (sides: number) => {
+    state = (state * 48271) % 2147483647
+    return state % sides
+  }
+}
+
+it.each([1, 2, 3, 4, 5])(
+  'whatever was saved or backed up is there again after any crash (%i)',
+  async (seed) => {
+    const roll = createDice(seed)
+    const page = await openPage()
+    let project = useProjectStore(setPage())
+    let count = 0
+    /** The last safe content by file name; the empty name is the project that was never saved. */
+    const safe = new Map<string, string>()
+
+    function setPage() {
+      const pinia = createPinia()
+      setActivePinia(pinia)
+      return pinia
+    }
+    const place = () => fileNameOf(project.filePath ?? '')
+    const content = () => useSheetStore().rows[0]?.cells[0] ?? ''
+    const anyFile = () => [...safe.keys()].filter((name) => name !== '')[roll(safe.size)] ?? ''
+    const expectSafeContent = () =>
+      expect([place(), content()]).toEqual([place(), safe.get(place()) ?? ''])
+
+    async function save(work: () => Promise<boolean>) {
+      const before = { isDirty: project.isDirty, place: place(), content: content() }
+      const newName = `${++count}.bvkp`
+      page.choose(page.path(newName))
+      const isDone = await work()
+      page.choose()
+      if (!isDone || !before.isDirty) return isDone
+      if (before.place === '') safe.delete('')
+      safe.set(before.place || newName, before.content)
+      return isDone
+    }
+
+    /** The user either saves or stays. */
+    async function replace(open: () => Promise<boolean>) {
+      page.press(roll(3) === 0 ? '取消' : '保存', '恢复')
+      if (await save(open)) expectSafeContent()
+    }
+
+    async function crash() {
+      project.dispose()
+      page.crash()
+      project = useProjectStore(setPage())
+      const name = anyFile()
+      if (name !== '' && roll(2) === 0) {
+        page.openRequests.queueAssociatedOpenRequest({ path: page.path(name), startEmpty: false })
+      }
+      page.press('取消', '恢复')
+      await project.initialize()
+      expectSafeContent()
+    }
+
+    const moves = [
+      async () => useSheetStore().setSheet(sheetOf(['货号'], [[`${++count}`]])),
+      async () => (await project.autosaveNow()) && safe.set(place(), content()),
+      async () => project.isDirty && save(project.save),
+      async () => anyFile() !== '' && replace(() => project.openProject(page.path(anyFile()))),
+      async () => replace(project.newProject),
+      crash,
+    ]
+    try {
+      await project.initialize()
+      for (let step = 0; step < STEPS; step++) await moves[roll(moves.length)]?.()
+    } finally {
+      project.dispose()
+      page.end()
+    }
+  },
+)
