@@ -10,6 +10,7 @@ export interface DesktopShell {
   readonly dialogs: ShellDialogs
   readonly clipboard: ShellClipboard
   readonly secrets: ShellSecrets
+  readonly offscreen: ShellOffscreen
   /** Returns at once; the window starts hidden where the system can and loads its page. */
   openWindow: (options: WindowOptions) => ShellWindow
   /** Every window that is not closed yet, hidden ones included. */
@@ -184,6 +185,42 @@ export interface ShellSecrets {
   encrypt: (text: string) => Buffer
   /** Throws when the data cannot be deciphered. */
   decrypt: (data: Buffer) => string
+}
+
+/** Pages that nobody sees, for print jobs and exports. While one is open, the program goes on. */
+export interface ShellOffscreen {
+  /**
+   * Returns an empty page at once. Each of its CSS pixels is painted as `scale` × `scale` dots,
+   * and pictures that fit these dots come out unchanged.
+   */
+  openPage: (scale: number) => OffscreenPage
+  /** Shows a page file in a window; settles when the user has closed the system's print dialog. */
+  printWithDialog: (file: string) => Promise<void>
+}
+
+/** Whatever is asked of a page fails when the page crashes or is destroyed. */
+export interface OffscreenPage {
+  readonly scale: number
+  isDestroyed: () => boolean
+  destroy: () => void
+  /** In CSS pixels. */
+  setSize: (size: Size) => Promise<void>
+  /** Fonts and pictures may still be on their way when it settles. */
+  load: (file: string) => Promise<void>
+  /** Runs in the page, where the function knows nothing of what surrounds it here. */
+  run: <Args extends unknown[], Answer>(
+    script: (...args: Args) => Answer,
+    ...args: Args
+  ) => Promise<Awaited<Answer>>
+  /** The whole page as it is now. */
+  paint: () => Promise<Painting>
+  /** One sheet after another, without margins; a size in the page's own style wins. */
+  toPdf: (sheetInches: Size) => Promise<Buffer>
+}
+
+export interface Painting extends Size {
+  /** Rows from top to bottom, 4 bytes a pixel: blue, green, red and one without meaning. */
+  pixels: Uint8Array
 }
 
 /** The bridge script is a classic script that calls `installBridge(transport)`. */

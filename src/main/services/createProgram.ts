@@ -5,11 +5,13 @@ import { createAutosaveService } from './autosave/autosaveService'
 import { setGuardLog } from './cloud/fileGuards'
 import { createFileService } from './files/fileService'
 import { createLogService } from './log/logService'
+import { createPrinting } from './printing/createPrinting'
 import type { Program } from './program'
 import { createSettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
 import { collectAppVersion, collectSystemInfo } from './startup/systemInfo'
 import { createAppWindows } from './windows/appWindows'
+import { embeddedFontDirectory } from './windows/embeddedFontFaces'
 
 /** Makes the services of one run and hands each what it needs. */
 export function createProgram(
@@ -23,14 +25,15 @@ export function createProgram(
   setGuardLog(log)
   const settings = createSettingsStore(folder, log)
   const files = createFileService({ log, dialogs: shell.dialogs })
+  const page = {
+    file: join(programFolder, 'pages', 'index.html'),
+    developmentServer: (!app.isPackaged && process.env.VELMORA_PAGE_SERVER) || null,
+  }
   const windows = createAppWindows({
     shell,
     settings,
     log,
-    page: {
-      file: join(programFolder, 'pages', 'index.html'),
-      developmentServer: (!app.isPackaged && process.env.VELMORA_PAGE_SERVER) || null,
-    },
+    page,
     bridgeScript: readFileSync(join(programFolder, 'bridge.js'), 'utf8'),
     onProjectReady: openRequests.flushAssociatedOpenRequests,
   })
@@ -42,6 +45,7 @@ export function createProgram(
     autosave: createAutosaveService({ files, log, folder }),
     windows,
     openRequests,
+    ...createPrinting({ shell, settings, log, fontDirectory: embeddedFontDirectory(page) }),
     collectSystemInfo: () => collectSystemInfo(shell.screen),
     collectAppVersion: () => collectAppVersion(app),
   }

@@ -3,6 +3,7 @@ import type { DesktopShell } from '../../shell/desktopShell'
 import type { AutosaveService } from './autosave/autosaveService'
 import type { FileService } from './files/fileService'
 import type { LogService } from './log/logService'
+import type { PrintWindows } from './printing/pool/printWindows'
 import type { ExportService, PrintService } from './requests/printServices'
 import type { SettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
@@ -19,6 +20,7 @@ export interface Program {
   readonly openRequests: OpenRequests
   readonly collectSystemInfo: () => SystemInfo
   readonly collectAppVersion: () => AppVersionInfo
-  readonly print?: PrintService
-  readonly export?: ExportService
+  readonly print: PrintService
+  readonly export: ExportService
+  readonly printWindows: PrintWindows
 }

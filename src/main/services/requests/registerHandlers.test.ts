@@ -21,8 +21,7 @@ describe('a request', () => {
     ['preview', 'preview:locateRow', [''], '参数 rowId 必须是非空字符串'],
     ['main', 'preview:locateRow', ['r1'], '仅预览窗口可请求定位表格行'],
     ['main', 'preview:jobResult', [jobResult], '仅预览窗口可回传打印结果'],
-    // Nothing prints, exports or updates in this program: silence would look like success.
-    ['main', 'print:raster', ['<p>', 'TSC', { width: 1, height: 1 }, [1]], 'print:raster'],
+    // Nothing updates this program: silence would look like success.
     ['main', 'update:download', [], 'update:download'],
   ] as const)('from %s on %s %j is rejected', async (window, channel, args, message) => {
     await expect(run.ask(run[window], channel, ...args)).rejects.toThrow(message)

@@ -36,8 +36,6 @@ export function registerHandlers(program: Program): void {
   registerSystemHandlers(registry, services)
   registerLogHandlers(registry, services)
   registerIdleServiceHandlers(registry, services)
-
-  const { print, export: exports } = program
-  if (print) registerPrintHandlers(registry, { ...services, print })
-  if (exports) registerExportHandlers(registry, { ...services, export: exports })
+  registerPrintHandlers(registry, services)
+  registerExportHandlers(registry, services)
 }

@@ -23,14 +23,18 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors) {
   log.info('应用启动', { version: app.version, platform: platform() })
 }
 
-function launchMainWindow({ windows }: Program, fatalErrors: FatalErrors) {
+function launchMainWindow({ windows, printWindows }: Program, fatalErrors: FatalErrors) {
   fatalErrors.recordBootStep('创建主窗口')
   const window = windows.createMainWindow()
   fatalErrors.recordBootStep('加载渲染层')
   // Anything left open would keep the program alive without a main window.
-  window.once('closed', windows.closePreviewWindow)
+  window.once('closed', () => {
+    windows.closePreviewWindow()
+    printWindows.disposePrintWindows()
+  })
   window.once('firstShown', () => {
     fatalErrors.recordBootStep('主窗口已显示')
     fatalErrors.markBootCompleted()
+    printWindows.scheduleWarmUp(printWindows.warmUpPreferredPrintWindow)
   })
 }

@@ -9,7 +9,7 @@ import { createScriptedDesktop } from './scriptedDesktop'
 import type { ScriptedWindow } from './scriptedWindow'
 
 /** The main process with its main and its preview window, on a scratch folder. */
-export function openProgram(outputs: Pick<Program, 'print' | 'export'> = {}) {
+export function openProgram(outputs: Partial<Pick<Program, 'print' | 'export'>> = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'program-'))
   writeFileSync(join(folder, 'bridge.js'), '')
   const desktop = createScriptedDesktop(folder)

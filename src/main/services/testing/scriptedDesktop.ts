@@ -52,6 +52,12 @@ export function createScriptedDesktop(folder: string) {
       encrypt: () => Buffer.alloc(0),
       decrypt: () => '',
     },
+    offscreen: {
+      openPage() {
+        throw new Error('This desktop paints nothing')
+      },
+      printWithDialog: async () => {},
+    },
     openWindow(options) {
       const window = new ScriptedWindow(options)
       windows.push(window)

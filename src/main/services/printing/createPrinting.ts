@@ -1,0 +1,62 @@
+import { platform } from 'node:os'
+import type { DesktopShell } from '../../../shell/desktopShell'
+import type { LogService } from '../log/logService'
+import type { ExportService, PrintService } from '../requests/printServices'
+import type { SettingsStore } from '../settings/settingsStore'
+import { exportPdf } from './export/exportPdf'
+import { exportPng } from './export/exportPng'
+import { pickPdfTarget, pickPngDirectory } from './export/exportTargets'
+import { performPrint } from './pages/printPage'
+import { createPrintWindows, type PrintWindows } from './pool/printWindows'
+import { createPrintTransport } from './printTransport'
+import { printRaster } from './raster/printRaster'
+import { createWindowsAccess, type WindowsAccess } from './windows/windowsAccess'
+
+export interface PrintingServices {
+  shell: Pick<DesktopShell, 'offscreen' | 'dialogs'>
+  settings: Pick<SettingsStore, 'get'>
+  log: LogService
+  /** Holds the files of the embedded fonts. */
+  fontDirectory: string
+  /** Null on every other system. */
+  windowsAccess?: WindowsAccess | null
+}
+
+export interface Printing {
+  print: PrintService
+  export: ExportService
+  printWindows: PrintWindows
+}
+
+/** Labels on paper, in PDF files and in pictures. */
+export function createPrinting({
+  shell: { offscreen, dialogs },
+  settings,
+  log,
+  fontDirectory,
+  windowsAccess = platform() === 'win32' ? createWindowsAccess() : null,
+}: PrintingServices): Printing {
+  const transport = createPrintTransport({ settings, log, windows: windowsAccess })
+  const windows = createPrintWindows(offscreen, transport.preferences, fontDirectory)
+  const isWindows = windowsAccess !== null
+  const services = { transport, windows, offscreen, fontDirectory, isWindows, log }
+  return {
+    printWindows: windows,
+    print: {
+      listPrinters: transport.listPrinters,
+      printRaster: (html, deviceName, pageSize, copies) =>
+        printRaster(services, { html, deviceName, pageSize, copies }),
+      printSilent: (html, deviceName, pageSize) =>
+        performPrint(services, { html, deviceName, pageSize }),
+      printWithDialog: (html, pageSize) =>
+        performPrint(services, { html, deviceName: null, pageSize }),
+    },
+    export: {
+      pickPdfTarget: (owner, fileName) => pickPdfTarget(dialogs, owner, fileName),
+      pickPngDirectory: (owner) => pickPngDirectory(dialogs, owner),
+      exportPdf: (html, pageSize, path) => exportPdf(services, html, pageSize, path),
+      exportPng: (html, pageSize, dpi, parentFolder, baseName) =>
+        exportPng(services, { html, pageSize, dpi, parentFolder, baseName }),
+    },
+  }
+}

@@ -1,0 +1,68 @@
+import type { PageSizeMicrons } from '../../../../bridge/records'
+import type { OffscreenPage } from '../../../../shell/desktopShell'
+import { toInches, toMillimetres } from '../pageSize'
+import type { PrintWindows } from '../pool/printWindows'
+import type { PrintTransport } from '../printTransport'
+import { withFrameMarker } from '../raster/frameMarker'
+import { geometryFor, targetOf } from '../raster/rasterGeometry'
+import { RASTER_MARKER_ID, rasterizeLabels } from '../raster/rasterizeLabels'
+import { submitToCups } from '../raw/submitToCups'
+import { createStageTimer } from '../stageTimer'
+import { countLabels } from './pageContent'
+import { withTemporaryHtml } from './temporaryHtml'
+
+const DOCUMENT_NAME = '标签打印'
+
+export interface PagePrint {
+  /** Shows the document with its fonts and pictures. */
+  window: OffscreenPage
+  html: string
+  printer: string
+  pageSize: PageSizeMicrons
+}
+
+/** Neither margins nor scaling may touch a barcode: the paper is exactly the page. */
+export async function submitAsPdf({ window, printer, pageSize }: PagePrint): Promise<void> {
+  const { widthMm, heightMm } = toMillimetres(pageSize)
+  const options = [`media=Custom.${widthMm}x${heightMm}mm`, 'print-scaling=none']
+  const pdf = await window.toPdf(toInches(pageSize))
+  await submitToCups({ printer, title: DOCUMENT_NAME, options }, pdf)
+}
+
+/** Windows prints no PDF: the pages go through the printer's driver as pictures. */
+export async function submitAsPictures(
+  { transport, windows, fontDirectory }: PicturePrinting,
+  { window, html, printer, pageSize }: PagePrint,
+): Promise<void> {
+  const size = toMillimetres(pageSize)
+  const { dotsPerMm, scale } = geometryFor(transport.preferences.resolvePrinterDpi(), 'gdi')
+  const target = targetOf(size, dotsPerMm)
+  const copies = Array<number>(await countLabels(window)).fill(1)
+  const sink = await transport.openSink({ deviceName: printer, output: 'gdi', ...size })
+  const painter = windows.createRasterWindow(scale)
+  const page = {
+    html: withFrameMarker(html, RASTER_MARKER_ID),
+    fontDirectory,
+    prefix: 'print-job-',
+  }
+  try {
+    await withTemporaryHtml(page, (htmlPath) =>
+      rasterizeLabels(
+        { window: painter, htmlPath, copies, target, timer: createStageTimer(), maxPerFrame: 1 },
+        (painted) => sink.add(painted, target),
+      ),
+    )
+    await sink.finish()
+  } catch (error) {
+    await sink.abort()
+    throw error
+  } finally {
+    painter.destroy()
+  }
+}
+
+export interface PicturePrinting {
+  transport: PrintTransport
+  windows: PrintWindows
+  fontDirectory: string
+}

@@ -1,0 +1,37 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { embeddedFonts } from '@/config/embeddedFonts'
+import { withEmbeddedFonts } from '../../windows/embeddedFontFaces'
+
+/** A page that makes the browser load every font of the program. */
+export function createWarmupPage(fontDirectory: string) {
+  let folder: string | null = null
+
+  return {
+    /** Answers the path of the page, which is written at the first use. */
+    ensure(): string {
+      folder ??= mkdtempSync(join(tmpdir(), 'print-warmup-'))
+      const path = join(folder, 'warmup.html')
+      writeFileSync(path, withEmbeddedFonts(warmupPageHtml, fontDirectory))
+      return path
+    },
+    /** At once: the program may end with its last window. */
+    remove() {
+      if (folder) rmSync(folder, { recursive: true, force: true })
+      folder = null
+    },
+  }
+}
+
+const samples = embeddedFonts.map(
+  ({ family }) => `<span style="font-family: '${family}'">字</span>`,
+)
+const warmupPageHtml = `<!doctype html>
+<html>
+<head>
+<meta charset="UTF-8">
+</head>
+<body>${samples.join('')}</body>
+</html>
+`

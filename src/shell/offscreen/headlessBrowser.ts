@@ -1,0 +1,50 @@
+import { mkdirSync } from 'node:fs'
+import { startBrowserProcess } from '../browser/browserProcess'
+import type { DevToolsSession } from '../browser/devtools/devToolsClient'
+
+export interface HeadlessTarget {
+  id: string
+  browser: DevToolsSession
+  session: DevToolsSession
+}
+
+/**
+ * A browser without windows that paints everything at one scale. Only a scale that it was started
+ * with leaves pictures alone: emulated in a page, a fractional one blurs each barcode.
+ */
+export class HeadlessBrowser {
+  readonly #process
+
+  constructor(profileFolder: string, scale: number) {
+    mkdirSync(profileFolder, { recursive: true })
+    this.#process = startBrowserProcess(profileFolder, [
+      '--headless',
+      '--no-startup-window',
+      '--block-new-web-contents',
+      `--force-device-scale-factor=${scale}`,
+      '--force-color-profile=srgb',
+      '--disable-lcd-text',
+    ])
+    // Unread, they would fill their pipe and stop the browser.
+    this.#process.messages.resume()
+  }
+
+  get ended(): Promise<unknown> {
+    return this.#process.ended
+  }
+
+  async openTarget(): Promise<HeadlessTarget> {
+    const { browser, session } = this.#process.devtools
+    // Only the front page of a window is painted.
+    const { targetId } = await browser.send('Target.createTarget', {
+      url: 'about:blank',
+      newWindow: true,
+    })
+    const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true })
+    return { id: targetId, browser, session: session(sessionId) }
+  }
+
+  end() {
+    this.#process.end()
+  }
+}

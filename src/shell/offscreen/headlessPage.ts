@@ -1,0 +1,129 @@
+import { readFile } from 'node:fs/promises'
+import { pathToFileURL } from 'node:url'
+import type { OffscreenPage, Painting, Size } from '../desktopShell'
+import type { HeadlessTarget } from './headlessBrowser'
+import { readPng } from './readPng'
+
+/** The browser drops the connection at a message of 100 MB; escapes make a text longer. */
+const MAX_SENT_LENGTH = 30_000_000
+
+export class HeadlessPage implements OffscreenPage {
+  readonly #opening: Promise<HeadlessTarget>
+  readonly #closed: () => void
+  #isDestroyed = false
+  #hasDocument = false
+
+  constructor(
+    readonly scale: number,
+    opening: Promise<HeadlessTarget>,
+    closed: () => void,
+  ) {
+    this.#closed = closed
+    this.#opening = opening.then((target) => this.#watch(target))
+    this.#opening.catch(() => this.#end())
+  }
+
+  isDestroyed() {
+    return this.#isDestroyed
+  }
+
+  destroy() {
+    this.#end()
+    // One that never opened, or went with its browser, needs no closing.
+    this.#opening.then(closeTarget, () => {})
+  }
+
+  async setSize({ width, height }: Size) {
+    const { session } = await this.#opening
+    await session.send('Emulation.setDeviceMetricsOverride', {
+      width,
+      height,
+      deviceScaleFactor: 0,
+      mobile: false,
+    })
+  }
+
+  async load(file: string) {
+    const text = this.#hasDocument ? await readFile(file, 'utf8') : null
+    // Going to another page would load the fonts again, which takes longer than painting a label.
+    if (text !== null && text.length <= MAX_SENT_LENGTH) await this.#replaceDocument(text)
+    else await this.#navigate(pathToFileURL(file).href)
+    this.#hasDocument = true
+  }
+
+  async #replaceDocument(html: string) {
+    const { session } = await this.#opening
+    const { frameTree } = await session.send('Page.getFrameTree')
+    await session.send('Page.setDocumentContent', { frameId: frameTree.frame.id, html })
+  }
+
+  async #navigate(url: string) {
+    const { session } = await this.#opening
+    const loaded = new Promise<void>((resolve, reject) => {
+      session.once('Page.domContentEventFired', () => resolve())
+      session.once('ended', () => reject(new Error('The page has ended')))
+    })
+    const started = session.send('Page.navigate', { url }).then(({ errorText }) => {
+      if (errorText) throw new Error(`The page cannot be loaded: ${errorText}`)
+    })
+    await Promise.all([started, loaded])
+  }
+
+  async run<Args extends unknown[], Answer>(
+    script: (...args: Args) => Answer,
+    ...args: Args
+  ): Promise<Awaited<Answer>> {
+    const { session } = await this.#opening
+    const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
+      expression: `(${script})(...${JSON.stringify(args)})`,
+      awaitPromise: true,
+      returnByValue: true,
+    })
+    if (exceptionDetails) {
+      throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+    }
+    // What the function answers here is what it answers there.
+    return result.value
+  }
+
+  async paint(): Promise<Painting> {
+    const { session } = await this.#opening
+    const { data } = await session.send('Page.captureScreenshot', { optimizeForSpeed: true })
+    return readPng(Buffer.from(data, 'base64'))
+  }
+
+  async toPdf({ width, height }: Size) {
+    const { session } = await this.#opening
+    const { data } = await session.send('Page.printToPDF', {
+      paperWidth: width,
+      paperHeight: height,
+      marginTop: 0,
+      marginBottom: 0,
+      marginLeft: 0,
+      marginRight: 0,
+      preferCSSPageSize: true,
+      printBackground: true,
+    })
+    return Buffer.from(data, 'base64')
+  }
+
+  #watch(target: HeadlessTarget) {
+    const { session } = target
+    session.once('ended', () => this.#end())
+    // A crashed page answers nothing any more; a closed one at least says so.
+    session.once('Inspector.targetCrashed', () => this.destroy())
+    void session.send('Inspector.enable')
+    void session.send('Page.enable')
+    return target
+  }
+
+  #end() {
+    if (this.#isDestroyed) return
+    this.#isDestroyed = true
+    this.#closed()
+  }
+}
+
+function closeTarget({ id, browser }: HeadlessTarget) {
+  void browser.send('Target.closeTarget', { targetId: id })
+}

@@ -1,0 +1,84 @@
+import { randomUUID } from 'node:crypto'
+import { readdirSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { OffscreenPage } from '../desktopShell'
+import { HeadlessBrowser } from './headlessBrowser'
+import { HeadlessPage } from './headlessPage'
+
+/** A browser takes a second to start and a good part of the memory: it is kept for a while. */
+const IDLE_MS = 60_000
+
+interface SharedBrowser {
+  browser: HeadlessBrowser
+  pages: number
+  idleTimer: NodeJS.Timeout | undefined
+}
+
+/** Opens pages in one browser for each scale. */
+export class OffscreenPages {
+  readonly #folder: () => string
+  readonly #allClosed: () => void
+  readonly #browsers = new Map<number, SharedBrowser>()
+
+  /** The folder is ours alone. */
+  constructor(folder: () => string, allClosed: () => void) {
+    this.#folder = folder
+    this.#allClosed = allClosed
+  }
+
+  isEmpty(): boolean {
+    return [...this.#browsers.values()].every(({ pages }) => pages === 0)
+  }
+
+  openPage(scale: number): OffscreenPage {
+    const shared = this.#browsers.get(scale) ?? this.#start(scale)
+    clearTimeout(shared.idleTimer)
+    shared.pages++
+    return new HeadlessPage(scale, shared.browser.openTarget(), () => this.#release(scale, shared))
+  }
+
+  #start(scale: number): SharedBrowser {
+    // What an earlier run left behind when it ended.
+    if (this.#browsers.size === 0) clearFolder(this.#folder())
+    const profileFolder = join(this.#folder(), randomUUID())
+    const browser = new HeadlessBrowser(profileFolder, scale)
+    const shared: SharedBrowser = { browser, pages: 0, idleTimer: undefined }
+    this.#browsers.set(scale, shared)
+    void browser.ended.then(() => {
+      this.#forget(scale, shared)
+      return removeFolder(profileFolder)
+    })
+    return shared
+  }
+
+  #release(scale: number, shared: SharedBrowser) {
+    if (--shared.pages > 0) return
+    shared.idleTimer = setTimeout(() => {
+      this.#forget(scale, shared)
+      shared.browser.end()
+    }, IDLE_MS).unref()
+    if (this.isEmpty()) this.#allClosed()
+  }
+
+  #forget(scale: number, shared: SharedBrowser) {
+    if (this.#browsers.get(scale) === shared) this.#browsers.delete(scale)
+  }
+}
+
+function clearFolder(folder: string) {
+  for (const name of listFolder(folder)) void removeFolder(join(folder, name))
+}
+
+function listFolder(folder: string): string[] {
+  try {
+    return readdirSync(folder)
+  } catch {
+    return []
+  }
+}
+
+/** The last process of a browser may still write into it: the next run tries again. */
+function removeFolder(folder: string): Promise<void> {
+  return rm(folder, { recursive: true, force: true }).catch(() => {})
+}
