@@ -31,10 +31,10 @@ export interface BindingReport {
 /** A label that was never filled has one gap for both directions. */
 type ComparedLabel = Omit<LabelLayout, 'rowGap'> & Partial<Pick<LabelLayout, 'rowGap'>>
 
-export interface LabelComparison {
+export interface LabelComparison<Label extends ComparedLabel = LabelLayout> {
   matches: boolean
-  current: ComparedLabel
-  imported: ComparedLabel
+  current: Label
+  imported: Label
 }
 
 export function findColumnBinding(
@@ -109,10 +109,10 @@ const COMPARED_FIELDS = [
   'safeMargin',
 ] as const
 
-export function compareTemplateLabels(
-  current: ComparedLabel,
-  imported: ComparedLabel,
-): LabelComparison {
+export function compareTemplateLabels<C extends ComparedLabel, I extends ComparedLabel>(
+  current: C,
+  imported: I,
+): LabelComparison<C | I> {
   const matches =
     COMPARED_FIELDS.every((field) => current[field] === imported[field]) &&
     rowGapOf(current) === rowGapOf(imported)
