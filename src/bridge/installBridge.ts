@@ -1,4 +1,4 @@
-import type { PageTransport } from '../shell/desktopShell'
+import type { PageTransport } from '../shell/pageTransport'
 import { createApi } from './api'
 import { stopBrowserKeys } from './browserKeys'
 

@@ -222,10 +222,3 @@ export interface Painting extends Size {
   /** Rows from top to bottom, 4 bytes a pixel: blue, green, red and one without meaning. */
   pixels: Uint8Array
 }
-
-/** The bridge script is a classic script that calls `installBridge(transport)`. */
-export interface PageTransport {
-  request: (channel: string, args: unknown[]) => Promise<unknown>
-  /** Returns the function that removes the listener. */
-  listen: (channel: string, listener: (payload: unknown) => void) => () => void
-}

@@ -1,4 +1,4 @@
-import type { PageTransport } from '../../shell/desktopShell'
+import type { PageTransport } from '../../shell/pageTransport'
 import { isUpdateStatus } from '../checks/payloads'
 import type { RequestMain } from '../mainProcess'
 import type { UpdateStatus } from '../records'

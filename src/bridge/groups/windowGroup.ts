@@ -1,4 +1,4 @@
-import type { PageTransport } from '../../shell/desktopShell'
+import type { PageTransport } from '../../shell/pageTransport'
 import {
   assertBoolean,
   assertEditCommand,

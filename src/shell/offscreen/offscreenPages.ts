@@ -38,6 +38,13 @@ export class OffscreenPages {
     return new HeadlessPage(scale, shared.browser.openTarget(), () => this.#release(scale, shared))
   }
 
+  /** Ends every browser, with whatever it still shows. */
+  async end(): Promise<void> {
+    const browsers = [...this.#browsers.values()].map(({ browser }) => browser)
+    for (const browser of browsers) browser.end()
+    await Promise.all(browsers.map(({ ended }) => ended))
+  }
+
   #start(scale: number): SharedBrowser {
     // What an earlier run left behind when it ended.
     if (this.#browsers.size === 0) clearFolder(this.#folder())

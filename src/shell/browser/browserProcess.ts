@@ -1,0 +1,81 @@
+import { spawn, type ChildProcess } from 'node:child_process'
+import { Readable, Writable } from 'node:stream'
+import { findBrowser } from '../findBrowser.mjs'
+import { DevToolsClient } from './devtools/devToolsClient'
+
+const QUIET_FLAGS = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-default-apps',
+  '--disable-extensions',
+  '--disable-sync',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-breakpad',
+  '--disable-search-engine-choice-screen',
+  '--hide-crash-restore-bubble',
+  '--disable-features=Translate,MediaRouter,OptimizationHints',
+  // Else the system's password store may ask the user to unlock it.
+  '--password-store=basic',
+  // A page that hangs is the program's to ask about.
+  '--disable-hang-monitor',
+  // Prints and saves go on while their window is minimised or covered.
+  '--disable-background-timer-throttling',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
+  '--lang=zh-CN',
+  '--accept-lang=zh-CN',
+]
+
+/** The browser refuses to run as root inside its sandbox, and complains of the flag that helps. */
+const ROOT_FLAGS = ['--no-sandbox', '--test-type']
+
+export interface BrowserProcess {
+  devtools: DevToolsClient
+  /** What the browser writes for people, among it the address of an open DevTools port. */
+  messages: Readable
+  /** With the exit code, null when the process was killed or never ran. */
+  ended: Promise<number | null>
+  /** Lets the browser end in its own time: what its pages have stored is written first. */
+  end: () => void
+}
+
+/** Starts the installed browser. It ends with us, however we end, because its pipe closes. */
+export function startBrowserProcess(profileFolder: string, flags: string[]): BrowserProcess {
+  const allFlags = [
+    `--user-data-dir=${profileFolder}`,
+    '--remote-debugging-pipe=cbor',
+    ...QUIET_FLAGS,
+    ...(process.getuid?.() === 0 ? ROOT_FLAGS : []),
+    ...flags,
+  ]
+  const child = spawn(installedBrowser(), allFlags, {
+    stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+  })
+  const [, , messages, output, input] = child.stdio
+  if (!messages || !(output instanceof Writable) || !(input instanceof Readable)) {
+    throw new Error('The browser was started without its pipes')
+  }
+  return {
+    devtools: new DevToolsClient(input, output),
+    messages,
+    ended: endOf(child),
+    end() {
+      output.destroy()
+      input.destroy()
+    },
+  }
+}
+
+function installedBrowser(): string {
+  const browser = findBrowser()
+  if (browser) return browser
+  throw new Error('没有找到浏览器，请先安装 Chromium、Google Chrome 或 Microsoft Edge。')
+}
+
+function endOf(child: ChildProcess): Promise<number | null> {
+  return new Promise((resolve) => {
+    child.once('exit', resolve)
+    child.once('error', () => resolve(null))
+  })
+}

@@ -1,0 +1,185 @@
+import { EventEmitter } from 'node:events'
+import type { Rectangle, ShellWindow, WindowEvents, WindowOptions } from '../desktopShell'
+import { openPage, type OpenedTarget, type PageSurroundings, type WindowPage } from './windowPage'
+import { WindowPlace, type WindowState } from './windowPlace'
+
+export interface WindowSurroundings extends PageSurroundings {
+  openTarget: () => Promise<OpenedTarget>
+  /** Called when everybody else knows that the window has closed. */
+  closed: () => void
+}
+
+interface OpenWindow extends WindowPage {
+  target: OpenedTarget
+  place: WindowPlace
+}
+
+export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWindow {
+  /** Commands wait for it. */
+  opened: Promise<OpenWindow>
+  readonly #options: WindowOptions
+  readonly #bounds: Rectangle
+  readonly #surroundings: WindowSurroundings
+  #open: OpenWindow | null = null
+  #title: string
+  #isDestroyed = false
+  /** The browser has ended without us; a reload opens the window again. */
+  #isLost = false
+  #inputHolds = 0
+
+  constructor(options: WindowOptions, bounds: Rectangle, surroundings: WindowSurroundings) {
+    super()
+    this.#options = options
+    this.#bounds = bounds
+    this.#surroundings = surroundings
+    this.#title = options.title
+    this.opened = this.#openIn(surroundings.openTarget())
+  }
+
+  setTitle(title: string) {
+    this.#title = title
+    this.#tellTitle()
+  }
+
+  show() {
+    this.focus()
+  }
+
+  focus() {
+    this.#whenOpen(({ target }) => void target.session.send('Page.bringToFront'))
+  }
+
+  minimize() {
+    this.#setState('minimized')
+  }
+
+  maximize() {
+    this.#setState('maximized')
+  }
+
+  restore() {
+    this.#setState('normal')
+  }
+
+  isMinimized() {
+    return this.#open?.place.state === 'minimized'
+  }
+
+  isMaximized() {
+    return this.#open?.place.state === 'maximized'
+  }
+
+  isDestroyed() {
+    return this.#isDestroyed
+  }
+
+  normalBounds() {
+    return this.#open?.place.normalBounds ?? this.#bounds
+  }
+
+  close() {
+    if (this.#mayClose()) this.destroy()
+  }
+
+  destroy() {
+    if (this.#isDestroyed) return
+    this.#isDestroyed = true
+    if (this.#isLost) return this.#finish()
+    this.#whenOpen(({ target: { browser, id } }) => {
+      void browser.send('Target.closeTarget', { targetId: id })
+    })
+  }
+
+  reload() {
+    if (this.#isLost) this.opened = this.#openIn(this.#surroundings.openTarget())
+    else this.#whenOpen(({ reload }) => reload())
+  }
+
+  send(channel: string, payload?: unknown) {
+    this.#open?.line.tell({ kind: 'event', channel, payload })
+  }
+
+  edit(command: 'copy' | 'cut' | 'paste') {
+    this.#whenOpen(({ target: { session } }) => {
+      void session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] })
+    })
+  }
+
+  /** While a dialog is open, its owner takes neither mouse nor keyboard. Returns the release. */
+  holdInput() {
+    this.#inputHolds++
+    this.#ignoreInput()
+    return () => {
+      this.#inputHolds--
+      this.#ignoreInput()
+    }
+  }
+
+  async #openIn(opening: Promise<OpenedTarget>): Promise<OpenWindow> {
+    this.#isLost = false
+    try {
+      const target = await opening
+      target.session.once('ended', (reason) => this.#end(reason))
+      return (this.#open = this.#join(target))
+    } catch (error) {
+      this.#finish()
+      throw error
+    }
+  }
+
+  #join(target: OpenedTarget): OpenWindow {
+    const { minimum = { width: 0, height: 0 }, maximized = false } = this.#options
+    const page = openPage(target, this.#options, this.#surroundings, {
+      window: this,
+      mayClose: () => this.#mayClose(),
+      started: () => this.#tellTitle(),
+    })
+    const place = new WindowPlace(target, { bounds: this.#bounds, minimum, maximized }, (change) =>
+      this.emit(change),
+    )
+    return { ...page, target, place }
+  }
+
+  #mayClose(): boolean {
+    if (this.#isDestroyed) return true
+    let isRefused = false
+    this.emit('closing', { refuse: () => (isRefused = true) })
+    return !isRefused
+  }
+
+  #end(reason: 'closed' | 'browserGone') {
+    this.#open = null
+    // Whoever watches over the page can bring the window back by loading it again.
+    const isWatched = !this.#isDestroyed && this.listenerCount('pageGone') > 0
+    if (reason === 'closed' || !isWatched) return this.#finish()
+    this.#isLost = true
+    this.emit('pageGone', { reason: 'browser-gone', exitCode: 0 })
+  }
+
+  #finish() {
+    this.#isDestroyed = true
+    this.emit('closed')
+    this.#surroundings.closed()
+  }
+
+  #tellTitle() {
+    if (this.#options.titleFromPage) return
+    this.#open?.line.tell({ kind: 'title', title: this.#title })
+  }
+
+  #setState(state: WindowState) {
+    this.#whenOpen(({ place }) => place.setState(state))
+  }
+
+  #ignoreInput() {
+    const ignore = this.#inputHolds > 0
+    this.#whenOpen(({ target }) => {
+      void target.session.send('Input.setIgnoreInputEvents', { ignore })
+    })
+  }
+
+  #whenOpen(act: (open: OpenWindow) => void) {
+    // A window that could not be opened has said so already.
+    this.opened.then(act, () => {})
+  }
+}

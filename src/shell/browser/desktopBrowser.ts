@@ -1,0 +1,139 @@
+import { randomUUID } from 'node:crypto'
+import { mkdirSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import type { BrowserHost, ClipboardHost, DialogHost } from '../app/hosts'
+import type { Rectangle, RequestHandler, ShellWindow, WindowOptions } from '../desktopShell'
+import { BrowserWindow } from './browserWindow'
+import { runWithClipboard } from './clipboardPage'
+import { createFocusOrder } from './focusOrder'
+import { Screens } from './screens'
+import { WindowOpener, type OpenerOptions } from './windowOpener'
+import type { OpenedTarget } from './windowPage'
+
+export interface BrowserOptions extends OpenerOptions {
+  /** A classic script that defines `connectPage`. */
+  lineScript: string
+  allWindowsClosed: () => void
+  focusLost: (window: ShellWindow) => void
+  focusGained: (window: ShellWindow) => void
+}
+
+/** The installed browser as the program's desktop. */
+export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
+  readonly screen = new Screens()
+  readonly #options: BrowserOptions
+  readonly #lineName = `line${randomUUID().replaceAll('-', '')}`
+  readonly #windows = new Set<BrowserWindow>()
+  readonly #dialogs = new Set<BrowserWindow>()
+  readonly #setFocus
+  #scratchFolder = ''
+  #opener: WindowOpener | null = null
+  /** The browser starts with a window: the first one of the program takes it. */
+  #firstTarget: OpenedTarget | null = null
+  #handler: RequestHandler | null = null
+
+  constructor(options: BrowserOptions) {
+    this.#options = options
+    this.#setFocus = createFocusOrder<ShellWindow>({
+      lost: options.focusLost,
+      gained: options.focusGained,
+    })
+  }
+
+  async start(dataFolder: string) {
+    const profileFolder = join(dataFolder, 'browser')
+    this.#scratchFolder = join(profileFolder, 'messages')
+    rmSync(this.#scratchFolder, { recursive: true, force: true })
+    mkdirSync(this.#scratchFolder, { recursive: true })
+    this.#opener = new WindowOpener(profileFolder, this.#options)
+    const first = await this.#opener.open()
+    const [{ product }] = await Promise.all([
+      first.browser.send('Browser.getVersion'),
+      this.screen.refresh(first.session),
+    ])
+    this.#firstTarget = first
+    return { engineVersion: product.split('/').at(-1) ?? product }
+  }
+
+  async stop() {
+    await this.#opener?.end()
+  }
+
+  windows(): ShellWindow[] {
+    return [...this.#windows]
+  }
+
+  serveRequests(handler: RequestHandler) {
+    this.#handler = handler
+  }
+
+  openWindow(options: WindowOptions): BrowserWindow {
+    const serve: RequestHandler = (...request) => {
+      if (!this.#handler) throw new Error('The program serves no requests yet')
+      return this.#handler(...request)
+    }
+    return this.#open(options, serve, this.#windows)
+  }
+
+  openDialogWindow(options: WindowOptions, serve: RequestHandler): ShellWindow {
+    return this.#open(options, serve, this.#dialogs)
+  }
+
+  holdInput(owner: ShellWindow) {
+    const window = [...this.#windows].find((known) => known === owner)
+    return window?.holdInput() ?? (() => {})
+  }
+
+  readClipboardText() {
+    return this.#useClipboard('navigator.clipboard.readText()')
+  }
+
+  async clearClipboard() {
+    await this.#useClipboard('navigator.clipboard.writeText("")')
+  }
+
+  async #useClipboard(expression: string) {
+    const [window] = this.#windows
+    if (!window) throw new Error('The clipboard is out of reach without a window')
+    const { target } = await window.opened
+    return runWithClipboard(target.session, expression)
+  }
+
+  #open(options: WindowOptions, serve: RequestHandler, group: Set<BrowserWindow>): BrowserWindow {
+    const opener = this.#opener
+    if (!opener) throw new Error('Windows can be opened only when the shell is ready')
+    const openTarget = async () => {
+      const target = this.#firstTarget
+      this.#firstTarget = null
+      return target ?? opener.open()
+    }
+
+    const window: BrowserWindow = new BrowserWindow(options, this.#boundsOf(options), {
+      openTarget,
+      lineName: this.#lineName,
+      lineScript: this.#options.lineScript,
+      scratchFolder: this.#scratchFolder,
+      serve: async (isTopFrame, channel, args) => serve({ window, isTopFrame }, channel, args),
+      focusChanged: (hasFocus) => {
+        if (group === this.#windows) this.#setFocus(window, hasFocus)
+      },
+      closed: () => {
+        group.delete(window)
+        this.#setFocus(window, false)
+        if (group === this.#windows && group.size === 0) this.#options.allWindowsClosed()
+      },
+    })
+    group.add(window)
+    return window
+  }
+
+  #boundsOf({ bounds: { width, height, x, y } }: WindowOptions): Rectangle {
+    const { workArea } = this.screen.primary()
+    return {
+      width,
+      height,
+      x: x ?? workArea.x + Math.round((workArea.width - width) / 2),
+      y: y ?? workArea.y + Math.round((workArea.height - height) / 2),
+    }
+  }
+}

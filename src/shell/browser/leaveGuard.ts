@@ -1,0 +1,35 @@
+import type { DevToolsSession } from './devtools/devToolsClient'
+
+/** The browser's question follows the navigation that raised it at once. */
+const QUESTION_DELAY_MS = 1000
+
+export interface LeaveRules {
+  isNavigationAllowed: (url: string) => boolean
+  mayClose: () => boolean
+}
+
+/**
+ * Closing a window, reloading it and going elsewhere all raise the same question in the browser.
+ * The returned function reloads the page without asking anybody.
+ */
+export function guardLeaving(session: DevToolsSession, pageId: string, rules: LeaveRules) {
+  let navigation: { isAllowed: boolean; atMs: number } | null = null
+
+  session.on('Page.frameRequestedNavigation', ({ frameId, url, disposition }) => {
+    if (frameId !== pageId || disposition !== 'currentTab') return
+    navigation = { isAllowed: rules.isNavigationAllowed(url), atMs: Date.now() }
+  })
+  session.on('Page.javascriptDialogOpening', ({ type }) => {
+    if (type !== 'beforeunload') return
+    const asked = navigation
+    navigation = null
+    const isNavigation = asked !== null && Date.now() - asked.atMs < QUESTION_DELAY_MS
+    const accept = isNavigation ? asked.isAllowed : rules.mayClose()
+    void session.send('Page.handleJavaScriptDialog', { accept })
+  })
+
+  return () => {
+    navigation = { isAllowed: true, atMs: Date.now() }
+    void session.send('Page.reload')
+  }
+}

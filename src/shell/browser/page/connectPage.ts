@@ -1,0 +1,58 @@
+import type { PageTransport } from '../../pageTransport'
+import type { ShellMessage } from '../pageMessages'
+import { keepInWindow } from './keepInWindow'
+import { openLine } from './line'
+import { createTitleKeeper } from './titleKeeper'
+
+/**
+ * Runs in every frame on every load, before any script of the page. `lineName` is the global
+ * under which the browser offers the line to the shell; no script of the page ever sees it.
+ */
+export default function connectPage(lineName: string): PageTransport {
+  const line = openLine(lineName, receive)
+  const waiting = new Map<number, PromiseWithResolvers>()
+  const listeners = new Map<string, Set<(payload: unknown) => void>>()
+  const keepTitle = createTitleKeeper()
+  let lastId = 0
+
+  function receive(message: ShellMessage) {
+    if (message.kind === 'title') keepTitle(message.title)
+    else if (message.kind === 'event') {
+      for (const listener of listeners.get(message.channel) ?? []) listener(message.payload)
+    } else {
+      const request = waiting.get(message.id)
+      waiting.delete(message.id)
+      if (message.kind === 'answer') request?.resolve(message.value)
+      else request?.reject(new Error(message.message))
+    }
+  }
+
+  line.post({ kind: 'started', address: location.href })
+  if (window === window.top) {
+    keepInWindow()
+    const reportFocus = () => line.post({ kind: 'focus', hasFocus: document.hasFocus() })
+    window.addEventListener('focus', reportFocus)
+    window.addEventListener('blur', reportFocus)
+    reportFocus()
+  }
+
+  return {
+    request(channel, args) {
+      return new Promise((resolve, reject) => {
+        const id = ++lastId
+        line.post({ kind: 'request', id, channel, args })
+        waiting.set(id, { resolve, reject })
+      })
+    },
+    listen(channel, listener) {
+      const known = listeners.get(channel) ?? new Set()
+      listeners.set(channel, known.add(listener))
+      return () => known.delete(listener)
+    },
+  }
+}
+
+interface PromiseWithResolvers {
+  resolve: (value: unknown) => void
+  reject: (error: Error) => void
+}

@@ -1,0 +1,28 @@
+/**
+ * The browser offers to leave, duplicate or replace a page in ways that a program's window has
+ * not. What still gets past this, the shell refuses or closes.
+ */
+export function keepInWindow() {
+  // Makes the browser ask before the window closes: the shell answers in the user's place.
+  window.addEventListener('beforeunload', (event) => event.preventDefault())
+  window.open = () => null
+  for (const click of ['click', 'auxclick'] as const) {
+    window.addEventListener(click, stopNewWindow, { capture: true })
+  }
+  window.addEventListener('dragover', refuseFiles)
+  window.addEventListener('drop', refuseFiles)
+}
+
+function stopNewWindow(event: MouseEvent) {
+  const link = event.composedPath().find((target) => target instanceof HTMLAnchorElement)
+  if (!link) return
+  const hasModifier = event.ctrlKey || event.metaKey || event.shiftKey || event.button === 1
+  if (hasModifier || (link.target && link.target !== '_self')) event.preventDefault()
+}
+
+/** A file that no part of the page takes would be opened in its place. */
+function refuseFiles(event: DragEvent) {
+  if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return
+  event.preventDefault()
+  event.dataTransfer.dropEffect = 'none'
+}

@@ -1,0 +1,54 @@
+import { INNER_FRAME, TOP_FRAME, type PageMessage, type ShellMessage } from '../pageMessages'
+import { createWire } from '../wireValues'
+
+/** A function takes only so many arguments at once. */
+const CHUNK_BYTES = 0x8000
+
+const wire = createWire({
+  encode(bytes) {
+    let characters = ''
+    for (let start = 0; start < bytes.length; start += CHUNK_BYTES) {
+      characters += String.fromCharCode(...bytes.subarray(start, start + CHUNK_BYTES))
+    }
+    return btoa(characters)
+  },
+  decode(text) {
+    const characters = atob(text)
+    const bytes = new Uint8Array(characters.length)
+    for (let index = 0; index < bytes.length; index++) bytes[index] = characters.charCodeAt(index)
+    return bytes
+  },
+})
+
+/** Takes the browser's global out of the page's reach, and offers the shell a way back. */
+export function openLine(name: string, receive: (message: ShellMessage) => void) {
+  const globals = window as unknown as Record<string, (text: string) => void>
+  const send = globals[name]
+  delete globals[name]
+  // Outside of the packed text: no script of an inner frame can make it speak for the page.
+  const frame = window === window.top ? TOP_FRAME : INNER_FRAME
+
+  const take = (text: string) => receive(wire.unpack(text) as ShellMessage)
+  const wayBack = {
+    take,
+    /** Long texts come as a file: the browser reads one many times faster than an argument. */
+    fileInput: null as HTMLInputElement | null,
+    openFileInput() {
+      this.fileInput = document.createElement('input')
+      this.fileInput.type = 'file'
+      return this.fileInput
+    },
+    async takeFile() {
+      take((await this.fileInput?.files?.[0]?.text()) ?? '')
+    },
+  }
+  // The shell reads it once, right after the first message; then it is gone as well.
+  Object.defineProperty(globals, name, {
+    configurable: true,
+    get() {
+      delete globals[name]
+      return wayBack
+    },
+  })
+  return { post: (message: PageMessage) => send?.(frame + wire.pack(message)) }
+}

@@ -1,0 +1,89 @@
+import { once } from 'node:events'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { runInPage, startTestDesktop } from './testing/testDesktop'
+
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
+
+const BYTES = 30 * 2 ** 20
+const LONG_TEXT = '{"name":"标签 𝄞"}\n'.repeat(200_000)
+
+let desktop: Awaited<ReturnType<typeof startTestDesktop>>
+const received: unknown[][] = []
+beforeAll(async () => {
+  desktop = await startTestDesktop()
+  desktop.browser.serveRequests(async ({ isTopFrame }, channel, args) => {
+    if (!isTopFrame) throw new Error('只答应主页面')
+    received.push(args)
+    return channel === 'bytes' ? { data: new Uint8Array(BYTES).fill(7) } : args[0]
+  })
+})
+afterAll(() => desktop.stop())
+
+it('carries every value as it is', async () => {
+  const window = await desktop.open('values', '')
+  await once(window, 'loaded')
+  const answers = await runInPage(
+    window,
+    `(async () => {
+      const echo = (...args) => api.request('echo', args)
+      const { data } = await api.request('bytes', [])
+      const text = ${JSON.stringify(LONG_TEXT)}
+      return {
+        absent: (await echo(undefined, null, { gone: undefined })) === undefined,
+        null: await echo(null),
+        bytes: data instanceof Uint8Array && data.every((byte) => byte === 7) && data.length,
+        text: (await echo(text)) === text,
+        small: Object.values(await echo(new Uint8Array([1, 255]))),
+      }
+    })()`,
+  )
+  expect(answers).toEqual({ absent: true, null: null, bytes: BYTES, text: true, small: [1, 255] })
+  expect(received.slice(1)).toStrictEqual([
+    [undefined, null, {}],
+    [null],
+    [LONG_TEXT],
+    [new Uint8Array([1, 255])],
+  ])
+})
+
+it('is there before any page script on every load, and hides the browser’s own line', async () => {
+  const script = `<script>
+    const first = typeof api
+    const lines = Object.values(Object.getOwnPropertyDescriptors(window))
+      .filter(({ value }) => typeof value === 'function' && /native code/.test(value) && value.name.startsWith('line'))
+  </script>`
+  const window = await desktop.open('loads', script)
+  for (let load = 0; load < 3; load++) {
+    await once(window, 'loaded')
+    expect(await runInPage(window, '[first, lines.length]')).toEqual(['object', 0])
+    window.reload()
+  }
+})
+
+it('tells the handler of an inner frame, and the page exactly what the handler said', async () => {
+  const inner = `<script>
+    api.request('echo', [1]).then(() => 'served', (error) => error.message).then((text) => parent.postMessage(text, '*'))
+  </script>`
+  const window = await desktop.open(
+    'frames',
+    `<script>const answer = new Promise((resolve) => addEventListener('message', (event) => resolve(event.data)))</script>
+    <iframe srcdoc="${inner.replaceAll('"', '&quot;')}"></iframe>`,
+  )
+  await once(window, 'loaded')
+  expect(await runInPage(window, 'answer')).toBe('只答应主页面')
+})
+
+it('delivers events in their order, long ones too, and drops those to a page that is gone', async () => {
+  const window = await desktop.open(
+    'events',
+    `<script>const heard = []; api.listen('event', (payload) => heard.push(payload.length ?? payload))</script>`,
+  )
+  window.send('event', 'too early')
+  await once(window, 'loaded')
+  for (const payload of [1, LONG_TEXT, 2, 3]) window.send('event', payload)
+  const all = `new Promise((resolve) => api.listen('last', () => resolve(heard)))`
+  const heard = runInPage(window, all)
+  await runInPage(window, '0')
+  window.send('last')
+  expect(await heard).toEqual([1, LONG_TEXT.length, 2, 3])
+})

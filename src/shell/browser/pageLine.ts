@@ -1,0 +1,96 @@
+import type { DevToolsSession } from './devtools/devToolsClient'
+import { FrameReceiver } from './frameReceiver'
+import { TOP_FRAME, type PageMessage, type ShellMessage } from './pageMessages'
+import { createWire } from './wireValues'
+
+const wire = createWire({
+  encode: (bytes) =>
+    Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64'),
+  decode: (text) => new Uint8Array(Buffer.from(text, 'base64')),
+})
+
+export interface PageListener {
+  /** For texts on their way to the page. */
+  scratchFolder: string
+  /** False for a document that is none of ours: nothing it says is heard. */
+  isOwn: (address: string) => boolean
+  serve: (isTopFrame: boolean, channel: string, args: unknown[]) => Promise<unknown>
+  focusChanged: (hasFocus: boolean) => void
+  started: () => void
+}
+
+interface Frame {
+  isTop: boolean
+  receiver: FrameReceiver
+}
+
+/** The shell's end of the line to one page and the frames inside it. */
+export class PageLine {
+  readonly #session: DevToolsSession
+  readonly #name: string
+  readonly #listener: PageListener
+  /** By the browser's number of the script context, which no page can forge. */
+  readonly #frames = new Map<number, Frame>()
+
+  constructor(session: DevToolsSession, name: string, listener: PageListener) {
+    this.#session = session
+    this.#name = name
+    this.#listener = listener
+    void session.send('Runtime.enable')
+    void session.send('Runtime.addBinding', { name })
+    session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
+      const message = wire.unpack(payload.slice(1)) as PageMessage
+      this.#hear(message, executionContextId, payload.startsWith(TOP_FRAME))
+    })
+    session.on('Inspector.targetCrashed', () => this.#frames.clear())
+  }
+
+  get isOpen() {
+    return this.#topFrame !== undefined
+  }
+
+  /** Dropped when there is no page to hear it. */
+  tell(message: ShellMessage) {
+    if (this.#topFrame) this.#deliver(this.#topFrame, message)
+  }
+
+  get #topFrame() {
+    return [...this.#frames.values()].find((frame) => frame.isTop)
+  }
+
+  #hear(message: PageMessage, contextId: number, isTop: boolean) {
+    if (message.kind === 'started') return this.#open(message.address, contextId, isTop)
+    const frame = this.#frames.get(contextId)
+    if (!frame) return
+    if (message.kind === 'focus') this.#listener.focusChanged(message.hasFocus)
+    else void this.#answer(frame, message)
+  }
+
+  #open(address: string, contextId: number, isTop: boolean) {
+    if (isTop) {
+      this.#frames.clear()
+      if (!this.#listener.isOwn(address)) return
+    }
+    const wayBack = this.#session
+      // The browser asks before it closes a window only where the user has done something.
+      .send('Runtime.evaluate', { expression: this.#name, contextId, userGesture: isTop })
+      .then(({ result }) => result.objectId)
+    const receiver = new FrameReceiver(this.#session, this.#listener.scratchFolder, wayBack)
+    this.#frames.set(contextId, { isTop, receiver })
+    if (isTop) this.#listener.started()
+  }
+
+  async #answer(frame: Frame, { id, channel, args }: PageMessage & { kind: 'request' }) {
+    try {
+      const value = await this.#listener.serve(frame.isTop, channel, args)
+      this.#deliver(frame, { kind: 'answer', id, value })
+    } catch (error) {
+      const message = error instanceof Error ? error.message : String(error)
+      this.#deliver(frame, { kind: 'failure', id, message })
+    }
+  }
+
+  #deliver({ receiver }: Frame, message: ShellMessage) {
+    receiver.send(wire.pack(message))
+  }
+}

@@ -1,0 +1,109 @@
+import type { EventEmitter } from 'node:events'
+import { pathToFileURL } from 'node:url'
+import type { WindowEvents, WindowOptions } from '../desktopShell'
+import type { DevToolsSession } from './devtools/devToolsClient'
+import { guardLeaving } from './leaveGuard'
+import { PageLine, type PageListener } from './pageLine'
+import { watchPage } from './pageWatch'
+
+/** A window of the browser that does not show its page yet. */
+export interface OpenedTarget {
+  id: string
+  /** Of the empty page that it still shows. */
+  address: string
+  session: DevToolsSession
+  browser: DevToolsSession
+}
+
+export interface PageSurroundings extends Omit<PageListener, 'isOwn' | 'started'> {
+  /** Gives every frame its line to the shell, under this global name. */
+  lineName: string
+  lineScript: string
+}
+
+export interface PageOwner extends Pick<PageListener, 'started'> {
+  window: EventEmitter<WindowEvents>
+  mayClose: () => boolean
+}
+
+/** What the browser calls the end of a page's process, in our words. */
+const CLEAN_EXIT = { browser: 'normal', ours: 'clean-exit' }
+
+export interface WindowPage {
+  line: PageLine
+  reload: () => void
+}
+
+/** Loads the page of a window and reports what becomes of it. */
+export function openPage(
+  target: OpenedTarget,
+  options: WindowOptions,
+  surroundings: PageSurroundings,
+  owner: PageOwner,
+): WindowPage {
+  const { id, session } = target
+  const address = addressOf(options.page)
+  void session.send('Page.enable')
+  const line = new PageLine(session, surroundings.lineName, {
+    ...surroundings,
+    started: owner.started,
+    isOwn: (started) =>
+      started === address || (started !== target.address && options.isNavigationAllowed(started)),
+  })
+  void session.send('Emulation.setLocaleOverride', { locale: 'zh-CN' })
+  void session.send('Page.setLifecycleEventsEnabled', { enabled: true })
+  void load(session, address, pageScript(surroundings, options.bridgeScript))
+
+  reportLife(target, line, owner.window)
+  watchPage(session, (change) => owner.window.emit(change))
+  return { line, reload: guardLeaving(session, id, { ...options, mayClose: owner.mayClose }) }
+}
+
+function pageScript(
+  { lineName, lineScript }: PageSurroundings,
+  bridgeScript: string | null,
+): string {
+  const transport = `connectPage(${JSON.stringify(lineName)})`
+  const start = bridgeScript === null ? transport : `${bridgeScript}\ninstallBridge(${transport})`
+  return `(function () {\n${lineScript}\n${start}\n})()`
+}
+
+async function load(session: DevToolsSession, url: string, source: string) {
+  const added = session.send('Page.addScriptToEvaluateOnNewDocument', { source })
+  void session.send('Runtime.runIfWaitingForDebugger')
+  // Only a script that the browser has confirmed is there before the page's own.
+  await added
+  const { errorText } = await session.send('Page.navigate', { url })
+  if (errorText) throw new Error(`The page cannot be loaded: ${errorText}`)
+}
+
+function reportLife(
+  { id, session, browser }: OpenedTarget,
+  line: PageLine,
+  window: EventEmitter<WindowEvents>,
+) {
+  let isShown = false
+  session.on('Page.loadEventFired', () => {
+    if (line.isOpen) window.emit('loaded')
+  })
+  session.on('Page.lifecycleEvent', ({ name, frameId }) => {
+    if (isShown || name !== 'firstContentfulPaint' || frameId !== id) return
+    isShown = true
+    window.emit('firstShown')
+  })
+
+  function reportEnd(end: { targetId: string; status: string; errorCode: number }) {
+    if (end.targetId !== id) return
+    const reason = end.status === CLEAN_EXIT.browser ? CLEAN_EXIT.ours : end.status
+    window.emit('pageGone', { reason, exitCode: end.errorCode })
+  }
+  browser.on('Target.targetCrashed', reportEnd)
+  session.once('ended', () => browser.off('Target.targetCrashed', reportEnd))
+}
+
+function addressOf(page: WindowOptions['page']): string {
+  if ('address' in page) return page.address
+  const url = pathToFileURL(page.file)
+  url.hash = page.fragment ?? ''
+  return url.href
+}

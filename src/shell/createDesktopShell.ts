@@ -1,0 +1,47 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { createClipboard } from './app/clipboard'
+import { createDialogs } from './app/dialogs/dialogs'
+import type { ProgramFacts } from './app/hosts'
+import { createSecrets } from './app/secrets'
+import { createShellApp } from './app/shellApp'
+import { openTestHarness } from './app/testHarness'
+import { DesktopBrowser } from './browser/desktopBrowser'
+import type { DesktopShell } from './desktopShell'
+import { OffscreenPages } from './offscreen/offscreenPages'
+import { printWithDialog } from './offscreen/printDialog'
+
+export function createDesktopShell(facts: ProgramFacts): DesktopShell {
+  const harness = openTestHarness(facts)
+  const browser = new DesktopBrowser({
+    lineScript: readFileSync(join(facts.programFolder, 'connectPage.js'), 'utf8'),
+    // A test drives the pages through a port of its own.
+    flags: harness ? ['--remote-debugging-port=0'] : [],
+    endpointOpened: (endpoint) => harness?.post({ kind: 'browser', endpoint }),
+    allWindowsClosed: reportIfAllClosed,
+    focusLost: (window) => app.emit('focusLost', window),
+    focusGained: (window) => app.emit('focusGained', window),
+  })
+  const app = createShellApp(facts, browser)
+  const offscreen = new OffscreenPages(() => join(app.dataFolder, 'offscreen'), reportIfAllClosed)
+
+  /** A label on its way to the printer keeps the program alive, though nobody sees its page. */
+  function reportIfAllClosed() {
+    if (browser.windows().length === 0 && offscreen.isEmpty()) app.emit('allWindowsClosed')
+  }
+
+  return {
+    app,
+    screen: browser.screen,
+    dialogs: createDialogs(facts, browser),
+    clipboard: createClipboard(browser),
+    secrets: createSecrets(facts, () => app.dataFolder),
+    offscreen: {
+      openPage: (scale) => offscreen.openPage(scale),
+      printWithDialog: (file) => printWithDialog(browser, file),
+    },
+    openWindow: (options) => browser.openWindow(options),
+    windows: () => browser.windows(),
+    serveRequests: (handler) => browser.serveRequests(handler),
+  }
+}
