@@ -1,20 +1,25 @@
-import { computed, ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import { shellTexts } from '@/config/shellTexts'
 import { toast } from '@/controls/toasts/toasts'
 import type { LabelSize } from '@/core/document/labelPresets'
 import { useProjectStore } from '@/stores/project/projectStore'
 
+interface EditedSheet {
+  readonly isSheetEditing: Readonly<Ref<boolean>>
+  readonly finishEdit: () => void
+}
+
 /** New, open, save and save as, for the toolbar and the keyboard alike. */
-export function useProjectCommands(isSheetEditing: () => boolean) {
+export function useProjectCommands({ isSheetEditing, finishEdit }: EditedSheet) {
   const project = useProjectStore()
   const isNewProjectOpen = ref(false)
 
-  const isAvailable = computed(() => project.initialized && !project.busy)
-  // Not while busy only: that passes in a moment, and a save waits for it better than the user.
-  const canSaveAs = computed(() => project.initialized && project.saveAllowed)
+  const isAvailable = () => project.initialized && !project.busy
+  // Also while busy: that passes in a moment, and the save waits for it better than the user.
+  const canSave = () => project.initialized && project.saveAllowed
 
   function askNewProject(): void {
-    if (isAvailable.value) isNewProjectOpen.value = true
+    if (isAvailable()) isNewProjectOpen.value = true
   }
 
   async function createNewProject({ width, height }: LabelSize): Promise<void> {
@@ -23,23 +28,26 @@ export function useProjectCommands(isSheetEditing: () => boolean) {
   }
 
   async function chooseProject(): Promise<void> {
-    if (!isAvailable.value || isSheetEditing()) return
+    if (!isAvailable() || isSheetEditing.value) return
     const chosen = await api.file.openDialog()
     if (!chosen.ok) project.reportFileError(chosen.error.code, null)
     else if (chosen.data !== null) await project.openProject(chosen.data)
   }
 
   async function save(): Promise<void> {
-    if (canSaveAs.value) report(await project.save())
+    finishEdit()
+    if (canSave()) report(await project.save())
   }
 
   /** For the keyboard, where a save without changes would only be a slip. */
   async function saveChanges(): Promise<void> {
+    finishEdit()
     if (project.isDirty) await save()
   }
 
   async function saveAs(): Promise<void> {
-    if (canSaveAs.value) report(await project.saveAs())
+    finishEdit()
+    if (canSave()) report(await project.saveAs())
   }
 
   /** Failures of the file itself are told in the status bar. */
@@ -49,8 +57,6 @@ export function useProjectCommands(isSheetEditing: () => boolean) {
   }
 
   return {
-    isAvailable,
-    canSaveAs,
     isNewProjectOpen,
     askNewProject,
     createNewProject,

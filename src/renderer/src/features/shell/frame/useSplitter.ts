@@ -6,16 +6,15 @@ import { useUiStore } from '@/stores/ui/uiStore'
 /** Height of the pane above the sheet: as the user dragged it, within the room that there is. */
 export function useSplitter(content: Readonly<ShallowRef<HTMLElement | null>>) {
   const ui = useUiStore()
-  const contentHeight = ref(0)
+  /** Unknown until the content has been laid out. */
+  const contentHeight = ref(Infinity)
   let endDrag: (() => void) | null = null
 
   const highest = computed(() => {
     const room = contentHeight.value - shell.size.splitterH - appConfig.sheetPaneMinHeight
     return Math.max(ui.upperMinHeight, room)
   })
-  const upperHeight = computed(() =>
-    contentHeight.value > 0 ? Math.min(ui.upperHeight, highest.value) : ui.upperHeight,
-  )
+  const upperHeight = computed(() => Math.min(ui.upperHeight, highest.value))
 
   const observer = new ResizeObserver(([entry]) => {
     if (entry) contentHeight.value = entry.contentRect.height
