@@ -46,8 +46,9 @@ export class NativeDialogs {
   }
 
   private arrive({ id, dialog, options }: DialogMessage): void {
+    // A program that was killed meanwhile takes no answer.
     const answer = (value: unknown) =>
-      void this.program.send({ kind: 'dialogAnswer', id, answer: value })
+      void this.program.send({ kind: 'dialogAnswer', id, answer: value }, () => {})
     const shown: NativeDialog = {
       kind: dialog,
       options,

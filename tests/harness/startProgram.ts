@@ -42,11 +42,31 @@ export class RunningProgram {
   }
 
   mainPage(): Promise<Page> {
-    return this.page((url) => !url.includes('#/preview'))
+    return this.page(isMainPage)
   }
 
   previewPage(): Promise<Page> {
-    return this.page((url) => url.includes('#/preview'))
+    return this.page(isPreviewPage)
+  }
+
+  /**
+   * The close button of the title bar. No script runs in the page for it: to the browser each one
+   * would count as a touch by the user, without which it closes pages that object.
+   */
+  async closeMainWindow(): Promise<void> {
+    const connection = await this.connect()
+    const main = await connection.waitForTarget((target) => isMainPage(target.url()))
+    const session = await main.createCDPSession()
+    // Unanswered when the window goes.
+    session.send('Page.close').catch(() => {})
+  }
+
+  /** The text of the main window's title bar, read from outside the page. */
+  async windowTitle(): Promise<string> {
+    const connection = await this.connect()
+    const session = await connection.target().createCDPSession()
+    const { targetInfos } = await session.send('Target.getTargets')
+    return targetInfos.find(({ url }) => isMainPage(url))?.title ?? ''
   }
 
   /** Plays the operating system: a file to open, an activation, a return from sleep. */
@@ -70,11 +90,7 @@ export class RunningProgram {
   private async page(isWanted: (url: string) => boolean): Promise<Page> {
     const deadline = Date.now() + PAGE_WAIT_MS
     for (;;) {
-      const connection = await connect({
-        browserWSEndpoint: await this.endpoint,
-        defaultViewport: null,
-      })
-      this.connections.push(connection)
+      const connection = await this.connect()
       try {
         return await readyPage(connection, isWanted)
       } catch (error) {
@@ -82,13 +98,24 @@ export class RunningProgram {
       }
     }
   }
+
+  private async connect(): Promise<Browser> {
+    const connection = await connect({
+      browserWSEndpoint: await this.endpoint,
+      defaultViewport: null,
+    })
+    this.connections.push(connection)
+    return connection
+  }
 }
 
+const isPreviewPage = (url: string) => url.includes('/pages/index.html#/preview')
+const isMainPage = (url: string) => url.includes('/pages/index.html') && !isPreviewPage(url)
+
 async function readyPage(browser: Browser, isWanted: (url: string) => boolean): Promise<Page> {
-  const target = await browser.waitForTarget(
-    (candidate) => candidate.url().includes('/pages/index.html') && isWanted(candidate.url()),
-    { timeout: PAGE_WAIT_MS },
-  )
+  const target = await browser.waitForTarget((candidate) => isWanted(candidate.url()), {
+    timeout: PAGE_WAIT_MS,
+  })
   const page = await target.page()
   if (!page) throw new Error('The window has no page')
   await page.waitForFunction('typeof api === "object" && document.readyState === "complete"', {

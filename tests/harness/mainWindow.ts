@@ -1,0 +1,60 @@
+import type { JSHandle, Page } from 'puppeteer-core'
+import type { Project } from '@/core/document/records'
+
+interface ProjectStore {
+  autosaveNow: () => Promise<boolean>
+  snapshot: () => Project
+}
+
+/** The page as Vue and Pinia leave it. */
+interface MountedRoot extends Element {
+  __vue_app__: { config: { globalProperties: { $pinia: { _s: Map<string, ProjectStore> } } } }
+}
+
+/** Waits until a project is open, and answers its file name, with " *" behind it when it is unsaved. */
+export async function openFileName(page: Page): Promise<string> {
+  const name = await page.waitForFunction(() => {
+    const toolbar = document.querySelector('[data-role="main-toolbar"]')
+    const isReady = toolbar?.querySelector('button')?.disabled === false
+    return isReady && toolbar?.querySelector('[data-role="app-title-hint"]')?.textContent?.trim()
+  })
+  return String(await name.jsonValue())
+}
+
+export async function shownFile(page: Page, fileName: string): Promise<void> {
+  await page.waitForFunction(
+    (expected) => {
+      const toolbar = document.querySelector('[data-role="main-toolbar"]')
+      const name = toolbar?.querySelector('[data-role="app-title-hint"]')?.textContent?.trim()
+      return name === expected && toolbar?.querySelector('button')?.disabled === false
+    },
+    { polling: 'raf' },
+    fileName,
+  )
+}
+
+export async function pressCtrl(page: Page, key: 'n' | 'o' | 's'): Promise<void> {
+  await page.keyboard.down('Control')
+  await page.keyboard.press(key)
+  await page.keyboard.up('Control')
+}
+
+/** What the page does by itself every few minutes: answers whether it wrote a backup. */
+export async function writeBackup(page: Page): Promise<boolean> {
+  const project = await projectStore(page)
+  return project.evaluate((store) => store.autosaveNow())
+}
+
+export async function firstCell(page: Page): Promise<string | undefined> {
+  const project = await projectStore(page)
+  return project.evaluate((store) => store.snapshot().sheet.rows[0]?.cells[0])
+}
+
+function projectStore(page: Page): Promise<JSHandle<ProjectStore>> {
+  return page.evaluateHandle(() => {
+    const root = document.querySelector<MountedRoot>('#app')
+    const project = root?.__vue_app__.config.globalProperties.$pinia._s.get('project')
+    if (!project) throw new Error('The page has no project store')
+    return project
+  })
+}

@@ -1,0 +1,28 @@
+import type { Page } from 'puppeteer-core'
+import { columnKeyToIndex } from '@/core/document/columnKeys'
+
+/** Clicks a cell of the grid, by column letter and the row number that users see. */
+export async function clickCell(page: Page, column: string, rowNumber: number): Promise<void> {
+  const colIndex = columnKeyToIndex(column)
+  const { x } = await centreOf(page, `[data-role="grid-header"] [data-column="${colIndex}"]`)
+  const { y } = await centreOf(page, `[data-role="grid-index"] [data-row="${rowNumber - 1}"]`)
+  await page.mouse.click(x, y)
+}
+
+export async function typeInCell(
+  page: Page,
+  column: string,
+  rowNumber: number,
+  text: string,
+): Promise<void> {
+  await clickCell(page, column, rowNumber)
+  await page.keyboard.type(text)
+  await page.keyboard.press('Enter')
+}
+
+async function centreOf(page: Page, selector: string): Promise<{ x: number; y: number }> {
+  const element = await page.waitForSelector(selector)
+  const box = await element?.boundingBox()
+  if (!box) throw new Error(`${selector} is not on the page`)
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+}
