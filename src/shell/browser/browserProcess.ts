@@ -1,4 +1,5 @@
 import { spawn, type ChildProcess } from 'node:child_process'
+import { existsSync } from 'node:fs'
 import { Readable, Writable } from 'node:stream'
 import { findBrowser } from '../findBrowser.mjs'
 import { DevToolsClient } from './devtools/devToolsClient'
@@ -30,6 +31,9 @@ const QUIET_FLAGS = [
 /** The browser refuses to run as root inside its sandbox, and complains of the flag that helps. */
 const ROOT_FLAGS = ['--no-sandbox', '--test-type']
 
+/** Without a graphics card the browser would spend a quarter of its start on imitating one. */
+const NO_CARD_FLAGS = ['--disable-gpu']
+
 export interface BrowserProcess {
   devtools: DevToolsClient
   /** What the browser writes for people, among it the address of an open DevTools port. */
@@ -47,6 +51,7 @@ export function startBrowserProcess(profileFolder: string, flags: string[]): Bro
     '--remote-debugging-pipe=cbor',
     ...QUIET_FLAGS,
     ...(process.getuid?.() === 0 ? ROOT_FLAGS : []),
+    ...(process.platform === 'linux' && !existsSync('/dev/dri') ? NO_CARD_FLAGS : []),
     ...flags,
   ]
   const child = spawn(installedBrowser(), allFlags, {

@@ -58,7 +58,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
   }
 
   restore() {
-    this.#setState('normal')
+    this.#whenOpen(({ place }) => place.restore())
   }
 
   isMinimized() {

@@ -1,5 +1,6 @@
 import { once } from 'node:events'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { browserPid } from './testing/browserPid'
 import { devToolsOf, runInPage, startTestDesktop } from './testing/testDesktop'
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
@@ -72,20 +73,48 @@ it('reports a page that has crashed and brings it back in the same window', asyn
   expect(await runInPage(window, '[typeof api, document.title]')).toEqual(['object', 'crash'])
 })
 
-it('opens further windows and tells their focus in order', async () => {
-  desktop.events.length = 0
-  const first = await desktop.open('first', 'text')
-  await once(first, 'firstShown')
-  const second = await desktop.open('second', 'text')
-  const steps = ['first gained', 'first lost', 'second gained']
-  await vi.waitFor(() => expect(desktop.events).toEqual(steps), 10_000)
-  first.focus()
-  await vi.waitFor(
-    () => expect(desktop.events).toEqual([...steps, 'second lost', 'first gained']),
-    10_000,
-  )
+it('brings a watched window back after the whole browser has crashed', async () => {
+  const watched = await desktop.open('watched', 'text')
+  const other = await desktop.open('other', 'text')
+  await Promise.all([once(watched, 'loaded'), once(other, 'loaded')])
+  const ends = Promise.all([once(watched, 'pageGone'), once(other, 'closed')])
+  process.kill(browserPid(desktop.profileFolder), 'SIGKILL')
+  await ends
 
-  for (const window of [first, second]) window.close()
+  const loaded = once(watched, 'loaded')
+  watched.reload()
+  await loaded
+  expect(await runInPage(watched, 'document.title')).toBe('watched')
+})
+
+it('keeps the title that the program gives, and edits where the user types', async () => {
+  const html = '<input value="吊牌"><script>setTimeout(() => (document.title = "page"))</script>'
+  const window = await desktop.open('title', html)
+  await once(window, 'loaded')
+  window.setTitle('工程 *')
+  await runInPage(window, `document.title = 'mine'; document.querySelector('input').select()`)
+  window.edit('cut')
+  const cut = `new Promise((resolve) => {
+    const look = () => document.querySelector('input').value ? requestAnimationFrame(look) : resolve(document.title)
+    look()
+  })`
+  expect(await runInPage(window, cut)).toBe('工程 *')
+  expect(await desktop.browser.readClipboardText()).toBe('吊牌')
+  await desktop.browser.clearClipboard()
+  expect(await desktop.browser.readClipboardText()).toBe('')
+})
+
+it('opens further windows and tells their focus in order', async () => {
+  const first = await desktop.open('first', 'text')
+  await vi.waitFor(() => expect(desktop.events.at(-1)).toBe('first gained'), 10_000)
+  desktop.events.length = 0
+  await desktop.open('second', 'text')
+  const steps = ['first lost', 'second gained', 'second lost', 'first gained']
+  await vi.waitFor(() => expect(desktop.events).toEqual(steps.slice(0, 2)), 10_000)
+  first.focus()
+  await vi.waitFor(() => expect(desktop.events).toEqual(steps), 10_000)
+
+  for (const window of desktop.browser.windows()) window.close()
   await vi.waitFor(() => expect(desktop.events.at(-1)).toBe('all closed'), 10_000)
   expect(desktop.events.filter((event) => event === 'all closed')).toHaveLength(1)
 })

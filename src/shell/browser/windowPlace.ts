@@ -23,6 +23,8 @@ export class WindowPlace {
   readonly #minimum: Size
   readonly #windowId: Promise<number>
   readonly #report: (change: 'moved' | 'resized') => void
+  /** A minimised window returns to what it was before. */
+  #openState: WindowState
   /** What was seen last, whatever the state. */
   #seen: Rectangle
 
@@ -37,6 +39,7 @@ export class WindowPlace {
     this.normalBounds = bounds
     this.#seen = bounds
     this.state = maximized ? 'maximized' : 'normal'
+    this.#openState = this.state
     this.#windowId = browser
       .send('Browser.getWindowForTarget', { targetId })
       .then(({ windowId }) => windowId)
@@ -46,6 +49,12 @@ export class WindowPlace {
   setState(windowState: WindowState) {
     // The window may have closed meanwhile.
     this.#set({ windowState }).catch(() => {})
+  }
+
+  restore() {
+    const wasMaximized = this.state === 'minimized' && this.#openState === 'maximized'
+    this.setState('normal')
+    if (wasMaximized) this.setState('maximized')
   }
 
   #moveTo({ x, y, width, height }: Rectangle) {
@@ -80,6 +89,7 @@ export class WindowPlace {
     const hasNewState = windowState !== this.state
     this.#seen = { x, y, width, height }
     this.state = windowState
+    if (windowState !== 'minimized') this.#openState = windowState
     if (windowState === 'normal') {
       this.normalBounds = this.#seen
       // Not while the user still pulls at the frame.

@@ -12,14 +12,14 @@ import { DesktopBrowser } from '../desktopBrowser'
 const BRIDGE = 'function installBridge(transport) { window.api = transport }'
 
 /** A real browser on a scratch profile, and what it reports of its desktop. */
-export async function startTestDesktop() {
-  process.env.DISPLAY ??= await startVirtualDisplay()
+export async function startTestDesktop(flags: string[] = []) {
+  await provideDisplay()
   const folder = await mkdtemp(join(tmpdir(), 'desktop-'))
   const events: string[] = []
   const names = new Map<ShellWindow, string>()
   const browser = new DesktopBrowser({
     lineScript: await buildLineScript(),
-    flags: [],
+    flags,
     endpointOpened: () => {},
     allWindowsClosed: () => events.push('all closed'),
     focusLost: (window) => events.push(`${names.get(window)} lost`),
@@ -30,6 +30,7 @@ export async function startTestDesktop() {
   return {
     browser,
     events,
+    profileFolder: join(folder, 'browser'),
     /** Opens a window on a page with this content. */
     async open(name: string, html: string, options: Partial<WindowOptions> = {}) {
       const file = join(folder, `${name}.html`)
@@ -53,6 +54,10 @@ export async function startTestDesktop() {
       await rm(folder, { recursive: true, force: true, maxRetries: 5 })
     },
   }
+}
+
+export async function provideDisplay() {
+  if (process.platform === 'linux') process.env.DISPLAY ??= await startVirtualDisplay()
 }
 
 /** What an expression gives in the window's page. */
