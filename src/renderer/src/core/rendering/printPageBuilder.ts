@@ -1,5 +1,6 @@
 import { printRules } from '../../config/printRules'
 import { escapeHtml } from '../escapeHtml'
+import { LABEL_LANGUAGE } from './labelCanvas'
 import { renderLabel } from './labelRenderer'
 import { round2, type PageGeometry, type PageSlot } from './pageGeometry'
 import type { LabelIssue, LabelRenderInput } from './types'
@@ -107,7 +108,7 @@ function slotStyles({ labelWidthMm, labelHeightMm }: PageGeometry): string {
 
 function wrapDocument(title = DEFAULT_TITLE, styles: string, pages: readonly string[]): string {
   return `<!DOCTYPE html>
-<html lang="zh-CN">
+<html lang="${LABEL_LANGUAGE}">
 <head>
 <meta charset="UTF-8">
 <title>${escapeHtml(title)}</title>

@@ -1,10 +1,13 @@
 import type { TextStyle } from '../document/records'
 import { cssPxToMm, ptToCssPx } from '../units'
 import { cssFontFamily } from './cssFontFamily'
+import { createLabelCanvas } from './labelCanvas'
 import type { MeasureWidth } from './textFitting'
 
 /** Labels are measured at their own size, whatever the screen shows. */
 const MEASURE_ZOOM = 1
+/** A printed tab reaches to the next tab stop, at most this far; the canvas counts it as one blank. */
+const WIDEST_TAB = ' '.repeat(8)
 
 export function createMeasurer({
   fontFamily,
@@ -14,7 +17,8 @@ export function createMeasurer({
   return (text, fontSizePt) => {
     const context = getMeasureContext()
     context.font = `${fontWeight} ${ptToCssPx(fontSizePt, MEASURE_ZOOM)}px ${family}`
-    return cssPxToMm(context.measureText(text).width, MEASURE_ZOOM)
+    const { width } = context.measureText(text.replaceAll('\t', WIDEST_TAB))
+    return cssPxToMm(width, MEASURE_ZOOM)
   }
 }
 
@@ -25,7 +29,7 @@ function getMeasureContext(): CanvasRenderingContext2D {
   if (typeof document === 'undefined') {
     throw new Error('文字测量需要 DOM 环境（Canvas），当前环境不可用。')
   }
-  measureContext ??= document.createElement('canvas').getContext('2d')
+  measureContext ??= createLabelCanvas().getContext('2d')
   if (!measureContext) throw new Error('无法获取 Canvas 2D 上下文，文字测量失败。')
   return measureContext
 }

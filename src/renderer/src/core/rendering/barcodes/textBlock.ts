@@ -1,4 +1,5 @@
 import { printRules } from '@/config/printRules'
+import { createLabelCanvas } from '../labelCanvas'
 import { band, type DotSpan } from './bitmap'
 import type { Band } from './png'
 
@@ -50,7 +51,7 @@ function createContext(): CanvasRenderingContext2D {
     throw new Error('条码渲染需要 DOM 环境（Canvas），当前环境不可用。')
   }
   // Kept in ordinary memory: each text is read back at once.
-  const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
+  const context = createLabelCanvas().getContext('2d', { willReadFrequently: true })
   if (!context) throw new Error('无法获取 Canvas 2D 上下文，条码渲染失败。')
   return context
 }
