@@ -19,7 +19,16 @@ it.each([
   ['reloading', ['F5', 'Ctrl+r', 'Ctrl+Shift+R'], windows],
   [
     'browser windows',
-    ['Ctrl+u', 'Ctrl+j', 'Ctrl+h', 'Ctrl+n', 'Ctrl+Shift+N', 'Alt+Home'],
+    [
+      'Ctrl+u',
+      'Ctrl+j',
+      'Ctrl+h',
+      'Ctrl+n',
+      'Ctrl+Shift+N',
+      'Alt+Home',
+      'Shift+Escape',
+      'Ctrl+Shift+Delete',
+    ],
     windows,
   ],
   ['developer tools', ['F12', 'Ctrl+Shift+I', 'Ctrl+Shift+C'], windows],
@@ -30,7 +39,11 @@ it.each([
 
 it.each([
   ['typing', ['a', 'N', 'Enter', 'Ctrl+Alt+q', 'Process'], windows],
-  ['the clipboard', ['Ctrl+c', 'Ctrl+x', 'Ctrl+v', 'Ctrl+Shift+V', 'Ctrl+Insert'], windows],
+  [
+    'the clipboard',
+    ['Ctrl+c', 'Ctrl+x', 'Ctrl+v', 'Ctrl+Shift+V', 'Ctrl+Insert', 'Shift+Delete'],
+    windows,
+  ],
   ['editing', ['Ctrl+a', 'Ctrl+z', 'Ctrl+y', 'Ctrl+Shift+Z', 'Ctrl+ArrowLeft', 'F2'], windows],
   ['the context menu by keyboard', ['Shift+F10', 'ContextMenu'], windows],
   ['a Mac’s own keys', ['Cmd+c', 'Cmd+q', 'Cmd+h', 'Ctrl+a', 'Ctrl+e', 'Alt+ArrowLeft'], mac],

@@ -32,6 +32,9 @@ export function isBrowserKey(press: KeyPress, rules: KeyRules): boolean {
   // Ctrl and Alt together type characters on many keyboards.
   if (press.altKey) return !rules.isMac && !press.ctrlKey && HISTORY_KEYS.includes(press.key)
   const isCommand = rules.isMac ? press.metaKey : press.ctrlKey
+  // The browser's list of processes, and the clearing of everything that pages have stored.
+  if (press.shiftKey && press.key === 'Escape') return true
+  if (press.shiftKey && press.key === 'Delete') return isCommand
   return isCommand && /^[a-z,]$/i.test(press.key) && !isUserLetter(press, rules)
 }
 

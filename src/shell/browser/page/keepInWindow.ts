@@ -9,6 +9,8 @@ export function keepInWindow() {
   for (const click of ['click', 'auxclick'] as const) {
     window.addEventListener(click, stopNewWindow, { capture: true })
   }
+  // A page that zooms its own drawing sees the event all the same.
+  window.addEventListener('wheel', stopBrowserZoom, { capture: true, passive: false })
   window.addEventListener('dragover', refuseFiles)
   window.addEventListener('drop', refuseFiles)
 }
@@ -18,6 +20,10 @@ function stopNewWindow(event: MouseEvent) {
   if (!link) return
   const hasModifier = event.ctrlKey || event.metaKey || event.shiftKey || event.button === 1
   if (hasModifier || (link.target && link.target !== '_self')) event.preventDefault()
+}
+
+function stopBrowserZoom(event: WheelEvent) {
+  if (event.ctrlKey) event.preventDefault()
 }
 
 /** A file that no part of the page takes would be opened in its place. */
