@@ -2,6 +2,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
+import vue from '@vitejs/plugin-vue'
 import { chromium } from 'playwright'
 import { build } from 'vite'
 import { findBrowser } from '../../src/shell/findBrowser.mjs'
@@ -10,6 +11,8 @@ import { aliases } from '../aliases.mjs'
 export interface HeadlessPage {
   /** Calls the script's default export, which answers plain data. */
   call<Answer>(argument?: string): Promise<Answer>
+  /** Processor time that the page's one thread has used so far, with layout and painting. */
+  workMs(): Promise<number>
   close(): Promise<void>
 }
 
@@ -26,9 +29,15 @@ export async function openHeadlessPage(script: URL): Promise<HeadlessPage> {
   try {
     await buildPage(fileURLToPath(script), folder)
     const page = await browser.newPage()
+    const inspector = await page.context().newCDPSession(page)
+    await inspector.send('Performance.enable', { timeDomain: 'threadTicks' })
     await page.goto(pathToFileURL(join(folder, 'page.html')).href)
     return {
       call: (argument) => page.evaluate(`callPage(${JSON.stringify(argument)})`),
+      async workMs() {
+        const { metrics } = await inspector.send('Performance.getMetrics')
+        return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? NaN)
+      },
       close,
     }
   } catch (error) {
@@ -42,19 +51,29 @@ async function buildPage(entry: string, outDir: string): Promise<void> {
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
+    plugins: [vue()],
     resolve: { alias: aliases },
+    // A library keeps it for its users to decide, but a page has no process.
+    define: { 'process.env.NODE_ENV': JSON.stringify('production') },
     build: {
       outDir,
       emptyOutDir: false,
-      lib: { entry, formats: ['iife'], name: 'callPage', fileName: () => 'page.js' },
+      lib: {
+        entry,
+        formats: ['iife'],
+        name: 'callPage',
+        fileName: () => 'page.js',
+        cssFileName: 'page',
+      },
       rolldownOptions: { output: { exports: 'default' } },
     },
   })
   // The program's fonts lie beside its pages.
-  const script = pathToFileURL(join(outDir, 'page.js')).href
+  const [script, style] = ['page.js', 'page.css'].map((name) => pathToFileURL(join(outDir, name)))
   const markup = [
     '<!DOCTYPE html><meta charset="UTF-8">',
-    `<base href="${PUBLIC_FOLDER.href}"><script src="${script}"></script>`,
+    `<base href="${PUBLIC_FOLDER.href}"><link rel="stylesheet" href="${style}">`,
+    `<script src="${script}"></script>`,
   ]
   await writeFile(join(outDir, 'page.html'), markup.join(''))
 }

@@ -3,20 +3,27 @@ import type { HeaderMeasure } from '@/core/sheetData/columns'
 
 let context: OffscreenCanvasRenderingContext2D | null = null
 
-/** Measures as the names row draws: its font comes from the page's style each time. */
+/** Measures as the names row draws. */
 export const headerMeasure: HeaderMeasure = {
   filterAllowance: HEADER_FILTER_ALLOWANCE,
-  textWidth(text) {
-    if (typeof OffscreenCanvas === 'undefined') return null
-    context ??= new OffscreenCanvas(1, 1).getContext('2d')
-    if (!context) return null
-    context.font = headerFont()
-    return context.measureText(text).width
-  },
+  textWidth: (text) => gridTextMeasure('header')?.(text) ?? null,
 }
 
-function headerFont(): string {
+/** In the font that the page's style gives at this moment. Null where no text can be measured. */
+export function gridTextMeasure(part: 'header' | 'cell'): ((text: string) => number) | null {
+  if (typeof OffscreenCanvas === 'undefined') return null
+  context ??= new OffscreenCanvas(1, 1).getContext('2d')
+  const measuring = context
+  if (!measuring) return null
+  const font = gridFont(part)
+  return (text) => {
+    measuring.font = font
+    return measuring.measureText(text).width
+  }
+}
+
+function gridFont(part: 'header' | 'cell'): string {
   const style = getComputedStyle(document.documentElement)
-  const parts = ['--xl-weight-header', '--xl-font-header', '--xl-font-family']
+  const parts = [`--xl-weight-${part}`, `--xl-font-${part}`, '--xl-font-family']
   return parts.map((name) => style.getPropertyValue(name)).join(' ')
 }

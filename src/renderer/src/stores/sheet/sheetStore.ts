@@ -59,3 +59,5 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     ...columnStructure(context),
   }
 })
+
+export type SheetStore = ReturnType<typeof useSheetStore>

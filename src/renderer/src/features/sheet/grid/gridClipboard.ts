@@ -1,0 +1,35 @@
+import type { Ref } from 'vue'
+import type { CellPosition } from '@/core/sheet/cellRange'
+import type { SheetSelection } from '../selection/useSelection'
+
+/** What the grid offers to copying, cutting and pasting. Positions are those of the grid. */
+export interface ClipboardHost {
+  readonly selection: SheetSelection
+  /** With the row of column names. */
+  readonly rowCount: () => number
+  readonly columnCount: () => number
+  readonly readCell: (row: number, col: number) => string
+  /** New rows are appended to the sheet for cells below the last one. */
+  readonly applyPaste: (cells: readonly PastedCell[], appendRowCount: number) => void
+  readonly applyClear: (cells: readonly CellPosition[]) => void
+  readonly notify: (text: string) => void
+}
+
+export interface PastedCell extends CellPosition {
+  readonly value: string
+}
+
+/** The clipboard events of the grid's body arrive here. */
+export interface GridClipboard {
+  readonly copy: (event: ClipboardEvent) => void
+  readonly cut: (event: ClipboardEvent) => void
+  readonly paste: (event: ClipboardEvent) => void
+  /** In rows, while a large paste is being prepared. */
+  readonly progress: Readonly<Ref<PasteProgress | null>>
+  readonly cancelPaste: () => void
+}
+
+export interface PasteProgress {
+  readonly completed: number
+  readonly total: number
+}

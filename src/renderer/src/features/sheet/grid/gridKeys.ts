@@ -1,0 +1,71 @@
+import type { SheetSearch } from '../search/useSearch'
+import type { SheetSelection } from '../selection/useSelection'
+
+interface KeyHost {
+  readonly search: SheetSearch
+  readonly selection: SheetSelection
+  readonly revealCurrentCell: () => void
+  readonly scrollToStart: () => void
+  readonly openContextMenu: () => void
+  readonly beginEdit: (typed?: string) => void
+}
+
+type Action = () => void
+
+const ARROWS: Readonly<Record<string, readonly [rows: number, columns: number]>> = {
+  ArrowUp: [-1, 0],
+  ArrowDown: [1, 0],
+  ArrowLeft: [0, -1],
+  ArrowRight: [0, 1],
+}
+
+/** What a key does while no cell is edited; null leaves it to the program's shortcuts. */
+export function gridKeyAction(event: KeyboardEvent, host: KeyHost): Action | null {
+  const searchAction = searchActionOf(event, host.search)
+  if (searchAction) return searchAction
+  const move = moveOf(event, host.selection)
+  if (move) {
+    return () => {
+      move()
+      host.revealCurrentCell()
+    }
+  }
+  return commandOf(event, host)
+}
+
+export function isContextMenuKey(event: KeyboardEvent): boolean {
+  if (hasPrimary(event) || event.altKey) return false
+  return event.key === 'ContextMenu' || (event.key === 'F10' && event.shiftKey)
+}
+
+function searchActionOf({ key, shiftKey }: KeyboardEvent, search: SheetSearch): Action | null {
+  if (!search.active.value) return null
+  if (key === 'Enter') return shiftKey ? search.previous : search.next
+  return key === 'Escape' ? search.close : null
+}
+
+function moveOf(event: KeyboardEvent, selection: SheetSelection): Action | null {
+  const { key, shiftKey, altKey } = event
+  const step = shiftKey ? -1 : 1
+  if (shiftKey && key === 'Home') return selection.extendToRowStart
+  if (shiftKey && key === 'End') return selection.extendToRowEnd
+  if (key === 'Enter') return () => selection.moveFocus(step, 0)
+  if (key === 'Tab') return () => selection.moveFocus(0, step)
+  const arrow = ARROWS[key]
+  if (!arrow || altKey) return null
+  if (hasPrimary(event)) return () => selection.jumpFocus(...arrow)
+  return () => (shiftKey ? selection.extendFocus(...arrow) : selection.moveFocus(...arrow))
+}
+
+function commandOf(event: KeyboardEvent, host: KeyHost): Action | null {
+  const { key, altKey } = event
+  if (key === 'Home' && hasPrimary(event)) return host.scrollToStart
+  if (isContextMenuKey(event)) return host.openContextMenu
+  if (key === 'F2') return () => host.beginEdit()
+  const isTyped = key.length === 1 && !hasPrimary(event) && !altKey
+  return isTyped ? () => host.beginEdit(key) : null
+}
+
+function hasPrimary({ ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return ctrlKey || metaKey
+}

@@ -1,0 +1,77 @@
+import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
+import type { ClearRange } from '@/stores/sheet/sheetContract'
+import type { SheetStore } from '@/stores/sheet/sheetStore'
+import type { SheetSelection } from '../selection/useSelection'
+import type { PastedCell } from './gridClipboard'
+import type { ShownRows } from './useShownRows'
+
+/** From cells of the grid to changes of the sheet. Row 0 holds the column names. */
+export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: SheetSelection) {
+  function commitCell(shownPosition: number, colIndex: number, text: string): void {
+    const rowIndex = shown.storeIndexOf(shownPosition + 1)
+    if (rowIndex !== undefined) sheet.setCell(rowIndex, colIndex, text)
+  }
+
+  /** Cells below the last row shown belong to rows that the paste appends to the sheet. */
+  function applyPaste(cells: readonly PastedCell[], appendRowCount: number): void {
+    const shownCount = shown.visibleRowIndexes.value.length
+    const names = cells.filter(({ row }) => row === 0)
+    const texts = cells.filter(({ row }) => row > 0)
+    sheet.pasteRegion(
+      texts.map(({ row, col, value }) => ({
+        rowIndex: shown.storeIndexOf(row) ?? sheet.totalRows + row - shownCount - 1,
+        colIndex: col,
+        value,
+      })),
+      appendRowCount,
+      names.map(({ col, value }) => ({ colIndex: col, value })),
+    )
+  }
+
+  function applyClear(cells: readonly CellPosition[]): void {
+    clearRanges(
+      cells.map(({ row, col }) => ({ startRow: row, endRow: row, startCol: col, endCol: col })),
+    )
+  }
+
+  /** A range may reach past the rows that a filter left: nothing is cleared for those. */
+  function clearRanges(ranges: readonly CellRange[]): void {
+    const cleared = ranges.flatMap(({ startRow, endRow, startCol, endCol }): ClearRange[] =>
+      shown.visibleRowIndexes.value.slice(Math.max(0, startRow - 1), endRow).map((rowIndex) => ({
+        startRowIndex: rowIndex,
+        endRowIndex: rowIndex,
+        startColIndex: startCol,
+        endColIndex: endCol,
+      })),
+    )
+    const names = ranges
+      .filter(({ startRow }) => startRow === 0)
+      .flatMap(({ startCol, endCol }) =>
+        Array.from({ length: endCol - startCol + 1 }, (_, offset) => ({
+          colIndex: startCol + offset,
+          value: '',
+        })),
+      )
+    sheet.clearCells(cleared, names)
+  }
+
+  function toggleRowCheck(gridRow: number): void {
+    const rowIndex = shown.storeIndexOf(gridRow)
+    const row = rowIndex === undefined ? undefined : sheet.rows[rowIndex]
+    if (rowIndex !== undefined && row) sheet.setRowChecked(rowIndex, !row.checked)
+  }
+
+  /** Rows that a filter hides keep their ticks. */
+  function checkShown(isChecked: boolean): void {
+    sheet.setAllChecked(isChecked, shown.visibleRowIndexes.value)
+  }
+
+  return {
+    commitCell,
+    applyPaste,
+    applyClear,
+    clearSelectionContents: () => clearRanges(selection.ranges.value),
+    toggleRowCheck,
+    checkShown,
+  }
+}

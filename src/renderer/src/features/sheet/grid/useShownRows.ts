@@ -1,0 +1,105 @@
+import { computed, shallowRef, toRaw } from 'vue'
+import { applyFilters, getFilteredColumns, type FilterCondition } from '@/core/sheet/filterEngine'
+import type { SheetStructureChange } from '@/stores/sheet/sheetContract'
+import type { SheetStore } from '@/stores/sheet/sheetStore'
+import { lowerBound, mergeAscending } from './ascending'
+
+export type ShownRows = ReturnType<typeof useShownRows>
+
+/**
+ * Which rows the grid shows, as store indexes. Decided again when filters change or rows come, go
+ * or move, not while cells are typed: a row must not vanish under the hand that corrects it.
+ */
+export function useShownRows(sheet: SheetStore) {
+  const filters = shallowRef<readonly FilterCondition[]>([])
+  /** New rows are blank and would pass no filter. */
+  const insertedRowIds = shallowRef<ReadonlySet<string>>(new Set())
+  /** A row that find or a report leads to although a filter hides it. */
+  const revealedRow = shallowRef<number | null>(null)
+
+  const filteredRowIndexes = computed(() => {
+    const rows = toRaw(sheet.rows)
+    const passing = applyFilters(rows, filters.value)
+    const ids = insertedRowIds.value
+    if (ids.size === 0 || filters.value.length === 0) return passing
+    return mergeAscending(
+      passing,
+      rows.flatMap(({ id }, index) => (ids.has(id) ? [index] : [])),
+    )
+  })
+  const visibleRowIndexes = computed(() => {
+    const row = revealedRow.value
+    return row === null ? filteredRowIndexes.value : mergeAscending(filteredRowIndexes.value, [row])
+  })
+  const filteredColumns = computed(() => new Set(getFilteredColumns(filters.value)))
+
+  /** Undefined for the names row and for blank rows. */
+  function storeIndexOf(gridRow: number): number | undefined {
+    return visibleRowIndexes.value[gridRow - 1]
+  }
+
+  /** Answers the grid row, and whether a filter hides it otherwise. */
+  function reveal(storeIndex: number): { gridRow: number; wasHidden: boolean } {
+    const filtered = filteredRowIndexes.value
+    const wasHidden = filtered[lowerBound(filtered, storeIndex)] !== storeIndex
+    revealedRow.value = wasHidden ? storeIndex : null
+    return { gridRow: lowerBound(visibleRowIndexes.value, storeIndex) + 1, wasHidden }
+  }
+
+  /** Answers the grid row that goes, null when none was revealed. */
+  function hideRevealed(): number | null {
+    if (revealedRow.value === null) return null
+    const gridRow = lowerBound(visibleRowIndexes.value, revealedRow.value) + 1
+    revealedRow.value = null
+    return gridRow
+  }
+
+  /** Without a value, and with all of them, the column has no filter. */
+  function setColumnFilter(
+    colIndex: number,
+    selectedValues: ReadonlySet<string>,
+    valueCount: number,
+  ): void {
+    const others = filters.value.filter((condition) => condition.colIndex !== colIndex)
+    const holdsBack = selectedValues.size > 0 && selectedValues.size !== valueCount
+    filters.value = holdsBack
+      ? [...others, { colIndex, selectedValues: new Set(selectedValues) }]
+      : others
+    insertedRowIds.value = new Set()
+  }
+
+  function clearFilters(): void {
+    filters.value = []
+    insertedRowIds.value = new Set()
+  }
+
+  function keepInserted(ids: readonly string[]): void {
+    if (filters.value.length === 0) return
+    insertedRowIds.value = new Set([...insertedRowIds.value, ...ids])
+  }
+
+  function follow({ axis, mapIndex }: SheetStructureChange): void {
+    if (axis === 'rows') {
+      if (revealedRow.value !== null) revealedRow.value = mapIndex(revealedRow.value)
+      return
+    }
+    filters.value = filters.value.flatMap((condition) => {
+      const colIndex = mapIndex(condition.colIndex)
+      return colIndex === null ? [] : [{ ...condition, colIndex }]
+    })
+  }
+
+  return {
+    filters: computed(() => filters.value),
+    hasFilters: computed(() => filters.value.length > 0),
+    filteredColumns,
+    visibleRowIndexes,
+    storeIndexOf,
+    reveal,
+    hideRevealed,
+    setColumnFilter,
+    clearFilters,
+    keepInserted,
+    follow,
+  }
+}
