@@ -1,6 +1,6 @@
 import type { MmRect } from '@/core/geometry/mmRect'
 import { resolveMove } from '@/core/geometry/resolveMove'
-import type { BenchResult } from './benchResult'
+import { atMost, median, type BenchResult } from './benchResult'
 
 const ELEMENTS = 300
 const STEPS = 2000
@@ -22,14 +22,6 @@ export async function benchDesignerDrag(): Promise<BenchResult[]> {
     resolveMove(origin, { x: step * 0.03, y: step * 0.02 }, context)
     return performance.now() - start
   })
-  const value = durations.toSorted((a, b) => a - b)[Math.floor(STEPS / 2)] ?? NaN
-  return [
-    {
-      name: `template of ${ELEMENTS} elements: one step of a drag`,
-      value,
-      unit: 'ms',
-      limit: LIMIT_MS,
-      passes: value <= LIMIT_MS,
-    },
-  ]
+  const name = `template of ${ELEMENTS} elements: one step of a drag`
+  return [atMost(name, median(durations), 'ms', LIMIT_MS)]
 }

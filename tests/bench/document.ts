@@ -1,7 +1,7 @@
 import { indexToColumnKey } from '@/core/document/columnKeys'
 import { parseProject, serializeProject } from '@/core/document/parseProject'
 import { validateProjectForSave } from '@/core/document/validateProject'
-import type { BenchResult } from './benchResult'
+import { atMost, median, type BenchResult } from './benchResult'
 
 const ROWS = 20_000
 const COLUMNS = 20
@@ -24,26 +24,14 @@ export async function benchDocument(): Promise<BenchResult[]> {
     })
     ratios.push(documentMs / bareMs)
   }
-  const value = median(ratios)
-  return [
-    {
-      name: 'project of 20,000 rows: parse, check and write against bare JSON of the same text',
-      value,
-      unit: '×',
-      limit: LIMIT,
-      passes: value <= LIMIT,
-    },
-  ]
+  const name = 'project of 20,000 rows: parse, check and write against bare JSON of the same text'
+  return [atMost(name, median(ratios), '×', LIMIT)]
 }
 
 function durationMs(work: () => string): number {
   const start = performance.now()
   work()
   return performance.now() - start
-}
-
-function median(values: number[]): number {
-  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN
 }
 
 function largeProject() {

@@ -1,5 +1,5 @@
 import { openHeadlessPage } from '../../scripts/labels/headlessPage'
-import type { BenchResult } from './benchResult'
+import { atMost, median, type BenchResult } from './benchResult'
 import type { LabelTimes } from './page/renderLabels'
 
 const LABELS_PER_SECOND = 200
@@ -9,24 +9,14 @@ const TIMES_AS_FAST = 20
 export async function benchLabels(): Promise<BenchResult[]> {
   const page = await openHeadlessPage(new URL('page/renderLabels.ts', import.meta.url))
   try {
-    const { labels, newMs, repeatedMs } = await page.call<LabelTimes>()
-    // Whatever else the computer does only ever slows a round: the fastest one tells the most.
-    const fastestNewMs = Math.min(...newMs)
-    const share = (100 * Math.min(...repeatedMs)) / fastestNewMs
+    const { labels, rounds } = await page.call<LabelTimes>()
+    const newMs = median(rounds.map((round) => round.newMs / labels))
+    const share = median(rounds.map((round) => (100 * round.repeatedMs) / round.newMs))
     return [
-      atMost(
-        `${labels} different labels: time for one`,
-        fastestNewMs / labels,
-        'ms',
-        1000 / LABELS_PER_SECOND,
-      ),
+      atMost(`${labels} different labels: time for one`, newMs, 'ms', 1000 / LABELS_PER_SECOND),
       atMost(`the same ${labels} labels again`, share, '% of the first time', 100 / TIMES_AS_FAST),
     ]
   } finally {
     await page.close()
   }
-}
-
-function atMost(name: string, value: number, unit: string, limit: number): BenchResult {
-  return { name, value, unit, limit, passes: value <= limit }
 }

@@ -1,7 +1,7 @@
 import { createPinia } from 'pinia'
 import { effectScope, watchEffect } from 'vue'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
-import type { BenchResult } from './benchResult'
+import { atMost, median, type BenchResult } from './benchResult'
 
 const FEW_ROWS = 200
 const MANY_ROWS = 20_000
@@ -21,18 +21,18 @@ export async function benchSheetStore(): Promise<BenchResult[]> {
   few.close()
   many.close()
   return [
-    resultOf({
-      name: 'committed cell edit in the store at 20,000 rows',
-      value: median(rounds.map((round) => round.many)),
-      unit: 'ms',
-      limit: EDIT_LIMIT_MS,
-    }),
-    resultOf({
-      name: 'committed cell edit in the store, 20,000 rows against 200',
-      value: median(rounds.map((round) => round.many / round.few)),
-      unit: '×',
-      limit: RATIO_LIMIT,
-    }),
+    atMost(
+      'committed cell edit in the store at 20,000 rows',
+      median(rounds.map((round) => round.many)),
+      'ms',
+      EDIT_LIMIT_MS,
+    ),
+    atMost(
+      'committed cell edit in the store, 20,000 rows against 200',
+      median(rounds.map((round) => round.many / round.few)),
+      '×',
+      RATIO_LIMIT,
+    ),
   ]
 }
 
@@ -61,12 +61,4 @@ function openSheet(rowCount: number) {
   }
 
   return { editMs, close: () => scope.stop() }
-}
-
-function resultOf(measured: Omit<BenchResult, 'passes'>): BenchResult {
-  return { ...measured, passes: measured.value <= measured.limit }
-}
-
-function median(values: readonly number[]): number {
-  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN
 }

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import type { BenchResult } from './benchResult'
+import { atMost, median, type BenchResult } from './benchResult'
 
 const ELEMENTS = 300
 const EDITS = 200
@@ -22,14 +22,6 @@ export async function benchTemplateStore(): Promise<BenchResult[]> {
     store.moveElements([first.id], 0.1, 0.1)
     return performance.now() - start
   })
-  const value = durations.toSorted((a, b) => a - b)[Math.floor(EDITS / 2)] ?? NaN
-  return [
-    {
-      name: `template of ${ELEMENTS} elements: one committed edit in the store`,
-      value,
-      unit: 'ms',
-      limit: LIMIT_MS,
-      passes: value <= LIMIT_MS,
-    },
-  ]
+  const name = `template of ${ELEMENTS} elements: one committed edit in the store`
+  return [atMost(name, median(durations), 'ms', LIMIT_MS)]
 }

@@ -8,22 +8,19 @@ const ROUNDS = 5
 
 export interface LabelTimes {
   readonly labels: number
-  /** One for each round. */
-  readonly newMs: readonly number[]
-  /** The same labels again, their barcodes in the cache of the job. */
-  readonly repeatedMs: readonly number[]
+  readonly rounds: readonly {
+    readonly newMs: number
+    /** The same labels again, their barcodes in the cache of the job. */
+    readonly repeatedMs: number
+  }[]
 }
 
 /** Every round has labels of its own: no cache knows them. */
 export default async function renderLabels(): Promise<LabelTimes> {
   await loadEmbeddedFonts()
   const jobs = Array.from({ length: ROUNDS }, (_, round) => jobOf(round * LABELS))
-  const times = jobs.map((job) => ({ newMs: timeOf(job), repeatedMs: timeOf(job) }))
-  return {
-    labels: LABELS,
-    newMs: times.map(({ newMs }) => newMs),
-    repeatedMs: times.map(({ repeatedMs }) => repeatedMs),
-  }
+  const rounds = jobs.map((job) => ({ newMs: timeOf(job), repeatedMs: timeOf(job) }))
+  return { labels: LABELS, rounds }
 }
 
 function timeOf(job: readonly LabelRenderInput[]): number {
