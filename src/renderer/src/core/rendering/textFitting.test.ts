@@ -82,3 +82,16 @@ it('tells when not even the ellipsis fits', () => {
     fits: false,
   })
 })
+
+it('cuts a very long text without measuring each shorter one', () => {
+  const measured: string[] = []
+  const { text } = fit({
+    text: '衣'.repeat(5000),
+    measureWidth: (candidate, size) => {
+      measured.push(candidate)
+      return candidate.length * size * MM_PER_PT
+    },
+  })
+  expect(text).toBe('衣衣衣衣衣衣衣…')
+  expect(measured.length).toBeLessThan(50)
+})

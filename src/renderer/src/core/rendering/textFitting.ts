@@ -50,13 +50,19 @@ export function fitText(input: FitTextInput): FitTextResult {
 
 /** Keeps as many characters as fit; an emoji is one of them and never cut in half. */
 function truncateWithEllipsis(input: FitTextInput, fontSize: number): FitTextResult {
-  const cut = { fontSize, truncated: true, shrunk: fontSize !== input.fontSize }
   const characters = Array.from(input.text)
-  for (let count = characters.length - 1; count > 0; count -= 1) {
-    const text = characters.slice(0, count).join('') + ELLIPSIS
-    if (fitsInBox(text, fontSize, input)) return { ...cut, text, fits: true }
+  const beginning = (count: number) => characters.slice(0, count).join('') + ELLIPSIS
+  let fitting = 0
+  let tooLong = characters.length
+  // Measuring is slow: one character less at a time would take seconds for a long text.
+  while (tooLong - fitting > 1) {
+    const count = Math.floor((fitting + tooLong) / 2)
+    if (fitsInBox(beginning(count), fontSize, input)) fitting = count
+    else tooLong = count
   }
-  return { ...cut, text: ELLIPSIS, fits: fitsInBox(ELLIPSIS, fontSize, input) }
+  const text = beginning(fitting)
+  const fits = fitting > 0 || fitsInBox(text, fontSize, input)
+  return { text, fontSize, truncated: true, shrunk: fontSize !== input.fontSize, fits }
 }
 
 function fitsInBox(text: string, fontSize: number, input: FitTextInput): boolean {
