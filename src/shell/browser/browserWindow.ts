@@ -18,7 +18,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
   /** Commands wait for it. */
   opened: Promise<OpenWindow>
   readonly #options: WindowOptions
-  readonly #bounds: Rectangle
+  #bounds: Rectangle
   readonly #surroundings: WindowSurroundings
   #open: OpenWindow | null = null
   #title: string
@@ -148,6 +148,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
   }
 
   #end(reason: 'closed' | 'browserGone') {
+    this.#bounds = this.normalBounds()
     this.#open = null
     // Whoever watches over the page can bring the window back by loading it again.
     const isWatched = !this.#isDestroyed && this.listenerCount('pageGone') > 0

@@ -116,6 +116,7 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
       serve: async (isTopFrame, channel, args) => serve({ window, isTopFrame }, channel, args),
       focusChanged: (hasFocus) => {
         if (group === this.#windows) this.#setFocus(window, hasFocus)
+        if (hasFocus) void this.#refreshScreen(window)
       },
       closed: () => {
         group.delete(window)
@@ -125,6 +126,12 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     })
     group.add(window)
     return window
+  }
+
+  /** While the user was elsewhere, a display may have come or gone. */
+  async #refreshScreen(window: BrowserWindow) {
+    const { target } = await window.opened
+    await this.screen.refresh(target.session)
   }
 
   #boundsOf({ bounds: { width, height, x, y } }: WindowOptions): Rectangle {

@@ -42,6 +42,9 @@ export class PageLine {
       const message = wire.unpack(payload.slice(1)) as PageMessage
       this.#hear(message, executionContextId, payload.startsWith(TOP_FRAME))
     })
+    session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+      this.#frames.delete(executionContextId)
+    })
     session.on('Inspector.targetCrashed', () => this.#frames.clear())
   }
 
@@ -74,7 +77,11 @@ export class PageLine {
     const wayBack = this.#session
       // The browser asks before it closes a window only where the user has done something.
       .send('Runtime.evaluate', { expression: this.#name, contextId, userGesture: isTop })
-      .then(({ result }) => result.objectId)
+      .then(
+        ({ result }) => result.objectId,
+        // An inner frame may be gone again already.
+        () => undefined,
+      )
     const receiver = new FrameReceiver(this.#session, this.#listener.scratchFolder, wayBack)
     this.#frames.set(contextId, { isTop, receiver })
     if (isTop) this.#listener.started()

@@ -1,7 +1,7 @@
 import type { EventEmitter } from 'node:events'
 import { pathToFileURL } from 'node:url'
 import type { WindowEvents, WindowOptions } from '../desktopShell'
-import type { DevToolsSession } from './devtools/devToolsClient'
+import { PageGoneError, type DevToolsSession } from './devtools/devToolsClient'
 import { guardLeaving } from './leaveGuard'
 import { PageLine, type PageListener } from './pageLine'
 import { watchPage } from './pageWatch'
@@ -69,12 +69,17 @@ function pageScript(
 }
 
 async function load(session: DevToolsSession, url: string, source: string) {
-  const added = session.send('Page.addScriptToEvaluateOnNewDocument', { source })
-  void session.send('Runtime.runIfWaitingForDebugger')
-  // Only a script that the browser has confirmed is there before the page's own.
-  await added
-  const { errorText } = await session.send('Page.navigate', { url })
-  if (errorText) throw new Error(`The page cannot be loaded: ${errorText}`)
+  try {
+    const added = session.send('Page.addScriptToEvaluateOnNewDocument', { source })
+    void session.send('Runtime.runIfWaitingForDebugger')
+    // Only a script that the browser has confirmed is there before the page's own.
+    await added
+    const { errorText } = await session.send('Page.navigate', { url })
+    if (errorText) throw new Error(`The page cannot be loaded: ${errorText}`)
+  } catch (error) {
+    // Who closes a window early waits for no page.
+    if (!(error instanceof PageGoneError)) throw error
+  }
 }
 
 function reportLife(

@@ -20,7 +20,11 @@ interface Message {
 interface Call {
   sessionId: string | undefined
   settle: (answer: Pick<Message, 'result' | 'error'>) => void
+  abandon: (reason: string) => void
 }
+
+/** Nobody is left to answer: the page has crashed or closed, or the browser has ended. */
+export class PageGoneError extends Error {}
 
 /** Speaks to a browser, and through it to each of its pages, over the browser's two pipes. */
 export class DevToolsClient {
@@ -41,12 +45,13 @@ export class DevToolsClient {
 
   call<Result>(sessionId: string | undefined, method: string, params: object = {}) {
     const answer = new Promise<Result>((resolve, reject) => {
-      if (this.#isClosed) return reject(new Error(`${method}: the browser has ended`))
+      if (this.#isClosed) return reject(new PageGoneError(`${method}: the browser has ended`))
       const id = ++this.#lastId
       const settle: Call['settle'] = ({ result, error }) =>
         // What a method answers is the browser's promise, written down in the protocol's types.
         error ? reject(new Error(`${method}: ${error.message}`)) : resolve(result as Result)
-      this.#calls.set(id, { sessionId, settle })
+      const abandon = (reason: string) => reject(new PageGoneError(`${method}: ${reason}`))
+      this.#calls.set(id, { sessionId, settle, abandon })
       this.#output.write(encodeMessage({ id, method, params, sessionId }))
     })
     // A page may go at any moment. Whoever waits for the answer learns of it; nobody else minds.
@@ -68,7 +73,7 @@ export class DevToolsClient {
       return call?.settle(message)
     }
     // The browser answers nothing more for a page that has crashed, until it is loaded again.
-    if (method === 'Inspector.targetCrashed') this.#rejectCalls(sessionId, 'the page has crashed')
+    if (method === 'Inspector.targetCrashed') this.#abandonCalls(sessionId, 'the page has crashed')
     const session = sessionId === undefined ? this.browser : this.#sessions.get(sessionId)
     if (method) session?.receive(method, params)
     if (method === 'Target.detachedFromTarget' && params?.sessionId)
@@ -76,7 +81,7 @@ export class DevToolsClient {
   }
 
   #end(sessionId: string, reason: 'closed' | 'browserGone') {
-    this.#rejectCalls(sessionId, 'the page is closed')
+    this.#abandonCalls(sessionId, 'the page is closed')
     const session = this.#sessions.get(sessionId)
     this.#sessions.delete(sessionId)
     session?.emit('ended', reason)
@@ -86,15 +91,15 @@ export class DevToolsClient {
     if (this.#isClosed) return
     this.#isClosed = true
     for (const sessionId of this.#sessions.keys()) this.#end(sessionId, 'browserGone')
-    this.#rejectCalls(undefined, 'the browser has ended')
+    this.#abandonCalls(undefined, 'the browser has ended')
     this.browser.emit('ended', 'browserGone')
   }
 
-  #rejectCalls(sessionId: string | undefined, reason: string) {
+  #abandonCalls(sessionId: string | undefined, reason: string) {
     for (const [id, call] of this.#calls) {
       if (call.sessionId !== sessionId) continue
       this.#calls.delete(id)
-      call.settle({ error: { message: reason } })
+      call.abandon(reason)
     }
   }
 }
