@@ -45,3 +45,14 @@ it('gives every piece a page and goes on with the numbers of the last job', () =
 it('has no document without labels', () => {
   expect(buildExportPage(sourceWith('0', ''), new Date())).toMatchObject({ html: '', pieces: 0 })
 })
+
+it('leaves the template alone whose column has moved', () => {
+  const binding = { columnBinding: { columnKey: 'C', columnName: '数量' } }
+  const source = {
+    ...sourceWith('2'),
+    elements: [newElement('field', { x: 0, y: 0 }, binding, [])],
+  }
+  const before = structuredClone(source.elements)
+  expect(buildExportPage(source, new Date()).html).toContain('>2<')
+  expect(source.elements).toEqual(before)
+})
