@@ -27,11 +27,11 @@ export class FrameReceiver {
   /** A frame that is gone hears nothing more. */
   send(text: string) {
     this.#last = this.#last
-      .then(() => (text.length < LONG_TEXT ? this.#sendShort(text) : this.#sendFile(text)))
+      .then(() => (text.length < LONG_TEXT ? this.#sendArgument(text) : this.#sendFile(text)))
       .catch(() => {})
   }
 
-  async #sendShort(text: string) {
+  async #sendArgument(text: string) {
     const objectId = await this.#objectId
     // Nobody waits for the page here: the browser keeps the order.
     void this.#session.send('Runtime.callFunctionOn', {
@@ -43,7 +43,13 @@ export class FrameReceiver {
 
   async #sendFile(text: string) {
     const file = join(this.#scratchFolder, randomUUID())
-    await writeFile(file, text, { mode: 0o600 })
+    try {
+      await writeFile(file, text, { mode: 0o600 })
+    } catch {
+      // A full disk must not leave the page without its answer.
+      await rm(file, { force: true })
+      return this.#sendArgument(text)
+    }
     try {
       this.#fileInputId ??= this.#openFileInput()
       const objectId = await this.#fileInputId

@@ -1,4 +1,6 @@
 import { once } from 'node:events'
+import { mkdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { runInPage, startTestDesktop } from './testing/testDesktop'
 
@@ -86,10 +88,20 @@ it('delivers events in their order, long ones too, and drops those to a page tha
   )
   window.send('event', 'too early')
   await once(window, 'loaded')
-  for (const payload of [1, LONG_TEXT, 2, 3]) window.send('event', payload)
+  for (const payload of [1, LONG_TEXT, 2]) window.send('event', payload)
   const all = `new Promise((resolve) => api.listen('last', () => resolve(heard)))`
   const heard = runInPage(window, all)
   await runInPage(window, '0')
   window.send('last')
-  expect(await heard).toEqual([1, LONG_TEXT.length, 2, 3])
+  expect(await heard).toEqual([1, LONG_TEXT.length, 2])
+})
+
+it('answers with long texts when the disk takes no more files', async () => {
+  const window = await desktop.open('full', '')
+  await once(window, 'loaded')
+  const messages = join(desktop.profileFolder, 'messages')
+  await rm(messages, { recursive: true })
+  const answer = `api.request('echo', [${JSON.stringify(LONG_TEXT)}]).then((text) => text.length)`
+  expect(await runInPage(window, answer)).toBe(LONG_TEXT.length)
+  await mkdir(messages)
 })
