@@ -1,0 +1,88 @@
+import { appConfig } from '@/config/appConfig'
+import { indexToColumnKey } from '../document/columnKeys'
+import { toLength } from '../sheetData/storedRow'
+
+export interface ImportParseOptions {
+  /** True unless said otherwise. */
+  readonly firstRowIsHeader?: boolean
+  /** The first sheet without it; a CSV file has only one. */
+  readonly sheetName?: string
+}
+
+export interface ParsedImport {
+  readonly columns: readonly { readonly name: string }[]
+  /** Each as long as there are columns, none of them blank. */
+  readonly rows: readonly (readonly string[])[]
+  readonly warnings: readonly ImportWarning[]
+}
+
+export interface ImportWarning {
+  readonly kind: 'empty-sheet' | 'row-limit' | 'merged-cells' | 'empty-column'
+  /** A sentence for the user. */
+  readonly detail: string
+}
+
+/** Hears from 0 to 1 how far the work has come. */
+export type ReportFraction = (fraction: number) => void
+
+/** Rows as a file holds them: of any length, blank ones among them. */
+export function toParsedImport(
+  records: readonly (readonly string[])[],
+  { firstRowIsHeader = true }: ImportParseOptions,
+  mergedAreaCount = 0,
+): ParsedImport {
+  if (records.every(isBlankRow)) return EMPTY_IMPORT
+  const width = records.reduce((widest, { length }) => Math.max(widest, length), 0)
+  const header = firstRowIsHeader ? toLength(records[0] ?? [], width) : columnLetters(width)
+  const rows = records
+    .slice(firstRowIsHeader ? 1 : 0)
+    .filter((row) => !isBlankRow(row))
+    .map((row) => toLength(row, width))
+  const warnings = [
+    ...rowLimitWarning(rows.length),
+    ...mergedCellsWarning(mergedAreaCount),
+    ...emptyColumnWarnings(header, rows),
+  ]
+  return { columns: header.map((name) => ({ name })), rows, warnings }
+}
+
+const EMPTY_IMPORT: ParsedImport = {
+  columns: [],
+  rows: [],
+  warnings: [{ kind: 'empty-sheet', detail: '这个文件里没有数据' }],
+}
+
+export function isBlankRow(row: readonly string[]): boolean {
+  return row.every((cell) => cell === '')
+}
+
+function columnLetters(count: number): string[] {
+  return Array.from({ length: count }, (_, index) => indexToColumnKey(index))
+}
+
+function rowLimitWarning(rowCount: number): ImportWarning[] {
+  const limit = appConfig.importWarningRowLimit
+  if (rowCount <= limit) return []
+  return [{ kind: 'row-limit', detail: `有 ${rowCount} 行数据，超过 ${limit} 行` }]
+}
+
+function mergedCellsWarning(areaCount: number): ImportWarning[] {
+  return areaCount > 0 ? [{ kind: 'merged-cells', detail: `有 ${areaCount} 处合并单元格` }] : []
+}
+
+function emptyColumnWarnings(
+  header: readonly string[],
+  rows: readonly (readonly string[])[],
+): ImportWarning[] {
+  if (rows.length === 0) return []
+  return header.flatMap((name, index) =>
+    rows.every((row) => row[index] === '')
+      ? [
+          {
+            kind: 'empty-column' as const,
+            detail: `${name || indexToColumnKey(index)} 列有 ${rows.length} 行为空`,
+          },
+        ]
+      : [],
+  )
+}

@@ -1,0 +1,36 @@
+import { utils, write } from '@e965/xlsx'
+import { indexToColumnKey } from '../document/columnKeys'
+import { toLength } from '../sheetData/storedRow'
+
+export interface WorkbookInput {
+  readonly sheetName: string
+  readonly columns: readonly { readonly name: string; readonly width: number }[]
+  readonly rows: readonly { readonly cells: readonly string[] }[]
+}
+
+/** An xlsx file with one sheet of texts, its column names in the first row. */
+export function buildWorkbookBase64({ sheetName, columns, rows }: WorkbookInput): string {
+  if (columns.length === 0) throw new RangeError('没有列可以导出')
+  const header = columns.map(({ name }, index) =>
+    name.trim() === '' ? indexToColumnKey(index) : name,
+  )
+  const texts = rows.map(({ cells }) => toLength(cells, columns.length))
+  const sheet = utils.aoa_to_sheet([header, ...texts], { dense: true })
+  sheet['!cols'] = columns.map(({ width }) => ({ wpx: width }))
+  const workbook = utils.book_new()
+  utils.book_append_sheet(workbook, sheet, toWorkbookSheetName(sheetName))
+  return write(workbook, { type: 'base64', bookType: 'xlsx', compression: true })
+}
+
+/** The longest that spreadsheet programs take. */
+const SHEET_NAME_MAX = 31
+
+/** They also refuse a quote at either end, and the name under which they list changes. */
+export function toWorkbookSheetName(text: string): string {
+  const name = text
+    .replaceAll(/[[\]:*?/\\]/g, '_')
+    .trim()
+    .slice(0, SHEET_NAME_MAX)
+    .replaceAll(/^'|'$/g, '_')
+  return /^history$/i.test(name) ? `${name}_` : name || 'Sheet1'
+}

@@ -1,0 +1,32 @@
+import { errorLogDetail } from '@/utils/errorMessages'
+import { runSheetFileJob, type JobInput, type JobName, type JobOutput } from './sheetFileJobs'
+
+export interface JobRequest<Name extends JobName> {
+  readonly job: Name
+  readonly input: JobInput<Name>
+}
+
+export type JobReply<Name extends JobName> =
+  | { readonly type: 'progress'; readonly fraction: number }
+  | { readonly type: 'done'; readonly result: JobOutput<Name> }
+  | { readonly type: 'failed'; readonly message: string; readonly stack: string }
+
+const PROGRESS_MIN_STEP = 0.01
+
+export function answerRequest<Name extends JobName>(
+  { job, input }: JobRequest<Name>,
+  reply: (reply: JobReply<Name>) => void,
+): void {
+  let reported = -1
+  try {
+    const result = runSheetFileJob(job, input, (fraction) => {
+      if (fraction < reported + PROGRESS_MIN_STEP) return
+      reported = fraction
+      reply({ type: 'progress', fraction })
+    })
+    reply({ type: 'done', result })
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error)
+    reply({ type: 'failed', message, stack: errorLogDetail(error) })
+  }
+}

@@ -1,0 +1,40 @@
+import {
+  parseImportFile,
+  previewImportSheets,
+  type ImportFile,
+  type ImportSheetPreview,
+} from '../importFile'
+import type { ImportParseOptions, ParsedImport, ReportFraction } from '../parsedImport'
+import { buildWorkbookBase64, type WorkbookInput } from '../sheetWorkbook'
+
+/** What is done with whole spreadsheet files: seconds of work for a large one. */
+export interface SheetFileJobs {
+  readonly preview: (file: ImportFile) => ImportSheetPreview[]
+  readonly parse: (
+    input: ImportFile & { readonly options: ImportParseOptions },
+    report: ReportFraction,
+  ) => ParsedImport
+  readonly write: (workbook: WorkbookInput) => string
+}
+
+export type JobName = keyof SheetFileJobs
+export type JobInput<Name extends JobName> = Parameters<SheetFileJobs[Name]>[0]
+export type JobOutput<Name extends JobName> = ReturnType<SheetFileJobs[Name]>
+
+type JobTable = {
+  readonly [Name in JobName]: (input: JobInput<Name>, report: ReportFraction) => JobOutput<Name>
+}
+
+const jobs: JobTable = {
+  preview: previewImportSheets,
+  parse: (input, report) => parseImportFile(input, input.options, report),
+  write: buildWorkbookBase64,
+}
+
+export function runSheetFileJob<Name extends JobName>(
+  name: Name,
+  input: JobInput<Name>,
+  report: ReportFraction,
+): JobOutput<Name> {
+  return jobs[name](input, report)
+}

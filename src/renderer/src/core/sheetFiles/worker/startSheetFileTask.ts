@@ -1,0 +1,100 @@
+/// <reference types="vite/client" />
+import { errorLogDetail } from '@/utils/errorMessages'
+import type { ReportFraction } from '../parsedImport'
+import type { JobReply, JobRequest } from './answerRequest'
+import type { JobInput, JobName, JobOutput } from './sheetFileJobs'
+// The bundler makes this default export.
+// oxlint-disable-next-line import/default
+import SheetFileWorker from './sheetFileWorker?worker&inline'
+
+export interface SheetFileTask<Output> {
+  /** Rejects with a `TaskCancelledError` after `cancel`. */
+  readonly promise: Promise<Output>
+  readonly cancel: () => void
+}
+
+interface TaskOptions {
+  readonly createWorker?: () => Worker
+  readonly onProgress?: ReportFraction
+  /** The page does the work itself then, and stands still meanwhile. */
+  readonly onWorkerUnavailable?: (reason: string) => void
+}
+
+export class TaskCancelledError extends Error {
+  override readonly name = 'TaskCancelledError'
+}
+
+class WorkerUnavailableError extends Error {}
+
+/** Each task has a worker of its own: its work cannot be interrupted, only ended. */
+export function startSheetFileTask<Name extends JobName>(
+  job: Name,
+  input: JobInput<Name>,
+  options: TaskOptions = {},
+): SheetFileTask<JobOutput<Name>> {
+  const cancellation = new AbortController()
+  return {
+    promise: run({ job, input }, cancellation.signal, options),
+    cancel: () => cancellation.abort(new TaskCancelledError('导入已取消')),
+  }
+}
+
+async function run<Name extends JobName>(
+  request: JobRequest<Name>,
+  signal: AbortSignal,
+  options: TaskOptions,
+): Promise<JobOutput<Name>> {
+  try {
+    return await runInWorker(request, signal, options)
+  } catch (error) {
+    if (!(error instanceof WorkerUnavailableError)) throw error
+    options.onWorkerUnavailable?.(error.message)
+    return runOnPage(request, signal)
+  }
+}
+
+async function runInWorker<Name extends JobName>(
+  request: JobRequest<Name>,
+  signal: AbortSignal,
+  { createWorker = () => new SheetFileWorker(), onProgress }: TaskOptions,
+): Promise<JobOutput<Name>> {
+  const worker = startWorker(createWorker)
+  try {
+    return await new Promise((resolve, reject) => {
+      signal.addEventListener('abort', () => reject(signal.reason))
+      worker.addEventListener('error', (event) => {
+        event.preventDefault()
+        reject(new WorkerUnavailableError(event.message || '解析线程出错'))
+      })
+      worker.addEventListener('message', ({ data }: MessageEvent<JobReply<Name>>) => {
+        if (data.type === 'progress') onProgress?.(data.fraction)
+        else if (data.type === 'done') resolve(data.result)
+        else reject(Object.assign(new Error(data.message), { stack: data.stack }))
+      })
+      // A worker has no origin to name.
+      // oxlint-disable-next-line unicorn/require-post-message-target-origin
+      worker.postMessage(request)
+    })
+  } finally {
+    worker.terminate()
+  }
+}
+
+function startWorker(createWorker: () => Worker): Worker {
+  try {
+    return createWorker()
+  } catch (error) {
+    throw new WorkerUnavailableError(errorLogDetail(error))
+  }
+}
+
+async function runOnPage<Name extends JobName>(
+  { job, input }: JobRequest<Name>,
+  signal: AbortSignal,
+): Promise<JobOutput<Name>> {
+  const { runSheetFileJob } = await import('./sheetFileJobs')
+  // A cancel given by now still counts; none is heard during the work.
+  await new Promise((resolve) => setTimeout(resolve))
+  signal.throwIfAborted()
+  return runSheetFileJob(job, input, () => {})
+}
