@@ -1,26 +1,33 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { fileURLToPath, pathToFileURL } from 'node:url'
-import { chromium } from 'playwright'
-import { withEmbeddedFonts } from '../../src/main/services/windows/embeddedFontFaces'
-import { findBrowser } from '../../src/shell/findBrowser.mjs'
+import { fileURLToPath } from 'node:url'
+import type { PageSizeMicrons } from '../../src/bridge/records'
+import { exportPdf } from '../../src/main/services/printing/export/exportPdf'
+import { OffscreenPages } from '../../src/shell/offscreen/offscreenPages'
 
 const FONTS = fileURLToPath(new URL('../../src/renderer/public/fonts', import.meta.url))
 
-/** Each page has the size that the document gives it. */
-export async function printToPdf(html: string, pdfPath: string): Promise<void> {
+/** As the program itself exports labels. */
+export async function printToPdf(
+  html: string,
+  pageSize: PageSizeMicrons,
+  pdfPath: string,
+): Promise<void> {
   const folder = await mkdtemp(join(tmpdir(), 'labels-'))
-  const browser = await chromium.launch({ executablePath: findBrowser() })
+  const pages = new OffscreenPages(
+    () => folder,
+    () => {},
+  )
+  const windows = {
+    createPrintWindow: () => pages.openPage(1),
+    createRasterWindow: (scale: number) => pages.openPage(scale),
+  }
+  const log = { info: () => {}, warn: console.warn }
   try {
-    const file = join(folder, 'labels.html')
-    await writeFile(file, withEmbeddedFonts(html, FONTS))
-    const page = await browser.newPage()
-    await page.goto(pathToFileURL(file).href)
-    await page.evaluate('document.fonts.ready.then(() => null)')
-    await page.pdf({ path: pdfPath, preferCSSPageSize: true, printBackground: true })
+    await exportPdf({ windows, fontDirectory: FONTS, log }, html, pageSize, pdfPath)
   } finally {
-    await browser.close()
-    await rm(folder, { recursive: true })
+    await pages.end()
+    await rm(folder, { recursive: true, force: true })
   }
 }
