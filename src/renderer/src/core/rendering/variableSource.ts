@@ -62,7 +62,7 @@ function evaluateSource(
 }
 
 /** An empty content shows neither prefix nor suffix. */
-export function withAffixes({ prefix, suffix }: ElementSource, raw: string): string {
+function withAffixes({ prefix, suffix }: ElementSource, raw: string): string {
   return raw === '' ? '' : prefix + raw + suffix
 }
 
