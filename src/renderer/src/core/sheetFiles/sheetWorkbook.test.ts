@@ -1,10 +1,10 @@
 import { read } from '@e965/xlsx'
 import { expect, it } from 'vitest'
 import { parseImportFile } from './importFile'
-import { buildWorkbookBase64, toWorkbookSheetName } from './sheetWorkbook'
+import { buildSheetWorkbookBase64, toWorkbookSheetName } from './sheetWorkbook'
 
 it('writes every cell as text, under a name for every column', () => {
-  const base64 = buildWorkbookBase64({
+  const base64 = buildSheetWorkbookBase64({
     sheetName: '订单',
     columns: [
       { name: ' 款号', width: 120 },
@@ -26,7 +26,7 @@ it('writes every cell as text, under a name for every column', () => {
 })
 
 it('needs a column', () => {
-  expect(() => buildWorkbookBase64({ sheetName: 'a', columns: [], rows: [] })).toThrow(
+  expect(() => buildSheetWorkbookBase64({ sheetName: 'a', columns: [], rows: [] })).toThrow(
     new RangeError('没有列可以导出'),
   )
 })

@@ -9,7 +9,7 @@ export interface WorkbookInput {
 }
 
 /** An xlsx file with one sheet of texts, its column names in the first row. */
-export function buildWorkbookBase64({ sheetName, columns, rows }: WorkbookInput): string {
+export function buildSheetWorkbookBase64({ sheetName, columns, rows }: WorkbookInput): string {
   if (columns.length === 0) throw new RangeError('没有列可以导出')
   const header = columns.map(({ name }, index) =>
     name.trim() === '' ? indexToColumnKey(index) : name,

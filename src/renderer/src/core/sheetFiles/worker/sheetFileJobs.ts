@@ -5,7 +5,7 @@ import {
   type ImportSheetPreview,
 } from '../importFile'
 import type { ImportParseOptions, ParsedImport, ReportFraction } from '../parsedImport'
-import { buildWorkbookBase64, type WorkbookInput } from '../sheetWorkbook'
+import { buildSheetWorkbookBase64, type WorkbookInput } from '../sheetWorkbook'
 
 /** What is done with whole spreadsheet files: seconds of work for a large one. */
 export interface SheetFileJobs {
@@ -28,7 +28,7 @@ type JobTable = {
 const jobs: JobTable = {
   preview: previewImportSheets,
   parse: (input, report) => parseImportFile(input, input.options, report),
-  write: buildWorkbookBase64,
+  write: buildSheetWorkbookBase64,
 }
 
 export function runSheetFileJob<Name extends JobName>(

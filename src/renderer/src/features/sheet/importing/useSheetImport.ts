@@ -1,0 +1,127 @@
+import { computed, shallowRef, watch, type Ref } from 'vue'
+import { fileNameOf } from '@/core/filePath'
+import type { ImportFile, ImportSheetPreview } from '@/core/sheetFiles/importFile'
+import { IMPORT_FILE_MAX_MB, importFileTooLarge } from '@/core/sheetFiles/importFileSize'
+import type { ImportParseOptions, ParsedImport } from '@/core/sheetFiles/parsedImport'
+import type { ImportMode } from '@/core/sheetData/prepareImport'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { writeLog } from '@/stores/project/projectLog'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { emptySheet, errorLogDetail, fileCannotOpen, unexpectedError } from '@/utils/errorMessages'
+import { createImportReport, type ImportReport } from './importReport'
+import { importFlowTexts } from './importTexts'
+import { useFileReading } from './useFileReading'
+
+export interface ImportHost {
+  readonly isEditing: Readonly<Ref<boolean>>
+  readonly showNotice: (text: string) => void
+  /** Without a text an earlier failure is forgotten. */
+  readonly showFailure: (text: string) => void
+}
+
+interface PendingImport {
+  readonly file: ImportFile
+  readonly sheets: readonly ImportSheetPreview[]
+}
+
+/** From a chosen or dropped file over its options to rows in the sheet. */
+export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHost) {
+  const project = useProjectStore()
+  const sheet = useSheetStore()
+  const pending = shallowRef<PendingImport | null>(null)
+  const lastReport = shallowRef<ImportReport | null>(null)
+  const { reading, read } = useFileReading({ showNotice, showFailure })
+
+  function fail(logMessage: string, detail: string, text = unexpectedError): void {
+    writeLog('error', logMessage, detail)
+    showFailure(text)
+  }
+
+  async function chooseImportFile(): Promise<void> {
+    if (isEditing.value) return
+    if (reading.value) return showFailure(importFlowTexts.busy)
+    const chosen = await api.file.pickImportFile()
+    if (!chosen.ok) return fail('打开导入文件选择对话框失败', chosen.error.code)
+    if (chosen.data === null) return
+    const fileName = fileNameOf(chosen.data)
+    const content = await api.file.readBinary(chosen.data)
+    if (content.ok) return openImportDialog({ fileName, bytes: content.data })
+    const { code } = content.error
+    const isTooLarge = code === 'FILE_TOO_LARGE'
+    fail('读取导入文件失败', code, isTooLarge ? tooLarge(fileName) : fileCannotOpen(fileName))
+  }
+
+  async function importDroppedFile(file: File): Promise<void> {
+    if (importFileTooLarge(file.size)) return showFailure(tooLarge(file.name))
+    try {
+      const bytes = new Uint8Array(await file.arrayBuffer())
+      await openImportDialog({ fileName: file.name, bytes })
+    } catch (error) {
+      fail('读取拖入的文件失败', errorLogDetail(error))
+    }
+  }
+
+  async function openImportDialog(file: ImportFile): Promise<void> {
+    if (reading.value) return showFailure(importFlowTexts.busy)
+    pending.value = null
+    showFailure('')
+    const sheets = await read('preview', file)
+    if (sheets) pending.value = { file, sheets }
+  }
+
+  /** Answers whether the sheet has the rows now. */
+  async function runImport(mode: ImportMode, options: ImportParseOptions): Promise<boolean> {
+    if (!pending.value) return false
+    const { file } = pending.value
+    pending.value = null
+    const { sheetGeneration } = sheet
+    const parsed = await read('parse', { ...file, options })
+    if (!parsed) return false
+    if (parsed.rows.length === 0) {
+      showFailure(emptySheet(file.fileName))
+      return false
+    }
+    await sheetAtRest()
+    // The file was meant for the project that was open when its reading began.
+    if (sheet.sheetGeneration !== sheetGeneration) {
+      showNotice(importFlowTexts.cancelled(file.fileName))
+      return false
+    }
+    return merge(mode, file.fileName, parsed)
+  }
+
+  function merge(mode: ImportMode, fileName: string, parsed: ParsedImport): boolean {
+    const names = parsed.columns.map(({ name }) => name)
+    if (!sheet.importRows(mode, names, parsed.rows)) {
+      fail('导入结果未能写入工作表', '撤销或重做进行中，本次导入未提交')
+      return false
+    }
+    lastReport.value = createImportReport(fileName, parsed, sheet)
+    return true
+  }
+
+  const isInUse = () => isEditing.value || project.busy
+
+  /** A text being typed belongs to the rows as they are; a project being opened brings others. */
+  async function sheetAtRest(): Promise<void> {
+    while (isInUse()) {
+      await new Promise<void>((resolve) => {
+        watch(isInUse, () => resolve(), { once: true })
+      })
+    }
+  }
+
+  return {
+    pending: computed(() => pending.value),
+    reading,
+    lastReport: computed(() => lastReport.value),
+    chooseImportFile,
+    importDroppedFile,
+    runImport,
+    cancelImport: () => (pending.value = null),
+  }
+}
+
+function tooLarge(fileName: string): string {
+  return importFlowTexts.fileTooLarge(fileName, IMPORT_FILE_MAX_MB)
+}
