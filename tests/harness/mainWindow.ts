@@ -1,4 +1,4 @@
-import type { JSHandle, Page } from 'puppeteer-core'
+import type { JSHandle, KeyInput, Page } from 'puppeteer-core'
 import type { Project } from '@/core/document/records'
 
 interface ProjectStore {
@@ -33,9 +33,13 @@ export async function shownFile(page: Page, fileName: string): Promise<void> {
   )
 }
 
-export async function pressCtrl(page: Page, key: 'n' | 'o' | 's'): Promise<void> {
+const EDITING_COMMANDS: Partial<Record<string, string>> = { c: 'Copy', x: 'Cut', v: 'Paste' }
+
+/** The browser's own commands belong to the keys of a keyboard, not to key events of a test. */
+export async function pressCtrl(page: Page, key: KeyInput): Promise<void> {
+  const command = EDITING_COMMANDS[key]
   await page.keyboard.down('Control')
-  await page.keyboard.press(key)
+  await page.keyboard.press(key, command ? { commands: [command] } : {})
   await page.keyboard.up('Control')
 }
 
