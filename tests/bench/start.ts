@@ -1,0 +1,84 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { connect } from 'puppeteer-core'
+import { findBrowser } from '../../src/shell/findBrowser.mjs'
+import { atMost, median, type BenchResult } from './benchResult'
+
+const ROOT = fileURLToPath(new URL('../..', import.meta.url))
+/** The first of them fills the caches and does not count. */
+const ROUNDS = 8
+const LIMIT = 2
+
+/** From the command to the first paint of the main window, against the bare browser's static page. */
+export async function benchStart(): Promise<BenchResult[]> {
+  const folder = mkdtempSync(join(tmpdir(), 'bench-start-'))
+  const browser = writeBrowserWithPort(folder)
+  const page = join(folder, 'static.html')
+  writeFileSync(page, '<!doctype html><title>static</title><h1>标签</h1>')
+  const barePage = `--app=${pathToFileURL(page).href}`
+  const bareProfile = join(folder, 'bare')
+  const flags = [`--user-data-dir=${bareProfile}`, '--no-first-run', '--no-sandbox', barePage]
+  const env = { ...process.env, VELMORA_DATA_DIR: join(folder, 'data'), VELMORA_BROWSER: browser }
+
+  const program: number[] = []
+  const bare: number[] = []
+  // Both halves of a round run next to each other, so that a busy computer slows both.
+  for (let round = 0; round < ROUNDS; round++) {
+    bare.push(await msToPaint(() => start(browser, flags), bareProfile))
+    program.push(await msToPaint(() => start('npm', ['start'], env), join(folder, 'data/browser')))
+  }
+  rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
+  const programMs = median(program.slice(1))
+  const bareMs = median(bare.slice(1))
+  const name = `npm start to the first paint (${programMs} ms) against the bare browser (${bareMs} ms)`
+  return [atMost(name, programMs / bareMs, '×', LIMIT)]
+}
+
+/** The program needs no port of its own; here its browser opens one, so that we can look inside. */
+function writeBrowserWithPort(folder: string): string {
+  const script = join(folder, 'browser.sh')
+  writeFileSync(script, `#!/bin/sh\nexec "${findBrowser()}" --remote-debugging-port=0 "$@"\n`)
+  chmodSync(script, 0o755)
+  return script
+}
+
+function start(command: string, args: string[], env = process.env): ChildProcess {
+  return spawn(command, args, { cwd: ROOT, env, stdio: 'ignore', detached: true })
+}
+
+async function msToPaint(run: () => ChildProcess, profileFolder: string): Promise<number> {
+  const portFile = join(profileFolder, 'DevToolsActivePort')
+  rmSync(portFile, { force: true })
+  const startedAt = Date.now()
+  const child = run()
+  const ended = new Promise((resolve) => child.once('exit', resolve))
+  const paintedAt = await readPaintTime(portFile)
+  if (child.pid) process.kill(-child.pid, 'SIGKILL')
+  await ended
+  return Math.round(paintedAt - startedAt)
+}
+
+/** Read afterwards from the page's own clock: looking on would slow the start down. */
+async function readPaintTime(portFile: string): Promise<number> {
+  while (!existsSync(portFile) || !readFileSync(portFile, 'utf8').includes('\n')) await delay(50)
+  const [port, path] = readFileSync(portFile, 'utf8').split('\n')
+  const browser = await connect({ browserWSEndpoint: `ws://127.0.0.1:${port}${path}` })
+  const target = await browser.waitForTarget((shown) => /(static|index)\.html/.test(shown.url()))
+  const page = await target.page()
+  const painted = await page?.waitForFunction(async () => {
+    const [paint] = performance.getEntriesByName('first-contentful-paint')
+    if (!paint) return 0
+    await document.fonts.ready
+    const fonts = performance
+      .getEntriesByType('resource')
+      .map((entry) => entry.startTime + entry.duration)
+    return performance.timeOrigin + Math.max(paint.startTime, ...fonts)
+  })
+  const paintedAt = await painted?.jsonValue()
+  await browser.disconnect()
+  return Number(paintedAt)
+}
