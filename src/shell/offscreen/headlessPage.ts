@@ -59,14 +59,13 @@ export class HeadlessPage implements OffscreenPage {
 
   async #navigate(url: string) {
     const { session } = await this.#opening
-    const loaded = new Promise<void>((resolve, reject) => {
-      session.once('Page.domContentEventFired', () => resolve())
-      session.once('ended', () => reject(new Error('The page has ended')))
+    const { errorText } = await session.send('Page.navigate', { url })
+    if (errorText) throw new Error(`The page cannot be loaded: ${errorText}`)
+    // The browser reports the end of loading too, but not always to a page that is just opening.
+    await this.run(async () => {
+      if (document.readyState !== 'loading') return
+      await new Promise((resolve) => document.addEventListener('DOMContentLoaded', resolve))
     })
-    const started = session.send('Page.navigate', { url }).then(({ errorText }) => {
-      if (errorText) throw new Error(`The page cannot be loaded: ${errorText}`)
-    })
-    await Promise.all([started, loaded])
   }
 
   async run<Args extends unknown[], Answer>(

@@ -15,7 +15,7 @@ import { createWindowsAccess, type WindowsAccess } from './windows/windowsAccess
 export interface PrintingServices {
   shell: Pick<DesktopShell, 'offscreen' | 'dialogs'>
   settings: Pick<SettingsStore, 'get'>
-  log: LogService
+  log: Pick<LogService, 'info' | 'warn'>
   /** Holds the files of the embedded fonts. */
   fontDirectory: string
   /** Null on every other system. */

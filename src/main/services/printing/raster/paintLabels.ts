@@ -18,8 +18,8 @@ export interface LabelFrame {
   painting: Painting
   /** The position of its first page in the document. */
   start: number
-  /** For each page the row of the frame where it begins. */
-  originRows: number[]
+  /** Its pages lie one below the other, each as many rows as the target has. */
+  count: number
 }
 
 /** Loads the document, complete with fonts and pictures. */
@@ -44,41 +44,49 @@ export async function* paintLabels(
   for (let index = 0, start = 0; start < pageCount; index++, start += perFrame) {
     const count = Math.min(perFrame, pageCount - start)
     if (count < perFrame) await sizeFor(window, target, count)
-    const originRows = Array.from({ length: count }, (_, offset) =>
-      Math.round(offset * target.heightMm * target.dotsPerMm),
-    )
     const level = markerLevel(index)
-    const tops = originRows.map((row) => row / window.scale)
-    await window.run(showLabels, start, tops, markerId, markerGray(level))
-    const expected = {
-      level,
-      minWidth: target.widthDots,
-      minHeight: Math.round(target.heightDots * count),
-    }
-    yield { painting: await waitForFrame(window, expected, describeTimeout), start, originRows }
+    const spacing = target.heightDots / window.scale
+    await window.run(showLabels, { start, count, spacing, markerId, gray: markerGray(level) })
+    const minHeight = target.heightDots * count
+    const expected = { level, minWidth: target.widthDots, minHeight }
+    yield { painting: await waitForFrame(window, expected, describeTimeout), start, count }
   }
 }
 
-function sizeFor(window: OffscreenPage, { widthMm, heightMm }: RasterTarget, pageCount: number) {
+function sizeFor(window: OffscreenPage, { widthMm, heightDots }: RasterTarget, pageCount: number) {
   return window.setSize({
     width: Math.ceil(toCssPixels(widthMm)),
-    height: Math.ceil(toCssPixels(heightMm) * pageCount) + MARKER_CSS_PX,
+    height: Math.ceil((heightDots * pageCount) / window.scale) + MARKER_CSS_PX,
   })
 }
 
+interface ShownLabels {
+  start: number
+  count: number
+  /** From one page to the next, in CSS pixels. */
+  spacing: number
+  markerId: string
+  gray: number
+}
+
 /**
- * Runs in the page. The browser lays out in 64ths of a pixel, which adds up from page to page: each
- * is moved to its exact place, so that the last one of a frame is painted like the first.
+ * Runs in the page. Left to themselves, pages begin between two dots, and later ones of a frame
+ * are painted differently or show a row of their neighbour. So each is moved to a whole dot.
  */
-function showLabels(start: number, tops: readonly number[], markerId: string, gray: number) {
+function showLabels({ start, count, spacing, markerId, gray }: ShownLabels) {
   const pages = [...document.querySelectorAll<HTMLElement>('.page')]
-  const shown = pages.slice(start, start + tops.length)
+  const shown = pages.slice(start, start + count)
   for (const page of pages) page.style.display = shown.includes(page) ? 'block' : 'none'
-  const moves = shown.map((page, index) => (tops[index] ?? 0) - page.getBoundingClientRect().top)
-  for (const [index, page] of shown.entries()) {
-    page.style.position = 'relative'
-    page.style.top = `${moves[index]}px`
-  }
   const marker = document.getElementById(markerId)
   if (marker) marker.style.background = `rgb(${gray}, ${gray}, ${gray})`
+
+  const placed = marker ? [...shown, marker] : shown
+  for (const element of placed) {
+    element.style.position = 'relative'
+    element.style.top = '0'
+  }
+  const moves = placed.map(
+    (element, index) => index * spacing - element.getBoundingClientRect().top,
+  )
+  for (const [index, element] of placed.entries()) element.style.top = `${moves[index]}px`
 }

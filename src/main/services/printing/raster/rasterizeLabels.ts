@@ -41,11 +41,11 @@ export async function rasterizeLabels(
   }
   const slots = await readPageSlots(window)
   timer.mark('等条码')
-  for await (const { painting, start, originRows } of paintLabels(run, pageCount)) {
+  for await (const { painting, start, count } of paintLabels(run, pageCount)) {
     const { pixels, width, height } = painting
     const frame = { frame: pixels, frameWidth: width, frameHeight: height }
-    for (const [offset, originY] of originRows.entries()) {
-      const page = start + offset
+    for (let page = start; page < start + count; page++) {
+      const originY = (page - start) * target.heightDots
       await consume({ ...frame, originY, slots: slots[page] ?? [], copies: copies[page] ?? 1 })
     }
   }

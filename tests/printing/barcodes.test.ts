@@ -1,0 +1,69 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { openHeadlessPage } from '../../scripts/labels/headlessPage'
+import type { BarcodeJob } from '../bench/page/barcodeLabels'
+import { startCups, type TestCups } from '../cups/startCups'
+import { openPrintDesk } from './printDesk'
+import { scan } from './scanner'
+import { readTsplBitmaps, runsOf, type PrintedBitmap } from './tsplBitmaps'
+
+const LABELS = 16
+const contents = Array.from({ length: LABELS }, (_, index) => `SKU-${4321 + index * 7}`)
+
+let cups: TestCups
+let desk: ReturnType<typeof openPrintDesk>
+let barcodePage: string
+beforeAll(async () => {
+  cups = await startCups()
+  vi.stubEnv('CUPS_SERVER', cups.server)
+  desk = openPrintDesk()
+  const page = await openHeadlessPage(new URL('../bench/page/barcodeLabels.ts', import.meta.url))
+  const job: BarcodeJob = { contents, widthMm: 40, heightMm: 30, hasText: false }
+  barcodePage = await page.call(JSON.stringify(job))
+  await page.close()
+})
+afterAll(async () => {
+  await desk.end()
+  await cups.stop()
+  vi.unstubAllEnvs()
+})
+
+async function print(html: string, heightMm: number): Promise<PrintedBitmap[]> {
+  const size = { width: 40_000, height: heightMm * 1000 }
+  const copies = Array<number>(LABELS).fill(1)
+  const result = await desk.print.printRaster(html, 'TSC_TE244', size, copies)
+  expect(result).toEqual({ success: true, failureReason: null })
+  return readTsplBitmaps((await cups.takeJob()).data)
+}
+
+const rowsOf = ({ heightDots }: PrintedBitmap) => Array.from({ length: heightDots }, (_, y) => y)
+
+it.each([
+  { dpi: 203, moduleDots: 2, barRows: 96 },
+  { dpi: 300, moduleDots: 3, barRows: 144 },
+])('at $dpi dpi every bar has whole modules of $moduleDots dots', async ({ dpi, ...expected }) => {
+  desk.settings.set('preferences.printerDpi', dpi)
+  const bitmaps = await print(barcodePage, 30)
+  expect(await Promise.all(bitmaps.map(scan))).toEqual(contents.map((content) => [content]))
+  const barRows = bitmaps.map((bitmap) => {
+    const rows = rowsOf(bitmap).map((y) => runsOf(bitmap, y))
+    return rows.filter((runs) => runs.length > 0)
+  })
+  const { moduleDots } = expected
+  expect(barRows.map((rows) => rows.length)).toEqual(contents.map(() => expected.barRows))
+  expect(barRows.flat(2).filter((run) => run % moduleDots !== 0)).toEqual([])
+})
+
+it('a label whose height is no whole number of dots shows nothing of its neighbours', async () => {
+  desk.settings.set('preferences.printerDpi', 203)
+  const heightMm = 12.19
+  const pages = contents.map((_, index) => {
+    const colour = index % 2 === 0 ? '#000' : '#FFF'
+    return `<div class="page"><div style="height:100%;background:${colour}"></div></div>`
+  })
+  const style = `body{margin:0}.page{width:40mm;height:${heightMm}mm;overflow:hidden}`
+  const bitmaps = await print(`<style>${style}</style><body>${pages.join('')}</body>`, heightMm)
+  const black = bitmaps.map(
+    (bitmap) => rowsOf(bitmap).filter((y) => runsOf(bitmap, y).length > 0).length,
+  )
+  expect(black).toEqual(contents.map((_, index) => (index % 2 === 0 ? 98 : 0)))
+})

@@ -1,0 +1,55 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { createPrinting } from '../../src/main/services/printing/createPrinting'
+import type { WindowsAccess } from '../../src/main/services/printing/windows/windowsAccess'
+import { OffscreenPages } from '../../src/shell/offscreen/offscreenPages'
+
+interface LogLine {
+  message: string
+  detail: unknown
+}
+
+const FONTS = fileURLToPath(new URL('../../src/renderer/public/fonts', import.meta.url))
+
+/** The printing of the main process with a real browser, without the program's windows. */
+export function openPrintDesk(windowsAccess: WindowsAccess | null = null) {
+  const folder = mkdtempSync(join(tmpdir(), 'print-desk-'))
+  const offscreen = new OffscreenPages(
+    () => folder,
+    () => {},
+  )
+  const settings = new Map<string, unknown>()
+  const logged: LogLine[] = []
+  const write = (message: string, detail?: unknown) => void logged.push({ message, detail })
+  const dialogs = { openFile: nothing, saveFile: nothing, openFolder: nothing }
+  const printing = createPrinting({
+    shell: {
+      offscreen: {
+        openPage: (scale) => offscreen.openPage(scale),
+        printWithDialog: async () => {},
+      },
+      dialogs: { ...dialogs, showMessage: async () => 0 },
+    },
+    settings,
+    log: { info: write, warn: write },
+    fontDirectory: FONTS,
+    windowsAccess,
+  })
+  return {
+    ...printing,
+    settings,
+    logged,
+    offscreen,
+    async end() {
+      printing.printWindows.disposePrintWindows()
+      await offscreen.end()
+      rmSync(folder, { recursive: true, force: true })
+    },
+  }
+}
+
+async function nothing() {
+  return null
+}
