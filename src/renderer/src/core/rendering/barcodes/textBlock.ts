@@ -50,8 +50,11 @@ function createContext(): CanvasRenderingContext2D {
   if (typeof document === 'undefined') {
     throw new Error('条码渲染需要 DOM 环境（Canvas），当前环境不可用。')
   }
+  const canvas = createLabelCanvas()
+  // Each reading copies the whole canvas: it grows only as far as texts need it.
+  canvas.width = canvas.height = 1
   // Kept in ordinary memory: each text is read back at once.
-  const context = createLabelCanvas().getContext('2d', { willReadFrequently: true })
+  const context = canvas.getContext('2d', { willReadFrequently: true })
   if (!context) throw new Error('无法获取 Canvas 2D 上下文，条码渲染失败。')
   return context
 }
