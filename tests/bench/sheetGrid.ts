@@ -1,5 +1,5 @@
 import { openHeadlessPage, type HeadlessPage } from '../../scripts/labels/headlessPage'
-import type { BenchResult } from './benchResult'
+import { atMost, median, type BenchResult } from './benchResult'
 
 const FEW_ROWS = 200
 const MANY_ROWS = 20_000
@@ -25,7 +25,8 @@ export async function benchSheetGrid(): Promise<BenchResult[]> {
   const page = await openHeadlessPage(new URL('page/driveSheetGrid.ts', import.meta.url))
   try {
     const results: BenchResult[] = []
-    for (const [name, step] of Object.entries(steps)) results.push(...(await bench(page, name, step)))
+    for (const [name, step] of Object.entries(steps))
+      results.push(...(await bench(page, name, step)))
     return results
   } finally {
     await page.close()
@@ -40,7 +41,7 @@ async function bench(page: HeadlessPage, name: string, step: Step): Promise<Benc
     few.push(...(await measure(page, FEW_ROWS, step)))
     many.push(...(await measure(page, MANY_ROWS, step)))
   }
-  const ratio = quantile(many, 0.5) / quantile(few, 0.5)
+  const ratio = median(many) / median(few)
   return [
     atMost(`grid of 20,000 rows, ${name}, 95 of 100`, quantile(many, 0.95), 'ms', FRAME_MS),
     atMost(`grid of 20,000 rows against 200, ${name}`, ratio, '×', RATIO_LIMIT),
@@ -58,10 +59,6 @@ async function workOf(page: HeadlessPage, command: string): Promise<number> {
   const before = await page.workMs()
   await page.call(command)
   return (await page.workMs()) - before
-}
-
-function atMost(name: string, value: number, unit: string, limit: number): BenchResult {
-  return { name, value, unit, limit, passes: value <= limit }
 }
 
 function quantile(values: readonly number[], share: number): number {

@@ -1,0 +1,57 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { scene } from '@/config/scene'
+import { mountComponent } from '@/testing/mountComponent'
+import FilterPanel from './FilterPanel.vue'
+
+const VALUES = ['', 'L/170', 'M/165', 'XL/175'].map((value) => ({ value, count: 1 }))
+
+async function openPanel(props: Record<string, unknown> = {}) {
+  await page.viewport(800, 500)
+  const applied: string[][] = []
+  const { host } = mountComponent(FilterPanel, {
+    anchor: { left: 40, top: 60 },
+    values: VALUES,
+    appliedSelected: null,
+    onApply: (selected: ReadonlySet<string>) => applied.push([...selected].toSorted()),
+    ...props,
+  })
+  // The layer that the grid gives it.
+  host.style.cssText = 'position: absolute; inset: 20px 0 0'
+  window.dispatchEvent(new Event('resize'))
+  const search = page.getByPlaceholder(scene.filterSearch)
+  const apply = () => page.getByRole('button', { name: scene.filterConfirm }).click()
+  const toggle = (value: string) => page.getByText(value, { exact: true }).click()
+  return { host, applied, search, apply, toggle }
+}
+
+it('applies what is ticked: the column as it was, then what was searched for', async () => {
+  const { applied, search, apply, toggle } = await openPanel({
+    appliedSelected: new Set(['L/170']),
+  })
+  await expect.element(search).toHaveFocus()
+  await toggle(scene.filterBlank)
+  await apply()
+  await search.fill('l/')
+  await apply()
+  await search.fill('')
+  await apply()
+  await search.fill('绿')
+  await expect.element(page.getByText(scene.filterNoMatch)).toBeVisible()
+  await apply()
+  expect(applied).toEqual([['', 'L/170'], ['L/170', 'XL/175'], ['L/170', 'XL/175'], []])
+})
+
+it.each([
+  { at: 'the lower right corner', anchor: { left: 760, top: 400 } },
+  { at: 'the top', anchor: { left: 40, top: 0 } },
+])('stays inside the window when it opens at $at', async ({ anchor }) => {
+  const values = Array.from({ length: 1500 }, (_, i) => ({ value: `款号 ${i}`, count: 1 }))
+  const { host } = await openPanel({ anchor, values })
+  const edges = () => {
+    const { top, right, bottom } = host.firstElementChild?.getBoundingClientRect() ?? new DOMRect()
+    return { isBelowLayerTop: top >= 20, isInside: right <= 784 && bottom < 485 }
+  }
+  await expect.poll(edges).toEqual({ isBelowLayerTop: true, isInside: true })
+  await expect.element(page.getByText(scene.filterMoreValues(500))).toBeInTheDocument()
+})

@@ -1,0 +1,84 @@
+import { expect, it } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { scene } from '@/config/scene'
+import { sheetOf } from '@/stores/sheet/testing/openSheet'
+import { openGrid } from './testing/openGrid'
+
+const NAMES = ['款号', '数量']
+const ROWS = [
+  ['A1', '12'],
+  ['A2', '3'],
+]
+
+it.each([
+  { does: 'replaces the text by what is typed', keys: '5{Enter}7{Enter}', cells: ['A1 5', 'A2 7'] },
+  { does: 'goes on with the text after F2', keys: '{F2}0{Enter}', cells: ['A1 120', 'A2 3'] },
+  { does: 'drops it with Escape', keys: '5{Escape}', cells: ['A1 12', 'A2 3'] },
+  {
+    does: 'goes left with Shift+Tab',
+    keys: '5{Shift>}{Tab}{/Shift}B{Tab}',
+    cells: ['B 5', 'A2 3'],
+  },
+  { does: 'stays in the last row', keys: '{ArrowDown}1{Enter}2{Enter}', cells: ['A1 12', 'A2 2'] },
+  {
+    does: 'jumps and clears nothing',
+    keys: '{Control>}{ArrowDown}{/Control}9{Enter}',
+    cells: ['A1 12', 'A2 9'],
+  },
+])('$does', async ({ keys, cells: expected }) => {
+  const { click, cells } = await openGrid(NAMES, ROWS)
+  await click(1, 1)
+  await userEvent.keyboard(keys)
+  expect(cells()).toEqual(expected)
+})
+
+it('renames a column in the names row', async () => {
+  const { click, store } = await openGrid(NAMES, ROWS)
+  await click(0, 1, { clickCount: 2 })
+  await userEvent.keyboard('件{Enter}')
+  expect(store.columns.map(({ name }) => name)).toEqual(['款号', '数量件'])
+})
+
+it('writes to the cell where the edit began, whatever is pressed next', async () => {
+  const { click, store, cells, host } = await openGrid(NAMES, ROWS)
+  await click(1, 0)
+  await userEvent.keyboard('N')
+  await click(-1, 1)
+  expect(cells()).toEqual(['N 12', 'A2 3'])
+  expect(store.columns[1]?.name).toBe('数量')
+  await userEvent.keyboard('{F2}')
+  expect(host.querySelector('input')?.value).toBe('数量')
+})
+
+it('drops an open edit when another sheet is loaded', async () => {
+  const editing: boolean[] = []
+  const { click, store, cells } = await openGrid(NAMES, ROWS, {
+    onEditing: (isOpen: boolean) => editing.push(isOpen),
+  })
+  await click(1, 0)
+  await userEvent.keyboard('N')
+  store.setSheet(sheetOf(NAMES, [['B1', '1']]))
+  await expect.poll(() => editing).toEqual([true, false])
+  expect(cells()).toEqual(['B1 1'])
+})
+
+it('cuts a very long text and says so', async () => {
+  const { click, store, notices, host } = await openGrid(NAMES, ROWS)
+  await click(1, 0)
+  await userEvent.keyboard('{F2}')
+  const editor = host.querySelector('input')
+  if (editor) await userEvent.fill(editor, 'x'.repeat(600))
+  await userEvent.keyboard('{Enter}')
+  expect(store.rows[0]?.cells[0]).toHaveLength(500)
+  expect(notices).toEqual([scene.cellTextTruncated(500)])
+})
+
+it('lets a printer account type quantities only, and says why', async () => {
+  const { click, store, cells, notices } = await openGrid(NAMES, ROWS)
+  store.setQtyColumn('B')
+  store.setEditPolicy({ readOnly: true, qtyEditable: true })
+  await click(1, 0)
+  await userEvent.keyboard('5{Tab}6{Enter}')
+  expect(cells()).toEqual(['A1 6', 'A2 3'])
+  expect(notices).toEqual([scene.sheet.printerMode.sheetReadOnly])
+})

@@ -1,0 +1,101 @@
+import { expect, it } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { scene } from '@/config/scene'
+import { sheetOpsTexts } from '@/config/sheetOpsTexts'
+import { frame, openGrid } from './testing/openGrid'
+
+const NAMES = ['款号', '颜色', '数量']
+const ROWS = [
+  ['A1', '红', '1'],
+  ['A2', '蓝', '2'],
+  ['A3', '红', '3'],
+  ['A4', '蓝', '4'],
+  ['A5', '', '5'],
+]
+const { menu } = sheetOpsTexts
+
+/** The grid with only the rows 3 and 5 in view. */
+async function openBlueRows() {
+  const opened = await openGrid(NAMES, ROWS)
+  await filterColumn('颜色', '蓝')
+  expect(opened.shownRows().slice(0, 3)).toEqual(['1 款号 颜色 数量', '3 A2 蓝 2', '5 A4 蓝 4'])
+  return opened
+}
+
+async function filterColumn(name: string, keyword: string): Promise<void> {
+  const column = NAMES.indexOf(name)
+  const button = document.querySelector<HTMLElement>(`[data-filter-column="${column}"]`)
+  if (button) button.dataset.testid = name
+  await page.getByTestId(name).click()
+  await page.getByPlaceholder(scene.filterSearch).fill(keyword)
+  await page.getByRole('button', { name: scene.filterConfirm }).click()
+  await frame()
+}
+
+async function choose(label: string): Promise<void> {
+  await page.getByRole('menuitem', { name: label }).click()
+  await frame()
+}
+
+it('shows the rows with the searched value, marks the column, and goes back', async () => {
+  const { grid, shownRows, host, store } = await openBlueRows()
+  expect(host.querySelectorAll('.xl-filter-on')).toHaveLength(1)
+  expect([grid().hasFilters(), grid().hasSelection()]).toEqual([true, false])
+
+  // A corrected cell must not vanish under the hand.
+  store.setCell(1, 1, '绿')
+  await frame()
+  expect(shownRows()[1]).toBe('3 A2 绿 2')
+
+  grid().clearFilters()
+  await frame()
+  expect(shownRows().slice(1, 4)).toEqual(['2 A1 红 1', '3 A2 绿 2', '4 A3 红 3'])
+  expect(host.querySelector('.xl-filter-on')).toBeNull()
+})
+
+it('changes nothing in rows that are hidden', async () => {
+  const { click, store, cells, grid } = await openBlueRows()
+  await click(1, 2)
+  await click(2, 2, { modifiers: ['Shift'] })
+  grid().clearSelectionContents()
+  expect(cells()).toEqual(['A1 红 1', 'A2 蓝 ', 'A3 红 3', 'A4 蓝 ', 'A5  5'])
+
+  const tick = '[data-role="grid-index"] [data-row="0"] .box'
+  document.querySelector<HTMLElement>(tick)?.click()
+  expect(store.rows.map(({ checked }) => checked)).toEqual([true, false, true, false, true])
+
+  await click(1, 2, { button: 'right' })
+  await choose(menu.deleteRows(2))
+  expect(cells()).toEqual(['A1 红 1', 'A3 红 3', 'A5  5'])
+})
+
+it('keeps rows in view that were inserted under a filter, until the next one', async () => {
+  const { click, shownRows, store } = await openBlueRows()
+  await click(2, 0, { button: 'right' })
+  await choose(menu.insertRows(1))
+  expect(shownRows().slice(1, 4)).toEqual(['3 A2 蓝 2', '5', '6 A4 蓝 4'])
+  store.deleteColumns([0])
+  await frame()
+  expect(shownRows().slice(0, 4)).toEqual(['1 颜色 数量', '3 蓝 2', '5', '6 蓝 4'])
+})
+
+it('says that all rows are filtered away, and offers them back', async () => {
+  const { store, shownRows } = await openBlueRows()
+  store.deleteRows([1, 3])
+  await page.getByRole('button', { name: scene.emptyState.clearFilter }).click()
+  await frame()
+  expect(shownRows().slice(1, 4)).toEqual(['2 A1 红 1', '3 A3 红 3', '4 A5  5'])
+})
+
+it('shows a row that is searched for although it is hidden, until the search ends', async () => {
+  const { search, shownRows } = await openBlueRows()
+  search.setKeyword('A3')
+  search.next()
+  await frame()
+  expect(shownRows().slice(1, 4)).toEqual(['3 A2 蓝 2', '4 A3 红 3', '5 A4 蓝 4'])
+  expect(search.hints.value).toContain(scene.search.revealedHiddenRow)
+  // The focus is in the grid, where Escape ends the search.
+  await userEvent.keyboard('{Escape}')
+  await frame()
+  expect(shownRows().slice(1, 3)).toEqual(['3 A2 蓝 2', '5 A4 蓝 4'])
+})

@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest'
+import { openSheet } from '@/stores/sheet/testing/openSheet'
+import { useSelection } from '../selection/useSelection'
+import { gridWrites } from './gridWrites'
+import { useShownRows } from './useShownRows'
+
+/** Of its five rows only b and d are shown. */
+function openFiltered() {
+  const { store, cells, names } = openSheet(
+    ['名', '数'],
+    ...['a', 'b', 'c', 'd', 'e'].map((name) => [name, '1']),
+  )
+  const shown = useShownRows(store)
+  shown.setColumnFilter(0, new Set(['b', 'd']), 5)
+  const selection = useSelection({ rowCount: () => 3, colCount: () => 2 })
+  return { cells, names, selection, writes: gridWrites(store, shown, selection) }
+}
+
+it('pastes into the rows shown, and below them into new rows at the end of the sheet', () => {
+  const { cells, names, writes } = openFiltered()
+  const rows = [0, 1, 2, 3, 4]
+  writes.applyPaste(
+    rows.map((row) => ({ row, col: 1, value: `${row}` })),
+    2,
+  )
+  expect(names()).toEqual(['名', '0'])
+  expect(cells()).toEqual(['a 1', 'b 1', 'c 1', 'd 2', 'e 1', ' 3', ' 4'])
+})
+
+it('clears column names and the cells shown, nothing past the last row in view', () => {
+  const { cells, names, selection, writes } = openFiltered()
+  selection.selectColumn(1)
+  writes.clearSelectionContents()
+  expect([names(), cells()]).toEqual([
+    ['名', ''],
+    ['a 1', 'b ', 'c 1', 'd ', 'e 1'],
+  ])
+  writes.applyClear([{ row: 7, col: 0 }])
+  expect(cells().at(-1)).toBe('e 1')
+})
