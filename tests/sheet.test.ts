@@ -1,15 +1,20 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { read, utils } from '@e965/xlsx'
 import { expect, it, onTestFinished } from 'vitest'
 import { pressCtrl, shownFile } from './harness/mainWindow'
-import { clickCell, typeInCell } from './harness/sheet'
+import { clickCell, dropFile, typeInCell } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
 
-it('takes a table in, lets it be corrected and gives it out again', async () => {
+function scratchFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-sheet-'))
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
+  return folder
+}
+
+it('takes a table in, lets it be corrected and gives it out again', async () => {
+  const folder = scratchFolder()
   const source = join(folder, '订单.csv')
   const target = join(folder, '结果.xlsx')
   writeFileSync(source, '款号,颜色,数量\nYR-1,黑,3\nYR-2,白,5\n')
@@ -36,11 +41,19 @@ it('takes a table in, lets it be corrected and gives it out again', async () => 
   expect(destination.options.defaultPath).toContain('未命名.xlsx')
   destination.pick(target)
   await page.waitForSelector('::-p-text(已导出 2 行到「结果.xlsx」)')
-  expect(existsSync(target)).toBe(true)
   const { Sheets, SheetNames } = read(readFileSync(target))
   expect(utils.sheet_to_json(Sheets[SheetNames[0] ?? ''] ?? {}, { header: 1 })).toEqual([
     ['款号', '颜色', '数量'],
     ['YR-9', '黑', '3'],
     ['YR-9', '白', '5'],
   ])
+})
+
+it('takes a table that is dropped on the window', async () => {
+  const path = join(scratchFolder(), '订单.csv')
+  writeFileSync(path, '款号\nYR-1\n')
+  const page = await useProgram().mainPage()
+  await shownFile(page, '未命名.bvkp')
+  await dropFile(page, path)
+  await page.waitForSelector('::-p-text(订单.csv)')
 })

@@ -26,3 +26,12 @@ async function centreOf(page: Page, selector: string): Promise<{ x: number; y: n
   if (!box) throw new Error(`${selector} is not on the page`)
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
 }
+
+/** From outside the browser, so that the page learns the file's name only with the drop. */
+export async function dropFile(page: Page, path: string): Promise<void> {
+  const session = await page.createCDPSession()
+  const data = { items: [], files: [path], dragOperationsMask: 1 }
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+    await session.send('Input.dispatchDragEvent', { type, x: 300, y: 300, data })
+  }
+}

@@ -46,13 +46,11 @@ it('refuses a drag with any other file in it', () => {
   expect(imported).toEqual([])
 })
 
-it('takes no files while something else comes first, nor lets the browser open them', () => {
+it('takes no files while something else comes first', () => {
   const { drag, imported, state, shownState } = openWindow()
   state.isBlocked = true
   drag('dragenter', 'a.xlsx')
-  expect(shownState()).toBe('none')
-  const dragOver = drag('dragover', 'a.xlsx')
-  expect([dragOver.defaultPrevented, dragOver.dataTransfer?.dropEffect]).toEqual([true, 'none'])
+  expect([shownState(), drag('dragover', 'a.xlsx').defaultPrevented]).toEqual(['none', false])
   drag('drop', 'a.xlsx')
   expect(imported).toEqual([])
 })

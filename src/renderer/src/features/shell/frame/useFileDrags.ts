@@ -24,12 +24,9 @@ export function useFileDrags({ isBlocked, isImportable, importFile }: FileDrags)
   }
 
   function onOver(event: DragEvent): void {
-    if (!carriesFiles(event)) return
-    // Left to itself, the browser would put the dropped file in the place of the program.
+    if (!carriesFiles(event) || isBlocked()) return
     event.preventDefault()
-    if (!isBlocked()) {
-      if (depth > 0) dragState.value = judge(event)
-    } else if (event.dataTransfer) event.dataTransfer.dropEffect = 'none'
+    if (depth > 0) dragState.value = judge(event)
   }
 
   function onLeave(event: DragEvent): void {
@@ -54,17 +51,18 @@ export function useFileDrags({ isBlocked, isImportable, importFile }: FileDrags)
     return files.every((file) => !file?.name || isImportable(file.name)) ? 'valid' : 'invalid'
   }
 
+  // On the document: the window itself refuses whatever has not been taken by then.
   onMounted(() => {
-    window.addEventListener('dragenter', onEnter)
-    window.addEventListener('dragover', onOver)
-    window.addEventListener('dragleave', onLeave)
-    window.addEventListener('drop', onDrop)
+    document.addEventListener('dragenter', onEnter)
+    document.addEventListener('dragover', onOver)
+    document.addEventListener('dragleave', onLeave)
+    document.addEventListener('drop', onDrop)
   })
   onBeforeUnmount(() => {
-    window.removeEventListener('dragenter', onEnter)
-    window.removeEventListener('dragover', onOver)
-    window.removeEventListener('dragleave', onLeave)
-    window.removeEventListener('drop', onDrop)
+    document.removeEventListener('dragenter', onEnter)
+    document.removeEventListener('dragover', onOver)
+    document.removeEventListener('dragleave', onLeave)
+    document.removeEventListener('drop', onDrop)
   })
 
   return dragState
