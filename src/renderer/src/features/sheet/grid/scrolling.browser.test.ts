@@ -37,6 +37,17 @@ it('keeps frozen columns and the names row in place, and finds the cells under t
   expect(store.columns.slice(0, 5).map(({ name }) => name)).toEqual(['n0', 'n1', 'n2', 'n3', 'x'])
 })
 
+it('comes back to the current cell when a text is typed', async () => {
+  const { click, body, host, scrollTo } = await openGrid(NAMES, sheetOfLength(1000))
+  await click(2, 0)
+  await scrollTo(300, 9000)
+  await userEvent.keyboard('ab')
+  await frame()
+  const editor = host.querySelector('input')?.getBoundingClientRect()
+  const { left, top } = body().getBoundingClientRect()
+  expect([editor?.left, editor?.top]).toEqual([left, top + 20])
+})
+
 it('follows the current cell, and starts at the top of a newly loaded sheet', async () => {
   const { click, body, store, shownRows, currentRows } = await openGrid(NAMES, sheetOfLength(100))
   await click(1, 0)

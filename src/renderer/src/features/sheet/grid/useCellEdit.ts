@@ -40,6 +40,8 @@ export function useCellEdit(host: EditHost) {
     const target = host.selection.currentCell.value
     if (!target || !host.mayEdit(target)) return
     host.selection.selectCell(target.row, target.col)
+    // The user may have scrolled on and would type out of sight.
+    host.revealCurrentCell()
     editCount++
     edit.value = {
       number: editCount,

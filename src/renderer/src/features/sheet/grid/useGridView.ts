@@ -85,6 +85,8 @@ export function useGridView(
     visibleRange,
     scrollTo: (offsets: ScrollOffsets) => (scrollOffsets.value = offsets),
     scrollToStart: () => (scrollOffsets.value = START),
+    /** Without waiting for the scroll event. */
+    followBody: measureBody,
   }
 }
 
