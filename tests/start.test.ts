@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
+import { shownFile } from './harness/mainWindow'
 import { startProgram } from './harness/startProgram'
 import { useProgram } from './harness/useProgram'
 
@@ -8,40 +9,29 @@ describe('starting and closing', () => {
   it('takes a missing file as an empty start, then every later file in order', async () => {
     const program = useProgram({ files: ['none.BVKP'] })
     const page = await program.mainPage()
+    await shownFile(page, '未命名.bvkp')
     const files = ['甲.bvkp', 'b.bvkp'].map((name) => join(program.dataFolder, name))
     for (const file of files) {
       writeFileSync(file, '{}')
       const second = startProgram({ dataFolder: program.dataFolder, files: [file] })
       expect(await second.ended).toBe(0)
     }
-    const received = await page.evaluate(async () => {
-      const paths: (string | null)[] = []
-      api.window.onOpenFileRequested((request) => paths.push(request.path))
-      const first = await api.window.takeOpenFileRequest()
-      await api.window.projectReady()
-      await api.system.getInfo()
-      return { first, paths }
-    })
-    expect(received).toEqual({ first: { path: null, startEmpty: true }, paths: files })
+    await shownFile(page, 'b.bvkp')
+    expect(await page.evaluate(() => api.store.get('recentFiles'))).toEqual(files.toReversed())
   })
 
-  it('asks the page before it closes, and waits for the answer', async () => {
+  it('closes a saved project without a question', async () => {
     const program = useProgram()
-    const page = await program.mainPage()
-    await page.evaluate(async () => {
-      await api.window.projectReady()
-      const asked = new Promise<void>((resolve) => void api.window.onCloseRequested(resolve))
-      await api.window.close('main')
-      await asked
-    })
-    await page.evaluate(() => void api.window.completeClose()).catch(() => {})
+    await shownFile(await program.mainPage(), '未命名.bvkp')
+    await program.closeMainWindow()
     expect(await program.ended).toBe(0)
+    expect(program.dialogs.count).toBe(0)
   })
 
   it('offers to load a crashed page again, which then takes the files that came meanwhile', async () => {
     const program = useProgram()
     const page = await program.mainPage()
-    await page.evaluate(() => api.window.projectReady())
+    await shownFile(page, '未命名.bvkp')
     const devtools = await page.createCDPSession()
     devtools.send('Page.crash').catch(() => {})
     const box = await program.dialogs.next()
@@ -50,11 +40,7 @@ describe('starting and closing', () => {
     await startProgram({ dataFolder: program.dataFolder, files: [file] }).ended
     expect(box.options).toMatchObject({ title: '界面出错了', buttons: ['重新载入', '关闭软件'] })
     box.click('重新载入')
-    const reloaded = await program.mainPage()
-    expect(await reloaded.evaluate(() => api.window.takeOpenFileRequest())).toEqual({
-      path: file,
-      startEmpty: false,
-    })
+    await shownFile(await program.mainPage(), 'late.bvkp')
   })
 })
 
