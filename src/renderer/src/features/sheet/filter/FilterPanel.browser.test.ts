@@ -43,15 +43,20 @@ it('applies what is ticked: the column as it was, then what was searched for', a
 })
 
 it.each([
-  { at: 'the lower right corner', anchor: { left: 760, top: 400 } },
-  { at: 'the top', anchor: { left: 40, top: 0 } },
-])('stays inside the window when it opens at $at', async ({ anchor }) => {
+  { at: 'the lower right corner', anchor: { left: 760, top: 400 }, height: 480 },
+  { at: 'the top', anchor: { left: 40, top: 0 }, height: 480 },
+  { at: 'the top of a low grid', anchor: { left: 40, top: 40 }, height: 200 },
+])('keeps its buttons in reach when it opens at $at', async ({ anchor, height }) => {
   const values = Array.from({ length: 1500 }, (_, i) => ({ value: `款号 ${i}`, count: 1 }))
-  const { host } = await openPanel({ anchor, values })
+  const { host, apply, applied } = await openPanel({ anchor, values })
+  host.style.height = `${height}px`
+  window.dispatchEvent(new Event('resize'))
   const edges = () => {
     const { top, right, bottom } = host.firstElementChild?.getBoundingClientRect() ?? new DOMRect()
-    return { isBelowLayerTop: top >= 20, isInside: right <= 784 && bottom < 485 }
+    return { top: top >= 20, right: right <= 784, bottom: bottom <= Math.min(484, 20 + height) }
   }
-  await expect.poll(edges).toEqual({ isBelowLayerTop: true, isInside: true })
+  await expect.poll(edges).toEqual({ top: true, right: true, bottom: true })
   await expect.element(page.getByText(scene.filterMoreValues(500))).toBeInTheDocument()
+  await apply()
+  expect(applied[0]).toHaveLength(1500)
 })

@@ -11,41 +11,59 @@ type ElementRef = Readonly<ShallowRef<HTMLElement | null>>
 
 const MARGIN = shell.size.dialogViewportGutter
 
-/** Keeps a panel in the window: its list gives way first, then the panel moves up and left. */
+/**
+ * Keeps a panel in the window and above the end of its layer, behind which it would be cut off: its
+ * list gives way first, then the panel moves up and left. In a layer lower than the panel the rest
+ * gives way too, so that its buttons stay in reach.
+ */
 export function usePanelFit(panel: ElementRef, list: ElementRef, anchor: PanelAnchor) {
   const place = shallowRef(anchor)
   /** Null until it is known. */
-  const listRoom = shallowRef<number | null>(null)
+  const room = shallowRef<{ listPx: number; panelPx: number } | null>(null)
 
   async function fit(): Promise<void> {
     place.value = anchor
-    listRoom.value = null
+    room.value = null
     await nextTick()
     if (!panel.value || !list.value) return
     const { top, height } = panel.value.getBoundingClientRect()
     const othersHeight = height - list.value.offsetHeight
-    listRoom.value = Math.round(window.innerHeight - top - MARGIN - othersHeight)
+    const limits = limitsOf(panel.value)
+    room.value = {
+      listPx: Math.floor(limits.bottom - top - othersHeight),
+      panelPx: Math.floor(limits.bottom - limits.top),
+    }
     await nextTick()
     moveInside(panel.value)
   }
 
   function moveInside(element: HTMLElement): void {
-    const box = element.getBoundingClientRect()
-    const layer = element.offsetParent?.getBoundingClientRect() ?? { left: 0, top: 0 }
-    const lift = overhang(box.bottom, window.innerHeight, box.top - layer.top)
-    const shift = overhang(box.right, window.innerWidth, box.left - layer.left)
+    const { left, top, right, bottom } = element.getBoundingClientRect()
+    const limits = limitsOf(element)
+    const lift = overhang(bottom - limits.bottom, top - limits.top)
+    const shift = overhang(right - limits.right, left - limits.left)
     if (lift === 0 && shift === 0) return
-    place.value = { left: Math.round(anchor.left - shift), top: Math.round(anchor.top - lift) }
+    place.value = { left: Math.floor(anchor.left - shift), top: Math.floor(anchor.top - lift) }
   }
 
   onMounted(fit)
   window.addEventListener('resize', fit)
   onScopeDispose(() => window.removeEventListener('resize', fit))
 
-  return { place, listRoom }
+  return { place, room }
+}
+
+function limitsOf(element: HTMLElement) {
+  const layer = element.offsetParent?.getBoundingClientRect() ?? new DOMRect()
+  return {
+    left: layer.left,
+    top: layer.top,
+    right: window.innerWidth - MARGIN,
+    bottom: Math.min(window.innerHeight - MARGIN, layer.bottom),
+  }
 }
 
 /** How far a panel has to move back, at most to the start of its layer. */
-function overhang(end: number, windowLength: number, room: number): number {
-  return Math.min(Math.max(0, end - (windowLength - MARGIN)), Math.max(0, room))
+function overhang(excess: number, room: number): number {
+  return Math.min(Math.max(0, excess), Math.max(0, room))
 }
