@@ -24,6 +24,8 @@ it.each([
   { keys: '{Enter}', told: [] },
   { keys: '{Escape}', told: ['close'] },
 ])('answers $keys with $told, and keeps the keys from the page', async ({ keys, told }) => {
+  // A pointer that rests on the menu would highlight an entry.
+  await userEvent.hover(document.body, { position: { x: 1, y: 1 } })
   const events: string[] = []
   const listening = new AbortController()
   window.addEventListener('keydown', ({ key }) => events.push(key), { signal: listening.signal })
