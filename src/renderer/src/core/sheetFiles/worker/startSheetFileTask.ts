@@ -3,9 +3,6 @@ import { errorLogDetail } from '@/utils/errorMessages'
 import type { ReportFraction } from '../parsedImport'
 import type { JobReply, JobRequest } from './answerRequest'
 import type { JobInput, JobName, JobOutput } from './sheetFileJobs'
-// The bundler makes this default export.
-// oxlint-disable-next-line import/default
-import SheetFileWorker from './sheetFileWorker?worker&inline'
 
 export interface SheetFileTask<Output> {
   /** Rejects with a `TaskCancelledError` after `cancel`. */
@@ -14,7 +11,7 @@ export interface SheetFileTask<Output> {
 }
 
 interface TaskOptions {
-  readonly createWorker?: () => Worker
+  readonly createWorker?: () => Worker | Promise<Worker>
   readonly onProgress?: ReportFraction
   /** The page does the work itself then, and stands still meanwhile. */
   readonly onWorkerUnavailable?: (reason: string) => void
@@ -56,10 +53,11 @@ async function run<Name extends JobName>(
 async function runInWorker<Name extends JobName>(
   request: JobRequest<Name>,
   signal: AbortSignal,
-  { createWorker = () => new SheetFileWorker(), onProgress }: TaskOptions,
+  { createWorker = createSheetFileWorker, onProgress }: TaskOptions,
 ): Promise<JobOutput<Name>> {
-  const worker = startWorker(createWorker)
+  const worker = await startWorker(createWorker)
   try {
+    signal.throwIfAborted()
     return await new Promise((resolve, reject) => {
       signal.addEventListener('abort', () => reject(signal.reason))
       worker.addEventListener('error', (event) => {
@@ -80,12 +78,18 @@ async function runInWorker<Name extends JobName>(
   }
 }
 
-function startWorker(createWorker: () => Worker): Worker {
+async function startWorker(createWorker: () => Worker | Promise<Worker>): Promise<Worker> {
   try {
-    return createWorker()
+    return await createWorker()
   } catch (error) {
     throw new WorkerUnavailableError(errorLogDetail(error))
   }
+}
+
+/** The half megabyte of its script is touched when the first file comes, not when the page starts. */
+async function createSheetFileWorker(): Promise<Worker> {
+  const { default: SheetFileWorker } = await import('./sheetFileWorker?worker&inline')
+  return new SheetFileWorker()
 }
 
 async function runOnPage<Name extends JobName>(
