@@ -1,0 +1,168 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { sheetOf } from '@/stores/sheet/testing/openSheet'
+import { byRole, mountComponent } from '@/testing/mountComponent'
+import {
+  emptySheet,
+  excelFileEncrypted,
+  excelImportFailed,
+  fileCannotOpen,
+  unexpectedError,
+} from '@/utils/errorMessages'
+import calcWorkbook from '@/core/sheetFiles/testing/calc.xlsx?url'
+import encryptedWorkbook from '@/core/sheetFiles/testing/encrypted.xlsx?url'
+import { importFlowTexts } from './importTexts'
+import SheetImport from './SheetImport.vue'
+
+type SheetImportInstance = InstanceType<typeof SheetImport>
+
+const SHEET = sheetOf(
+  ['款号', '颜色'],
+  [
+    ['A1', '红'],
+    ['A2', '白'],
+  ],
+)
+const MB = 1024 * 1024
+
+const log = vi.fn(async () => {})
+beforeEach(() => {
+  setActivePinia(createPinia())
+  log.mockClear()
+})
+
+/** The import as the main window holds it, over a sheet of two rows. */
+function openWindow(file: object = {}) {
+  vi.stubGlobal('api', { log: { write: log }, file })
+  const sheet = useSheetStore()
+  sheet.setSheet(SHEET)
+  const said: string[] = []
+  let files: SheetImportInstance | null = null
+  const { change } = mountComponent(SheetImport, {
+    isSheetEditing: false,
+    onNotice: (text: string) => said.push(text),
+    onFailure: (text: string) => text && said.push(text),
+    onShowRow: (rowIndex: number) => said.push(`row ${rowIndex}`),
+    ref: (instance: SheetImportInstance) => (files = instance),
+  })
+  if (!files) throw new Error('The import did not open.')
+  return { files: files as SheetImportInstance, sheet, said, change }
+}
+
+const cells = () => useSheetStore().rows.map((row) => row.cells.join(' '))
+const csv = (text: string, name = '新.csv') => new File([text], name)
+/** A cold test server takes its time to hand out the worker. */
+const soon = <T>(check: () => T) => vi.waitFor(check, { timeout: 10_000 })
+const isOpen = (role: string) => document.querySelector(`[data-role="${role}"]`) !== null
+
+it('asks before it overwrites rows, and shows the repeated ones after', async () => {
+  const { files, sheet, said } = openWindow()
+  sheet.setPrintConfig({ ...sheet.printConfig, barcodeColumnKey: 'A' })
+  await files.importDroppedFile(csv('款号,尺码\nB1,S\nB2,M\nB2,L\n'))
+  await userEvent.click(page.getByText('覆盖', { exact: false }).first())
+  await userEvent.click(byRole('import-start'))
+  expect(byRole('import-dialog').textContent).toContain('覆盖会清空现在的 2 行数据。')
+  await userEvent.click(byRole('import-overwrite'))
+  await soon(() => byRole('import-report-dialog'))
+  const report = byRole('import-report-dialog').textContent
+  expect(report).toContain('成功导入 3 行')
+  expect(report).toContain('识别到 2 列，其中 1 列与现有列名匹配，1 列为新增')
+  expect(report).toContain('发现 1 个重复的值，共涉及 2 行，已在表格中标黄')
+  await userEvent.click(byRole('import-report-show-marked'))
+  await soon(() => expect(said).toEqual(['row 1']))
+  expect(cells()).toEqual(['B1 S', 'B2 M', 'B2 L'])
+  expect(log).not.toHaveBeenCalled()
+})
+
+it('takes the chosen sheet of a workbook, without its first row as header', async () => {
+  const { files } = openWindow()
+  const bytes = await (await fetch(calcWorkbook)).arrayBuffer()
+  await files.importDroppedFile(new File([bytes], 'calc.xlsx'))
+  await userEvent.click(byRole('import-sheet'))
+  await userEvent.click(page.getByText('合并', { exact: true }))
+  await userEvent.click(byRole('import-header'))
+  expect(byRole('import-dialog').querySelectorAll('td')).toHaveLength(4)
+  await userEvent.click(byRole('import-start'))
+  await soon(() => byRole('import-report-dialog'))
+  expect(cells()).toEqual(['A1 红  ', 'A2 白  ', '  甲 乙', '  1 '])
+})
+
+it.each([
+  {
+    name: 'too large',
+    make: () => [new Uint8Array(30 * MB + 1)],
+    text: importFlowTexts.fileTooLarge('a.xlsx', 30),
+  },
+  { name: 'encrypted', make: () => bytesOf(encryptedWorkbook), text: excelFileEncrypted('a.xlsx') },
+  {
+    name: 'cut',
+    make: async () => (await bytesOf(calcWorkbook)).map((bytes) => bytes.slice(0, 4000)),
+    text: excelImportFailed('a.xlsx'),
+  },
+])('says why a file is refused that is $name, and keeps the sheet', async ({ make, text }) => {
+  const { files, said } = openWindow()
+  await files.importDroppedFile(new File(await make(), 'a.xlsx'))
+  expect(said).toEqual([text])
+  expect(isOpen('import-dialog')).toBe(false)
+  expect(cells()).toEqual(['A1 红', 'A2 白'])
+})
+
+it('says that a file without rows has nothing to import', async () => {
+  const { files, said } = openWindow()
+  await files.importDroppedFile(csv('款号,颜色\n'))
+  await userEvent.click(byRole('import-start'))
+  await soon(() => expect(said).toEqual([emptySheet('新.csv')]))
+})
+
+it.each([
+  { name: 'the dialog', code: null, text: unexpectedError },
+  { name: 'a missing file', code: 'FILE_NOT_FOUND', text: fileCannotOpen('订单.xlsx') },
+  {
+    name: 'a large file',
+    code: 'FILE_TOO_LARGE',
+    text: importFlowTexts.fileTooLarge('订单.xlsx', 30),
+  },
+])('tells of a failure with $name when a file is chosen', async ({ code, text }) => {
+  const failed = async () => ({ ok: false, error: { code: code ?? 'FILE_IO_ERROR' } })
+  const chosen = async () => ({ ok: true, data: 'C:\\数据\\订单.xlsx' })
+  const { files, said } = openWindow({ pickImportFile: code ? chosen : failed, readBinary: failed })
+  await files.chooseImportFile()
+  expect(said).toEqual([text])
+  expect(log).toHaveBeenCalledOnce()
+})
+
+it('brings no rows into a project that was opened meanwhile', async () => {
+  const { files, sheet, said } = openWindow()
+  await files.importDroppedFile(csv('款号\nB1\n'))
+  byRole('import-start').click()
+  sheet.setSheet(sheetOf(['别的'], [['x']]))
+  await soon(() => expect(said).toEqual([importFlowTexts.cancelled('新.csv')]))
+  expect(cells()).toEqual(['x'])
+})
+
+it('stops reading when it is cancelled', async () => {
+  const { files, said } = openWindow()
+  await files.importDroppedFile(csv('款号\nB1\n'))
+  byRole('import-start').click()
+  await soon(() => byRole('x-progress-cancel').click())
+  await soon(() => expect(said).toEqual([importFlowTexts.cancelled('新.csv')]))
+  expect([isOpen('import-parsing'), ...cells()]).toEqual([false, 'A1 红', 'A2 白'])
+})
+
+it('waits for the cell that is being edited', async () => {
+  const { files, change } = openWindow()
+  await files.importDroppedFile(csv('款号\nB1\n'))
+  byRole('import-start').click()
+  await change({ isSheetEditing: true })
+  await soon(() => expect(isOpen('import-parsing')).toBe(false))
+  expect([files.isBlocked(), ...cells()]).toEqual([true, 'A1 红', 'A2 白'])
+  await change({ isSheetEditing: false })
+  await soon(() => byRole('import-report-dialog'))
+  expect(cells()).toEqual(['A1 红', 'A2 白', 'B1 '])
+})
+
+async function bytesOf(url: string): Promise<Uint8Array<ArrayBuffer>[]> {
+  return [new Uint8Array(await (await fetch(url)).arrayBuffer())]
+}
