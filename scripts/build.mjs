@@ -67,6 +67,8 @@ function buildPages(common, outDir) {
       modulePreload: false,
       chunkSizeWarningLimit: 10_000,
       rolldownOptions: {
+        // Imports that wait for their first use ask it where to preload from: from nowhere here.
+        transform: { define: { 'import.meta': '{}' } },
         output: { format: 'iife', entryFileNames: 'page.js', assetFileNames: '[name][extname]' },
       },
     },
