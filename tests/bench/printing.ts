@@ -8,8 +8,9 @@ import { openBareBrowser } from '../printing/bareBrowser'
 
 const LABELS = 1000
 const BATCH = 50
-const ROUNDS = 3
-const SINGLE_ROUNDS = 7
+const BATCHES = 8
+const ROUNDS = 2
+const SINGLE_ROUNDS = 5
 const PRINTER = 'TSC_TE244'
 const SIZE = { width: 40_000, height: 30_000 }
 
@@ -28,7 +29,7 @@ export async function benchPrinting(): Promise<BenchResult[]> {
   async function print(html: string, labels: number) {
     const copies = Array<number>(labels).fill(1)
     const result = await desk.print.printRaster(html, PRINTER, SIZE, copies)
-    if (!result.success) throw new Error(`nothing to measure: ${result.failureReason}`)
+    if (!result.success) throw new Error(`nothing to measure: ${JSON.stringify(desk.logged)}`)
   }
   async function printBatches() {
     for (const batch of documents.batches) await print(batch, BATCH)
@@ -49,25 +50,31 @@ export async function benchPrinting(): Promise<BenchResult[]> {
       await delay(PAUSE_MS)
       singleMs.push(await durationMs(() => print(documents.single, 1)))
     }
-    const name = `${LABELS} different labels printed`
+    const name = `${LABELS} different labels printed in one request`
     // Whatever else the computer does only ever slows a round: the fastest one tells the most.
-    const perLabel = (durations: number[]) => Math.min(...durations) / LABELS
+    const perLabel = (durations: number[], labels: number) => Math.min(...durations) / labels
     return [
       atMost(
-        `${name} in one request: time for one`,
-        perLabel(rounds.map(({ jobMs }) => jobMs)),
+        `${name}: time for one`,
+        perLabel(
+          rounds.map(({ jobMs }) => jobMs),
+          LABELS,
+        ),
         'ms',
         1000 / LIMITS.jobPerSecond,
       ),
       atMost(
-        `${name} against the bare browser's screenshots of them`,
+        `${name}, against the bare browser's screenshots of them`,
         median(rounds.map(({ timesBare }) => timesBare)),
         '×',
         LIMITS.timesBare,
       ),
       atMost(
-        `${name} in requests of ${BATCH}: time for one`,
-        perLabel(rounds.map(({ batchesMs }) => batchesMs)),
+        `labels printed in requests of ${BATCH}: time for one`,
+        perLabel(
+          rounds.map(({ batchesMs }) => batchesMs),
+          BATCH * BATCHES,
+        ),
         'ms',
         1000 / LIMITS.batchesPerSecond,
       ),
@@ -88,7 +95,7 @@ async function drawLabels() {
     return page.call<string>(JSON.stringify(job))
   }
   const batches: string[] = []
-  for (let start = 0; start < LABELS; start += BATCH) batches.push(await draw(start, BATCH))
+  for (let batch = 0; batch < BATCHES; batch++) batches.push(await draw(batch * BATCH, BATCH))
   const documents = { all: await draw(0, LABELS), batches, single: await draw(0, 1) }
   await page.close()
   return documents

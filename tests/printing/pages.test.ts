@@ -1,0 +1,57 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { recordWindows } from '../../src/main/services/printing/testing/recordedWindows'
+import { startCups } from '../cups/startCups'
+import { useProgram } from '../harness/useProgram'
+import { openPrintDesk } from './printDesk'
+
+const SIZE = { width: 40_000, height: 30_000 }
+const SQUARE = '<div style="width:1cm;height:1cm;background:#000"></div>'
+const PAGE = [
+  '<!doctype html><head><style>@page{size:40mm 30mm;margin:0}body{margin:0}',
+  '.page{width:40mm;height:30mm;overflow:hidden}*{print-color-adjust:exact}</style></head>',
+  `<body><div class="page">${SQUARE}</div><div class="page">${SQUARE}</div></body>`,
+].join('')
+
+afterEach(() => vi.unstubAllEnvs())
+
+it('two equal labels of the program reach the printer as one command job', async () => {
+  const cups = await startCups()
+  const program = useProgram({ env: { CUPS_SERVER: cups.server } })
+  const page = await program.mainPage()
+  const result = await page.evaluate(
+    (html, size) => api.print.printRaster(html, 'TSC_TE244', size, [3, 2]),
+    PAGE,
+    SIZE,
+  )
+  expect(result).toEqual({ success: true, failureReason: null })
+  const { data } = await cups.takeJob()
+  expect(data).toHaveLength(9686)
+  expect(data.toString('latin1', 9600)).toMatch(/\r\nPRINT 1,5\r\n$/)
+  await cups.stop()
+})
+
+it('the compatibility method prints the page itself on paper of its size', async () => {
+  const cups = await startCups({ printers: ['Office'] })
+  vi.stubEnv('CUPS_SERVER', cups.server)
+  const desk = openPrintDesk()
+  const printed = await desk.print.printSilent(PAGE, ' Office ', SIZE)
+  expect(printed).toEqual({ success: true, failureReason: null })
+  const { title, data } = await cups.takeJob()
+  expect([title, data.toString('latin1', 0, 5)]).toEqual(['标签打印', '%PDF-'])
+  expect((await desk.print.printSilent(PAGE, 'Gone', SIZE)).success).toBe(false)
+  await desk.end()
+  await cups.stop()
+})
+
+it('Windows gets the pages as pictures in the resolution of the settings', async () => {
+  const windows = recordWindows({ name: 'Office', dpi: 600 })
+  const desk = openPrintDesk(windows.access)
+  desk.settings.set('preferences.printerDpi', 300)
+  const printed = await desk.print.printSilent(PAGE, 'Office', SIZE)
+  expect(printed).toEqual({ success: true, failureReason: null })
+  const [document] = windows.documents
+  expect(document?.end).toBe('printed')
+  expect(document?.pages).toHaveLength(2)
+  expect(windows.openHandles()).toBe(0)
+  await desk.end()
+})
