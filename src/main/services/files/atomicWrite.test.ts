@@ -27,6 +27,12 @@ it('the check runs beside the complete new content, and can keep the old', async
   expect(await contents()).toEqual(['新'])
 })
 
+it('a name may be as long as the disk allows', async () => {
+  const path = join(folder, `${'很'.repeat(83)}.bvkp`)
+  await writeFileAtomically(path, '新')
+  expect(await readFile(path, 'utf8')).toBe('新')
+})
+
 it('a missing folder fails with the error of the system', async () => {
   await expect(writeFileAtomically(join(folder, '没有', '甲'), '')).rejects.toThrow('ENOENT')
 })

@@ -12,6 +12,9 @@ type BeforeReplace = () => Promise<boolean>
 /** A new file that must reach the disk before its name does, or a power cut leaves it empty. */
 const NEW_AND_FLUSHED = { flag: 'wx', flush: true } as const
 
+/** Longer names are refused by the file systems in use. */
+const MAX_NAME_BYTES = 255
+
 /** False when the check refused: the file is as it was. Fails with a code of the file service. */
 export function writeAtomically(
   log: FailureLog,
@@ -73,5 +76,8 @@ async function replaceFile(
 
 /** Beside the target: a file can only be moved in one step within its own disk. */
 function temporaryPathOf(path: string): string {
-  return join(dirname(path), `.${basename(path)}.${randomUUID()}.tmp`)
+  const ending = `.${randomUUID()}.tmp`
+  const name = Buffer.from(`.${basename(path)}`).subarray(0, MAX_NAME_BYTES - ending.length)
+  // Streaming leaves out a last character that was cut in two.
+  return join(dirname(path), new TextDecoder().decode(name, { stream: true }) + ending)
 }

@@ -2,6 +2,11 @@ import type { Directive } from 'vue'
 
 const TAB_STOPS = 'a[href], button, input, select, textarea, [tabindex="0"]'
 
+/** Whether a dialog covers the window: nothing behind it may change then. */
+export function isModalOpen(): boolean {
+  return document.querySelector('[aria-modal="true"]') !== null
+}
+
 /** Gives a new dialog the focus, so that Escape works at once; answers whether it took it. */
 export function focusDialog(dialog: HTMLElement, focused: Element | null): boolean {
   if (dialog.contains(focused)) return false

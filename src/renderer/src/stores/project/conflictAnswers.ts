@@ -16,7 +16,7 @@ const never = () => false
 
 /** What the user decides about a file that somebody else changed. */
 export function conflictAnswers(
-  { lifecycle, document, failures, conflict }: ProjectContext,
+  { lifecycle, document, failures, recent, conflict }: ProjectContext,
   { diskDigest, reloadFromDisk, saving }: AnswerServices,
 ) {
   const { filePath } = document
@@ -56,9 +56,7 @@ export function conflictAnswers(
       try {
         if (answer === 'saveAs') return await saving.persist({ asNew: true })
         if (kind === 'missing') return false
-        return answer === 'overwrite'
-          ? await overwrite(path)
-          : await reloadFromDisk(path, { mayReplace: whilePathStays(blocked), discard: true })
+        return await (answer === 'overwrite' ? overwrite(path) : takeDiskVersion(path, blocked))
       } catch (error) {
         logFailure('处理工程的磁盘版本冲突', error)
         failures.reportFileError('FILE_IO_ERROR', path)
@@ -70,6 +68,14 @@ export function conflictAnswers(
     const isSettled = await (lifecycle.busy.value ? carryOut() : lifecycle.hold(carryOut))
     conflict.isResolving.value = false
     if (isSettled) conflict.finish(true)
+  }
+
+  async function takeDiskVersion(path: string, blocked: Blocked): Promise<boolean> {
+    const mayReplace = whilePathStays(blocked)
+    if (!(await reloadFromDisk(path, { mayReplace, discard: true }))) return false
+    // The first save of a project opens a file this way that was not open before.
+    await recent.remember(path)
+    return true
   }
 
   async function overwrite(path: string): Promise<boolean> {

@@ -76,6 +76,17 @@ describe('after a crash', () => {
     expect([cell(), project.isDirty, await page.names()]).toEqual(['saved', false, ['a.bvkp']])
   })
 
+  it('the backup is offered although its file is gone', async () => {
+    await workOn('a.bvkp', 'edited')
+    await project.autosaveNow()
+    await page.remove('a.bvkp')
+    crash()
+    page.press('恢复')
+    await project.initialize()
+    expect([cell(), project.isDirty, project.fileName]).toEqual(['edited', true, 'a.bvkp'])
+    expect([await project.save(), await page.names()]).toEqual([true, ['a.bvkp']])
+  })
+
   it('a save makes the backups before it old', async () => {
     await workOn('a.bvkp', 'edited')
     await project.autosaveNow()

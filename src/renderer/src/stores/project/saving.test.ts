@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { projectText, savedText } from '../../../../main/services/testing/fileDesk'
@@ -185,6 +186,25 @@ it('the first save onto an existing file asks like any other overwriting', async
   expect(await cellIn('old.bvkp')).toBe('old')
   await project.resolveDiskConflict('overwrite')
   expect([await cellIn('old.bvkp'), project.fileName]).toEqual(['new', 'old.bvkp'])
+})
+
+it('an existing file taken instead of the first save is the one that the next start opens', async () => {
+  await page.put('old.bvkp', fileWith('old'))
+  await project.initialize()
+  sheet.setSheet(sheetOf(['货号'], [['new']]))
+  page.choose(page.path('old.bvkp'))
+  await project.save()
+  await project.resolveDiskConflict('reload')
+  expect([sheet.rows[0]?.cells[0], page.settings.get('lastOpenedFile')]).toEqual([
+    'old',
+    page.path('old.bvkp'),
+  ])
+})
+
+it('a file that is gone with its folder can be saved elsewhere', async () => {
+  await openFile('a.bvkp', fileWith('1'))
+  await rm(page.path('.'), { recursive: true })
+  expect([await project.save(), project.diskConflict]).toEqual([false, 'missing'])
 })
 
 it('a save that cannot be written keeps the changes and names the file', async () => {

@@ -115,7 +115,12 @@ export function saving(context: ProjectContext) {
       return answer.ok ? answer.data.sha256 : fail(answer.error.code, path)
     }
     const answer = await api.file.writeIfDigest(path, text, target.expected)
-    if (!answer.ok) return fail(answer.error.code, path)
+    if (!answer.ok) {
+      // Its folder is gone, so the file is too.
+      if (answer.error.code !== 'FILE_NOT_FOUND') return fail(answer.error.code, path)
+      conflict.show(path, 'missing')
+      return null
+    }
     if (answer.data.written) return answer.data.sha256
     conflict.show(path, answer.data.reason === 'MISSING' ? 'missing' : 'changed')
     return null

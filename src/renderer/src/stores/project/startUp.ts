@@ -39,8 +39,8 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
     requested: string | null,
     startEmpty: boolean,
   ): Promise<'file' | 'untitled' | 'nothing'> {
-    const wanted = startEmpty ? null : (requested ?? (await api.store.get('lastOpenedFile')))
-    const path = await existing(wanted)
+    const last = requested ?? (await api.store.get('lastOpenedFile'))
+    const path = startEmpty || typeof last !== 'string' ? null : last
     const opened =
       (await recover(path)) ?? (path !== null && (await load(path)) ? 'file' : 'nothing')
     if (opened === 'nothing') showProject(emptyProject())
@@ -49,18 +49,24 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
     return opened
   }
 
-  /** Work that was never saved has no other place where it would be offered again. */
+  /**
+   * The backup of a file may outlive it. Work that was never saved has no other place where it
+   * would be offered again.
+   */
   async function recover(path: string | null): Promise<'file' | 'untitled' | null> {
     for (const base of path === null ? [null] : [path, null]) {
       if (!(await hasNewerBackup(base))) continue
       // Taken before the question: a later save must not overwrite what comes in between.
       const sha256 = base === null ? null : await diskDigest(base)
       const recovered = await offerBackup(base, sha256)
-      if (!recovered) return null
-      showProject(recovered, { withChanges: true })
-      if (base === null) return 'untitled'
-      await recent.remember(base)
-      return 'file'
+      if (recovered) {
+        showProject(recovered, { withChanges: true })
+        if (base === null) return 'untitled'
+        await recent.remember(base)
+        return 'file'
+      }
+      // The file itself opens then, and work that was never saved waits for the next start.
+      if (sha256 !== null) return null
     }
     return null
   }
@@ -74,10 +80,4 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
   }
 
   return { openFirstProject }
-}
-
-async function existing(path: unknown): Promise<string | null> {
-  if (typeof path !== 'string') return null
-  const answer = await api.file.exists(path)
-  return answer.ok && answer.data ? path : null
 }

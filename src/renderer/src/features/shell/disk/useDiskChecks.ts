@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { isModalOpen } from '@/controls/dialogFocus'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 
@@ -38,9 +39,4 @@ export function useDiskChecks(isBlocked: () => boolean): void {
     },
     { immediate: true },
   )
-}
-
-/** The file must not change under a question that the user is reading. */
-function isModalOpen(): boolean {
-  return document.querySelector('[aria-modal="true"]') !== null
 }

@@ -7,6 +7,7 @@ interface Situation {
   isPrinterMode?: boolean
   projectBusy?: boolean
   menuTakesKey?: boolean
+  isModalOpen?: boolean
 }
 
 /** "Ctrl+Shift+s" or "Ctrl+KeyP:π", where the key gives another character. */
@@ -44,6 +45,7 @@ function press(keys: string, situation: Situation = {}) {
     printerShortcutBlocked: (shortcut) => void done.push(`blocked ${shortcut}`),
   }
   routeShortcutKeydown(event, actions, {
+    isModalOpen: situation.isModalOpen ?? false,
     setMode: (mode) => void done.push(mode),
     shortcutScope: () => situation.scope ?? 'sheet',
     projectBusy: situation.projectBusy ?? false,
@@ -111,6 +113,16 @@ it.each([
   ['Ctrl+Digit1', 'prevented control'],
 ])('for a print operator %s: %s', (keys, done) => {
   expect(press(keys, { isPrinterMode: true })).toBe(done)
+})
+
+it.each([
+  ['Delete', ''],
+  ['Ctrl+z', ''],
+  ['Ctrl+n', 'prevented'],
+  ['Ctrl+Digit2', 'prevented'],
+  ['Ctrl+s', 'prevented save'],
+])('leaves what lies behind a dialog alone: %s', (keys, done) => {
+  expect(press(keys, { isModalOpen: true })).toBe(done)
 })
 
 it('waits while the project is busy, and leaves the menu bar its keys', () => {

@@ -26,6 +26,7 @@ export interface ShortcutActions {
 }
 
 export interface ShortcutStores {
+  isModalOpen: boolean
   setMode: (mode: UpperPaneMode) => void
   shortcutScope: (event: KeyboardEvent) => ShortcutScope
   projectBusy: boolean
@@ -43,10 +44,24 @@ export function routeShortcutKeydown(
   stores: ShortcutStores,
 ): void {
   if (!actions.isMainView() || actions.menuKeydown(event)) return
-  const command = globalCommand(event, actions, stores) ?? scopeCommand(event, actions, stores)
+  const command = stores.isModalOpen
+    ? dialogCommand(event, actions, stores)
+    : (globalCommand(event, actions, stores) ?? scopeCommand(event, actions, stores))
   if (!command) return
   event.preventDefault()
   command()
+}
+
+/** Nothing opens or changes behind a dialog, where nobody would see it. Saving is no change. */
+function dialogCommand(
+  event: KeyboardEvent,
+  actions: ShortcutActions,
+  stores: ShortcutStores,
+): Command | null {
+  const command = globalCommand(event, actions, stores)
+  const isSave = characterOf(event) === 's'
+  // The key must not fall to the browser, which has commands of its own.
+  return command && !isSave ? () => {} : command
 }
 
 /** They also work while the user types in a field. */

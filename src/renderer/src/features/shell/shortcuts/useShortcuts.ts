@@ -1,4 +1,5 @@
 import { onBeforeUnmount, onMounted } from 'vue'
+import { isModalOpen } from '@/controls/dialogFocus'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useUiStore } from '@/stores/ui/uiStore'
@@ -12,6 +13,7 @@ export function useShortcuts(actions: ShortcutActions): void {
 
   function onKeydown(event: KeyboardEvent): void {
     routeShortcutKeydown(event, actions, {
+      isModalOpen: isModalOpen(),
       setMode: ui.setMode,
       shortcutScope: ui.shortcutScope,
       projectBusy: project.busy,
