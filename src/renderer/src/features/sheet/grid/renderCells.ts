@@ -17,31 +17,33 @@ export interface CellSource {
 export interface RenderColumn {
   readonly colIndex: number
   readonly style: string
+  /** More characters than this never fit, however narrow they are. */
+  readonly textLimit: number
   readonly isBlank: boolean
   readonly isRightAligned: boolean
-  readonly isFiltered: boolean
 }
 
 export interface RenderCell {
   readonly colIndex: number
   readonly text: string
-  readonly style: string
   readonly classes: string
-  /** The sign of the filter button; none but in the names row. */
-  readonly filter: 'open' | 'active' | null
+  readonly style: string
 }
 
+const NARROWEST_CHARACTER_PX = 2
+
 export function renderColumn(source: CellSource, colIndex: number): RenderColumn {
-  const isBlank = colIndex >= source.columnLayout.dataColCount
+  const widthPx = getColumnWidth(source.columnLayout, colIndex)
   return {
     colIndex,
-    style: `width: ${getColumnWidth(source.columnLayout, colIndex)}px`,
-    isBlank,
+    style: `width: ${widthPx}px`,
+    textLimit: Math.ceil(widthPx / NARROWEST_CHARACTER_PX),
+    isBlank: colIndex >= source.columnLayout.dataColCount,
     isRightAligned: colIndex === source.rightAlignedColIndex,
-    isFiltered: !isBlank && source.columnFiltered(colIndex),
   }
 }
 
+/** The cells of a data row. */
 export function renderCells(
   // Taken apart once: each look into the pane's properties is watched, which adds up over a screen.
   { rowLayout, cellText, cellHit, cellError, rowRepeated }: CellSource,
@@ -49,21 +51,19 @@ export function renderCells(
   columns: readonly RenderColumn[],
 ): RenderCell[] {
   const isBlankRow = rowIndex > rowLayout.dataRowCount
-  const isNamesRow = rowIndex === 0
-  const rowClasses = !isNamesRow && rowRepeated(rowIndex) ? 'cell is-repeated' : 'cell'
-  return columns.map(({ colIndex, style, isBlank, isRightAligned, isFiltered }) => {
-    if (isBlank || isBlankRow) return { colIndex, text: '', style, classes: 'cell', filter: null }
+  const rowClasses = rowRepeated(rowIndex) ? 'cell is-repeated' : 'cell'
+  return columns.map(({ colIndex, style, isBlank, isRightAligned, textLimit }) => {
+    if (isBlank || isBlankRow) return { colIndex, text: '', classes: 'cell', style }
     let classes = rowClasses
-    if (isRightAligned && !isNamesRow) classes += ' is-right'
-    if (!isNamesRow && cellError(rowIndex, colIndex)) classes += ' is-error'
+    if (isRightAligned) classes += ' is-right'
+    if (cellError(rowIndex, colIndex)) classes += ' is-error'
     if (cellHit(rowIndex, colIndex)) classes += ' is-hit'
-    const filter = isFiltered ? 'active' : 'open'
-    return {
-      colIndex,
-      text: cellText(rowIndex, colIndex),
-      style,
-      classes,
-      filter: isNamesRow ? filter : null,
-    }
+    const text = visiblePart(cellText(rowIndex, colIndex), textLimit)
+    return { colIndex, text, classes, style }
   })
+}
+
+/** The browser shapes every character it is given, also those behind the next cell. */
+function visiblePart(text: string, limit: number): string {
+  return text.length > limit ? text.replace(/\s+/g, ' ').slice(0, limit) : text
 }
