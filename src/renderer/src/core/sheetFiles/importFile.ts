@@ -17,19 +17,22 @@ export interface ImportSheetPreview {
 
 const PREVIEW_ROWS = 5
 
-/** Throws when the bytes cannot be read. */
-export function parseImportFile(
+/** Rejects when the bytes cannot be read. */
+export async function parseImportFile(
   { bytes, fileName }: ImportFile,
   options: ImportParseOptions,
   report?: ReportFraction,
-): ParsedImport {
+): Promise<ParsedImport> {
   return isCsv(fileName) ? parseCsv(bytes, options, report) : parseWorkbook(bytes, options, report)
 }
 
-/** The first rows of every sheet. Throws when the bytes cannot be read. */
-export function previewImportSheets({ bytes, fileName }: ImportFile): ImportSheetPreview[] {
+/** The first rows of every sheet. Rejects when the bytes cannot be read. */
+export async function previewImportSheets({
+  bytes,
+  fileName,
+}: ImportFile): Promise<ImportSheetPreview[]> {
   if (isCsv(fileName)) return [{ name: fileName, rows: csvPreview(bytes, PREVIEW_ROWS) }]
-  const { Sheets, SheetNames } = readWorkbook(bytes, { rowLimit: PREVIEW_ROWS })
+  const { Sheets, SheetNames } = await readWorkbook(bytes, { rowLimit: PREVIEW_ROWS })
   return SheetNames.map((name) => ({
     name,
     rows: worksheetRows(Sheets[name]).slice(0, PREVIEW_ROWS),

@@ -7,13 +7,13 @@ import {
 import { readWorkbook } from './readWorkbook'
 import { worksheetRows } from './worksheetRows'
 
-export function parseWorkbook(
+export async function parseWorkbook(
   bytes: Uint8Array,
   options: ImportParseOptions,
   report?: ReportFraction,
-): ParsedImport {
+): Promise<ParsedImport> {
   report?.(0.05)
-  const { Sheets, SheetNames } = readWorkbook(bytes, { sheet: options.sheetName ?? 0 })
+  const { Sheets, SheetNames } = await readWorkbook(bytes, { sheet: options.sheetName ?? 0 })
   report?.(0.6)
   const sheet = Sheets[options.sheetName ?? SheetNames[0] ?? '']
   const rows = worksheetRows(sheet)

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { parseImportFile } from './importFile'
 import { buildSheetWorkbookBase64, toWorkbookSheetName } from './sheetWorkbook'
 
-it('writes every cell as text, under a name for every column', () => {
+it('writes every cell as text, under a name for every column', async () => {
   const base64 = buildSheetWorkbookBase64({
     sheetName: '订单',
     columns: [
@@ -13,13 +13,15 @@ it('writes every cell as text, under a name for every column', () => {
     rows: [{ cells: ['007', '=1+1', 'beyond'] }, { cells: ['a "b"\n<c> & \t'] }],
   })
   const bytes = Uint8Array.from(Buffer.from(base64, 'base64'))
-  expect(parseImportFile({ fileName: 'a.xlsx', bytes }, { sheetName: '订单' })).toMatchObject({
-    columns: [{ name: ' 款号' }, { name: 'B' }],
-    rows: [
-      ['007', '=1+1'],
-      ['a "b"\n<c> & \t', ''],
-    ],
-  })
+  expect(await parseImportFile({ fileName: 'a.xlsx', bytes }, { sheetName: '订单' })).toMatchObject(
+    {
+      columns: [{ name: ' 款号' }, { name: 'B' }],
+      rows: [
+        ['007', '=1+1'],
+        ['a "b"\n<c> & \t', ''],
+      ],
+    },
+  )
   const sheet = read(bytes, { cellStyles: true }).Sheets['订单']
   expect(sheet?.['!cols']?.map(({ wpx = 0 }) => Math.round(wpx))).toEqual([120, 65])
   expect([sheet?.A2, sheet?.B2]).toMatchObject([{ t: 's' }, { t: 's' }])

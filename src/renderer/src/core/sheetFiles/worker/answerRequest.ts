@@ -13,13 +13,13 @@ export type JobReply<Name extends JobName> =
 
 const PROGRESS_MIN_STEP = 0.01
 
-export function answerRequest<Name extends JobName>(
+export async function answerRequest<Name extends JobName>(
   { job, input }: JobRequest<Name>,
   reply: (reply: JobReply<Name>) => void,
-): void {
+): Promise<void> {
   let reported = -1
   try {
-    const result = runSheetFileJob(job, input, (fraction) => {
+    const result = await runSheetFileJob(job, input, (fraction) => {
       if (fraction < reported + PROGRESS_MIN_STEP) return
       reported = fraction
       reply({ type: 'progress', fraction })

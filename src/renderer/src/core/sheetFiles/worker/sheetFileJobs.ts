@@ -9,20 +9,23 @@ import { buildSheetWorkbookBase64, type WorkbookInput } from '../sheetWorkbook'
 
 /** What is done with whole spreadsheet files: seconds of work for a large one. */
 export interface SheetFileJobs {
-  readonly preview: (file: ImportFile) => ImportSheetPreview[]
+  readonly preview: (file: ImportFile) => Promise<ImportSheetPreview[]>
   readonly parse: (
     input: ImportFile & { readonly options: ImportParseOptions },
     report: ReportFraction,
-  ) => ParsedImport
+  ) => Promise<ParsedImport>
   readonly write: (workbook: WorkbookInput) => string
 }
 
 export type JobName = keyof SheetFileJobs
 export type JobInput<Name extends JobName> = Parameters<SheetFileJobs[Name]>[0]
-export type JobOutput<Name extends JobName> = ReturnType<SheetFileJobs[Name]>
+export type JobOutput<Name extends JobName> = Awaited<ReturnType<SheetFileJobs[Name]>>
 
 type JobTable = {
-  readonly [Name in JobName]: (input: JobInput<Name>, report: ReportFraction) => JobOutput<Name>
+  readonly [Name in JobName]: (
+    input: JobInput<Name>,
+    report: ReportFraction,
+  ) => JobOutput<Name> | Promise<JobOutput<Name>>
 }
 
 const jobs: JobTable = {
@@ -31,10 +34,10 @@ const jobs: JobTable = {
   write: buildSheetWorkbookBase64,
 }
 
-export function runSheetFileJob<Name extends JobName>(
+export async function runSheetFileJob<Name extends JobName>(
   name: Name,
   input: JobInput<Name>,
   report: ReportFraction,
-): JobOutput<Name> {
+): Promise<JobOutput<Name>> {
   return jobs[name](input, report)
 }
