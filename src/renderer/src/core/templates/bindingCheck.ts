@@ -1,5 +1,6 @@
 import {
   resolveAll,
+  resolveBinding,
   usesColumnKeysOnly,
   type BindingReport,
   type BindingResolution,
@@ -59,15 +60,11 @@ export function bindingIssues(
     }))
 }
 
-/** The elements of the report as they are when bound to the present key of the column they name. */
-export function followedElements({ results }: BindingReport): Map<LabelElement, LabelElement> {
-  const followed = new Map<LabelElement, LabelElement>()
-  for (const { element, result } of results) {
-    const { source } = element
-    if (result.updatedColumnKey === null || source.mode !== 'column') continue
-    followed.set(element, { ...element, source: { ...source, columnKey: result.updatedColumnKey } })
-  }
-  return followed
+/** The element bound to the present key of the column that it names, itself when it is already. */
+export function followColumn(element: LabelElement, columns: readonly SheetColumn[]): LabelElement {
+  if (!hasSource(element) || element.source.mode !== 'column') return element
+  const copy = copyWithSource(element)
+  return resolveBinding(copy.source, columns).updatedColumnKey === null ? element : copy
 }
 
 function isChecked(element: LabelElement): boolean {

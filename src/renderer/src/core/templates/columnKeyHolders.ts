@@ -3,6 +3,7 @@ import { isRecord } from '../document/jsonRecord'
 /** An element's source or a part of a concatenation: whatever names a sheet column by its key. */
 export interface ColumnKeyHolder {
   columnKey: string
+  columnName?: unknown
 }
 
 /** From an element's source: a number steps into that part, "source" into a variable part's own. */
@@ -21,26 +22,18 @@ export function columnKeyHolderAt(source: unknown, path: HolderPath): ColumnKeyH
   return isColumnKeyHolder(place) ? place : null
 }
 
-/** Holders without a key are bound to nothing and passed over. */
+/** A holder with an empty key is bound to no column. */
 export function walkColumnKeys(
   source: unknown,
   path: HolderPath,
   visit: (holder: ColumnKeyHolder, path: HolderPath) => void,
 ): void {
-  visitBound(source, path, visit)
+  if (isColumnKeyHolder(source)) visit(source, path)
   partsOf(source).forEach((part, index) => {
     if (!isRecord(part)) return
-    if (part.kind === 'column') visitBound(part, [...path, index], visit)
+    if (part.kind === 'column' && isColumnKeyHolder(part)) visit(part, [...path, index])
     if (part.kind === 'variable') walkColumnKeys(part.source, [...path, index, 'source'], visit)
   })
-}
-
-function visitBound(
-  value: unknown,
-  path: HolderPath,
-  visit: (holder: ColumnKeyHolder, path: HolderPath) => void,
-): void {
-  if (isColumnKeyHolder(value) && value.columnKey !== '') visit(value, path)
 }
 
 function partsOf(source: unknown): unknown[] {

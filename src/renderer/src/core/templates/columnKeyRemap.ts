@@ -9,24 +9,16 @@ import {
 
 /** What one rewrite of column keys changed, so that its undo can give back each exact key. */
 export interface ColumnKeyRemap {
-  /** For elements edited since, which are found again by their place. */
-  readonly live: readonly ColumnKeyChange[]
   /** What every element was that the templates and the undo history held then, by what it became. */
   readonly originals: WeakMap<LabelElement, LabelElement>
+  /** Those that changed, where one that was edited since finds itself again. */
+  readonly rewritten: readonly RewrittenElement[]
 }
 
-export interface ColumnKeyChange {
+interface RewrittenElement {
   readonly templateId: string
-  readonly elementId: string
-  readonly path: HolderPath
-  readonly before: string
-  readonly after: string
-}
-
-export interface TemplateStates {
-  readonly live: readonly Template[]
-  /** What the undo history holds. */
-  readonly past: readonly Template[]
+  readonly before: LabelElement
+  readonly after: LabelElement
 }
 
 /** From one column key to another; "" for a column that goes leaves its fields bound to nothing. */
@@ -34,62 +26,52 @@ export type MapColumnKey = (columnKey: string) => string
 
 export type RewriteElement = (element: LabelElement, templateId: string) => LabelElement
 
-/** Elements in several states of a template stay shared, and what does not change stays as it is. */
+/** States share templates and elements. They still do after this, and what stays is not copied. */
 export function rewriteElements(rewrite: RewriteElement): (template: Template) => Template {
-  const rewritten = new Map<LabelElement, LabelElement>()
+  const templates = new Map<Template, Template>()
+  const elements = new Map<LabelElement, LabelElement>()
+
+  function rewriteElement(element: LabelElement, templateId: string): LabelElement {
+    const result = elements.get(element) ?? rewrite(element, templateId)
+    elements.set(element, result)
+    return result
+  }
+
+  function rewriteTemplate(template: Template): Template {
+    const rewritten = template.elements.map((element) => rewriteElement(element, template.id))
+    const isChanged = rewritten.some((element, index) => element !== template.elements[index])
+    return isChanged ? { ...template, elements: rewritten } : template
+  }
+
   return (template) => {
-    const elements = template.elements.map((element) => {
-      const result = rewritten.get(element) ?? rewrite(element, template.id)
-      rewritten.set(element, result)
-      return result
-    })
-    const isChanged = elements.some((element, index) => element !== template.elements[index])
-    return isChanged ? { ...template, elements } : template
+    const result = templates.get(template) ?? rewriteTemplate(template)
+    templates.set(template, result)
+    return result
   }
 }
 
-/** Both hold the same templates in the same order. */
-export function recordRemap(before: TemplateStates, after: TemplateStates): ColumnKeyRemap {
-  const elementsBefore = elementsOf(before)
-  const pairs = elementsOf(after).map(
-    (element, index) => [element, elementsBefore[index] ?? element] as const,
-  )
-  const originals = new WeakMap(pairs)
-  return { live: after.live.flatMap((template) => keyChanges(template, originals)), originals }
-}
-
-function elementsOf({ live, past }: TemplateStates): LabelElement[] {
-  return [...live, ...past].flatMap(({ elements }) => elements)
-}
-
-function keyChanges(
-  { id: templateId, elements }: Template,
-  originals: ColumnKeyRemap['originals'],
-): ColumnKeyChange[] {
-  const changes: ColumnKeyChange[] = []
-  for (const element of elements) {
-    const elementId = element.id
-    const original = originals.get(element)?.source
-    walkColumnKeys(original, [], ({ columnKey: before }, path) => {
-      const after = columnKeyHolderAt(element.source, path)?.columnKey
-      if (after === undefined || after === before) return
-      changes.push({ templateId, elementId, path, before, after })
-    })
-    // Holders without a key are passed over above: a binding check may have bound them.
-    walkColumnKeys(element.source, [], ({ columnKey: after }, path) => {
-      const before = columnKeyHolderAt(original, path)?.columnKey
-      if (before === '') changes.push({ templateId, elementId, path, before, after })
+/** Both hold the states of the same templates in the same order. */
+export function recordRemap(
+  before: readonly Template[],
+  after: readonly Template[],
+): ColumnKeyRemap {
+  const originals = new WeakMap<LabelElement, LabelElement>()
+  const rewritten: RewrittenElement[] = []
+  const originalTemplates = new Map(after.map((template, index) => [template, before[index]]))
+  for (const [{ id: templateId, elements }, original] of originalTemplates) {
+    elements.forEach((element, index) => {
+      const elementBefore = original?.elements[index]
+      if (!elementBefore || originals.has(element)) return
+      originals.set(element, elementBefore)
+      if (element === elementBefore) return
+      rewritten.push({ templateId, before: elementBefore, after: element })
     })
   }
-  return changes
+  return { originals, rewritten }
 }
 
 export function remapElement(element: LabelElement, mapKey: MapColumnKey): LabelElement {
-  return editCopy(element, ({ source }) =>
-    walkColumnKeys(source, [], (holder) => {
-      holder.columnKey = mapKey(holder.columnKey)
-    }),
-  )
+  return withColumnKeys(element, ({ columnKey }) => columnKey && mapKey(columnKey))
 }
 
 /**
@@ -100,32 +82,39 @@ export function remapElement(element: LabelElement, mapKey: MapColumnKey): Label
 export function restoreElement(
   element: LabelElement,
   templateId: string,
-  { live, originals }: ColumnKeyRemap,
+  { originals, rewritten }: ColumnKeyRemap,
   inverseKey: MapColumnKey,
 ): LabelElement {
   const original = originals.get(element)
   if (original) return original
 
-  const changes = live.filter(
-    (change) => change.templateId === templateId && change.elementId === element.id,
+  const earlier = rewritten.filter(
+    (one) => one.templateId === templateId && one.after.id === element.id,
   )
-  return editCopy(element, ({ source }) => {
-    const restored = new Set<ColumnKeyHolder>()
-    for (const { path, before, after } of changes) {
-      const holder = columnKeyHolderAt(source, path)
-      if (holder?.columnKey !== after) continue
-      holder.columnKey = before
-      restored.add(holder)
-    }
-    walkColumnKeys(source, [], (holder) => {
-      if (!restored.has(holder)) holder.columnKey = inverseKey(holder.columnKey)
-    })
+  return withColumnKeys(element, (holder, path) => {
+    const match = earlier.find(({ after }) => isSameBinding(holder, after, path))
+    const holderBefore = columnKeyHolderAt(match?.before.source, path)
+    return holderBefore?.columnKey ?? (holder.columnKey && inverseKey(holder.columnKey))
   })
 }
 
-/** The element itself when the edit changes nothing. */
-function editCopy(element: LabelElement, edit: (copy: LabelElement) => void): LabelElement {
-  const copy = clone(element)
-  edit(copy)
-  return JSON.stringify(copy) === JSON.stringify(element) ? element : copy
+function isSameBinding(holder: ColumnKeyHolder, { source }: LabelElement, path: HolderPath) {
+  const other = columnKeyHolderAt(source, path)
+  return other?.columnKey === holder.columnKey && other.columnName === holder.columnName
+}
+
+/** The element itself when every key stays. */
+function withColumnKeys(
+  element: LabelElement,
+  keyOf: (holder: ColumnKeyHolder, path: HolderPath) => string,
+): LabelElement {
+  let isChanged = false
+  const copy = { ...element, ...clone({ source: element.source }) }
+  walkColumnKeys(copy.source, [], (holder, path) => {
+    const columnKey = keyOf(holder, path)
+    if (columnKey === holder.columnKey) return
+    holder.columnKey = columnKey
+    isChanged = true
+  })
+  return isChanged ? copy : element
 }

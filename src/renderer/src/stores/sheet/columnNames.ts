@@ -1,4 +1,4 @@
-import { holdingBindings } from './heldBindings'
+import { changeWithBindings } from './changeWithBindings'
 import type { ColumnNamePatch } from './sheetContract'
 import type { SheetDocument } from './sheetDocument'
 
@@ -22,5 +22,5 @@ export function changeOfNames({ columns }: SheetDocument, patches: readonly Colu
     }))
   }
 
-  return holdingBindings({ apply: () => write('after'), revert: () => write('before') })
+  return changeWithBindings({ change: () => write('after') }, { change: () => write('before') })
 }

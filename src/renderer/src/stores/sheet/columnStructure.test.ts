@@ -62,6 +62,35 @@ it('keeps one column', () => {
   expect(store.getSheet().rows[0]?.cells).toEqual(['1', '2', '3'])
 })
 
+it('gives an inserted column back to what used it when its insertion is redone', () => {
+  const { store } = openSheet(['a'], ['1'])
+  const templates = useTemplateStore()
+  templates.setTemplates([], '')
+  const used = () => [store.printConfig.qtyColumnKey, ...fieldKeys(templates)]
+  store.insertColumns(1, 1)
+  store.setQtyColumn('B')
+  templates.addElement('field', 1, 1, { columnBinding: { columnKey: 'B', columnName: '' } })
+  store.undo()
+  expect(used()).toEqual([null, ''])
+  store.redo()
+  expect(used()).toEqual(['B', 'B'])
+})
+
+it('binds a field again that came back and was moved while its column was gone', () => {
+  const { store } = openSheet(['a', 'b'])
+  const templates = useTemplateStore()
+  templates.setTemplates([], '')
+  templates.addElement('field', 1, 1, { columnBinding: { columnKey: 'B', columnName: 'b' } })
+  const ids = templates.activeTemplate?.elements.map(({ id }) => id) ?? []
+  templates.removeElements(ids)
+  store.deleteColumns([1])
+  templates.undo()
+  templates.moveElements(ids, 5, 5)
+  expect(fieldKeys(templates)).toEqual([''])
+  store.undo()
+  expect(fieldKeys(templates)).toEqual(['B'])
+})
+
 it('takes the fields of the labels along, also those in the designer history', () => {
   const { store } = openSheet(['a', 'b', 'c', 'd'])
   const templates = useTemplateStore()
@@ -69,7 +98,7 @@ it('takes the fields of the labels along, also those in the designer history', (
   templates.addElement('field', 1, 1, { columnBinding: { columnKey: 'D', columnName: 'd' } })
   const field = templates.activeTemplate?.elements[0]?.id ?? ''
   templates.moveElements([field], 5, 5)
-  const key = () => JSON.stringify(templates.activeTemplate).match(/"columnKey":"(.*?)"/)?.[1]
+  const key = () => fieldKeys(templates)[0]
 
   store.deleteColumns([1])
   expect(key()).toBe('C')
@@ -83,3 +112,8 @@ it('takes the fields of the labels along, also those in the designer history', (
   templates.redo()
   expect(key()).toBe('D')
 })
+
+function fieldKeys({ activeTemplate }: ReturnType<typeof useTemplateStore>) {
+  const sources = activeTemplate?.elements.map(({ source }) => source) ?? []
+  return sources.map((source) => ('columnKey' in source ? source.columnKey : null))
+}

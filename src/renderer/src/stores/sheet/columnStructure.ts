@@ -11,14 +11,16 @@ import {
 } from '@/core/sheet/gridGeometry'
 import { makeColumns } from '@/core/sheetData/columns'
 import { positionsFrom, validPositions } from '@/core/sheetData/positions'
+import { changeWithBindings } from './changeWithBindings'
 import { putColumnsIn, takeColumnsOut, type ColumnBlock } from './columnBlock'
-import { columnFollow } from './columnFollow'
-import { holdingBindings } from './heldBindings'
+import { columnFollow, type MoveKey } from './columnFollow'
 import type { SheetContext } from './sheetContext'
 import type { SheetStructureChange } from './sheetContract'
 
 interface ColumnMove {
-  readonly move: () => void
+  readonly moveColumns: () => void
+  readonly moveKey: MoveKey
+  readonly moveFrozenCount: (count: number) => number
   readonly mapIndex: SheetStructureChange['mapIndex']
 }
 
@@ -33,29 +35,20 @@ export function columnStructure({ document, history, policy, announce }: SheetCo
     }
     const position = Math.max(0, Math.min(at, columns.value.length))
     const positions = positionsFrom(position, count)
-    const pointers = columnFollow(document)
     let block: ColumnBlock = { columns: makeColumns(positions.map(() => '')), cells: [] }
     return commitMove(
       sheetOpsTexts.undo.insertColumns,
       {
-        move() {
-          pointers.follow(
-            (key) => shiftColumnKeyForInsert(key, position, count),
-            (frozenCount) => frozenCountAfterInsert(frozenCount, position, count),
-          )
-          putColumnsIn(document, positions, block)
-        },
+        moveColumns: () => putColumnsIn(document, positions, block),
+        moveKey: (key) => shiftColumnKeyForInsert(key, position, count),
+        moveFrozenCount: (frozenCount) => frozenCountAfterInsert(frozenCount, position, count),
         mapIndex: (index) => shiftIndexForInsert(index, position, count),
       },
       {
-        move() {
-          pointers.followBack(
-            (key) => shiftColumnKeyForDelete(key, positions),
-            columns.value.length - count,
-          )
-          // Rows that were appended past the history may have texts there.
-          block = takeColumnsOut(document, positions)
-        },
+        // Rows that were appended past the history may have texts there.
+        moveColumns: () => (block = takeColumnsOut(document, positions)),
+        moveKey: (key) => shiftColumnKeyForDelete(key, positions),
+        moveFrozenCount: (frozenCount) => Math.min(frozenCount, columns.value.length - count),
         mapIndex: (index) => shiftIndexForDelete(index, positions),
       },
     )
@@ -67,35 +60,34 @@ export function columnStructure({ document, history, policy, announce }: SheetCo
     if (policy.editPolicy.value.readOnly) return policy.refuse()
     const positions = validPositions(indexes, columns.value.length)
     if (positions.length === 0 || positions.length === columns.value.length) return false
-    const pointers = columnFollow(document)
     let block: ColumnBlock = { columns: [], cells: [] }
     return commitMove(
       sheetOpsTexts.undo.deleteColumns,
       {
-        move() {
-          pointers.follow(
-            (key) => shiftColumnKeyForDelete(key, positions),
-            (frozenCount) => frozenCountAfterDelete(frozenCount, positions),
-          )
-          block = takeColumnsOut(document, positions)
-        },
+        moveColumns: () => (block = takeColumnsOut(document, positions)),
+        moveKey: (key) => shiftColumnKeyForDelete(key, positions),
+        moveFrozenCount: (frozenCount) => frozenCountAfterDelete(frozenCount, positions),
         mapIndex: (index) => shiftIndexForDelete(index, positions),
       },
       {
-        move() {
-          pointers.followBack(
-            (key) => restoreColumnKeyAfterDelete(key, positions),
-            columns.value.length + positions.length,
-          )
-          putColumnsIn(document, positions, block)
-        },
+        moveColumns: () => putColumnsIn(document, positions, block),
+        moveKey: (key) => restoreColumnKeyAfterDelete(key, positions),
+        moveFrozenCount: (frozenCount) => frozenCount,
         mapIndex: (index) => restoreIndexAfterDelete(index, positions),
       },
     )
   }
 
   function commitMove(label: string, forward: ColumnMove, back: ColumnMove): boolean {
-    const steps = holdingBindings({ apply: forward.move, revert: back.move })
+    const followColumns = columnFollow(document)
+    const withPointers = ({ moveColumns, moveKey, moveFrozenCount }: ColumnMove) => ({
+      moveKey,
+      change() {
+        followColumns(moveKey, moveFrozenCount)
+        moveColumns()
+      },
+    })
+    const steps = changeWithBindings(withPointers(forward), withPointers(back))
     return history.record(label, {
       do() {
         steps.do()

@@ -1,4 +1,5 @@
 import type { PrintRowRange } from '@/core/sheet/gridGeometry'
+import { followingValue } from './followingValue'
 import type { SheetContext } from './sheetContext'
 import type { SheetStructureChange } from './sheetContract'
 import type { StoredRow } from '@/core/sheetData/storedRow'
@@ -10,7 +11,7 @@ export interface RowMove {
   readonly mapIndex: SheetStructureChange['mapIndex']
 }
 
-/** One undo step. The way back restores the print range, unless the user has changed it since. */
+/** One undo step, on which the print range follows its rows. */
 export function commitRowMove(
   { document, history, announce }: SheetContext,
   label: string,
@@ -18,30 +19,18 @@ export function commitRowMove(
   back: RowMove,
 ): boolean {
   const { printConfig } = document
-  let rangeBefore = currentRange()
-  let rangeAfter = rangeBefore
+  const followRange = followingValue<PrintRowRange>(
+    (left, right) => left.start === right.start && left.end === right.end,
+  )
 
-  function move({ arrange, mapIndex }: RowMove, { start, end }: PrintRowRange): void {
+  function move({ arrange, range, mapIndex }: RowMove): void {
+    const { rangeStart, rangeEnd } = printConfig.value
+    const { start, end } = followRange({ start: rangeStart, end: rangeEnd }, range)
     printConfig.value = { ...printConfig.value, rangeStart: start, rangeEnd: end }
     document.replaceRows(arrange(document.currentRows()))
     document.scanDuplicates()
     announce({ axis: 'rows', mapIndex })
   }
 
-  function currentRange(): PrintRowRange {
-    return { start: printConfig.value.rangeStart, end: printConfig.value.rangeEnd }
-  }
-
-  return history.record(label, {
-    do() {
-      rangeBefore = currentRange()
-      rangeAfter = forward.range(rangeBefore)
-      move(forward, rangeAfter)
-    },
-    undo() {
-      const range = currentRange()
-      const isUnchanged = range.start === rangeAfter.start && range.end === rangeAfter.end
-      move(back, isUnchanged ? rangeBefore : back.range(range))
-    },
-  })
+  return history.record(label, { do: () => move(forward), undo: () => move(back) })
 }

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { prepareImport, type ImportMode } from '@/core/sheetData/prepareImport'
+import { changeWithBindings } from './changeWithBindings'
 import { headerMeasure } from './headerMeasure'
-import { holdingBindings } from './heldBindings'
 import { swapSheets } from './swapSheets'
 import type { ImportResult } from './sheetContract'
 import type { SheetContext } from './sheetContext'
@@ -32,8 +32,8 @@ export function importing({ document, history, policy }: SheetContext) {
       measureHeader: headerMeasure,
     })
     lastImportResult.value = { columnMatch, corrected }
-    const swap = swapSheets(document, before, state)
-    return history.record(IMPORT_LABEL, holdingBindings(swap))
+    const { apply, revert } = swapSheets(document, before, state)
+    return history.record(IMPORT_LABEL, changeWithBindings({ change: apply }, { change: revert }))
   }
 
   return { lastImportResult, importRows }

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { effectScope } from 'vue'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { useBindingCheck } from '@/stores/template/useBindingCheck'
+import { seededRandom } from '@/testing/seededRandom'
 import { openSheet } from './testing/openSheet'
 
 const STEPS = 10_000
@@ -11,18 +12,6 @@ const MAX_ROWS = 40
 const TIMEOUT_MS = 60_000
 const MAX_COLUMNS = 8
 const NAMES = ['货号', '颜色', '尺码', '数量', '条码', '']
-
-/** A fixed seed, so that a failure comes again. */
-function seededRandom(seed: number) {
-  let state = seed
-  const below = (limit: number) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
-    return Math.floor((state / 2 ** 32) * limit)
-  }
-  const some = <T>(length: number, create: (index: number) => T) =>
-    Array.from({ length: below(length + 1) }, (_, index) => create(index))
-  return { below, some }
-}
 
 it(
   'gives both documents again, byte for byte, after any edits',

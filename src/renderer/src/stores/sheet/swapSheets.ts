@@ -9,6 +9,7 @@ import type { SheetDocument } from './sheetDocument'
 /** One of the two sheets, with what belongs to it while the other is shown. */
 interface Side {
   readonly state: ImportState
+  printConfig: Readonly<PrintConfig>
   frozenColumnCount: number | null
   /** The rows behind its own, which no step knows, with the cells that they had here. */
   appended: readonly StoredRow[]
@@ -20,13 +21,14 @@ export function swapSheets(document: SheetDocument, before: ImportState, after: 
   const sides = { before: sideOf(before), after: sideOf(after) }
 
   function swap(from: Side, to: Side): void {
+    from.printConfig = printConfig.value
     from.frozenColumnCount = frozenColumnCount.value
     from.appended = currentRows().slice(from.state.rows.length)
     const appended = carryRows(from.appended, columns.value, to)
 
     const frozenCount = to.frozenColumnCount ?? frozenColumnCount.value
     frozenColumnCount.value = normalizeFrozenColumnCount(frozenCount, to.state.columns.length)
-    printConfig.value = withContinuationOf(printConfig.value, to.state.printConfig)
+    printConfig.value = withContinuationOf(printConfig.value, to.printConfig)
     columns.value = to.state.columns
     document.replaceRows([...to.state.rows, ...appended])
     document.scanDuplicates()
@@ -39,7 +41,7 @@ export function swapSheets(document: SheetDocument, before: ImportState, after: 
 }
 
 function sideOf(state: ImportState): Side {
-  return { state, frozenColumnCount: null, appended: [] }
+  return { state, printConfig: state.printConfig, frozenColumnCount: null, appended: [] }
 }
 
 /** Cells go by column name; one without a column waits on its side until that is shown again. */

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
-import type { BindingReport } from '@/core/document/columnBinding'
-import { followedElements } from '@/core/templates/bindingCheck'
+import type { SheetColumn, Template } from '@/core/document/records'
+import { followColumn } from '@/core/templates/bindingCheck'
 import {
   recordRemap,
   remapElement,
@@ -9,7 +9,6 @@ import {
   type ColumnKeyRemap,
   type MapColumnKey,
   type RewriteElement,
-  type TemplateStates,
 } from '@/core/templates/columnKeyRemap'
 import type { TemplateDocument } from './templateDocument'
 
@@ -21,38 +20,52 @@ export function bindingActions(document: TemplateDocument) {
   const { templates, readOnly, rewriteTemplates, templateCommands } = document
   const holdCount = ref(0)
 
-  function remapColumnKeys(mapKey: MapColumnKey): ColumnKeyRemap {
-    return recorded(() => rewriteEverywhere((element) => remapElement(element, mapKey)))
+  /**
+   * Takes all bindings along while `moveColumns` changes the columns of the sheet. The answer leads
+   * back with `restoreColumnKeys`, which answers the way forward again.
+   */
+  function remapColumnKeys(mapKey: MapColumnKey, moveColumns: () => void): ColumnKeyRemap {
+    return rewriteWhile(moveColumns, (element) => remapElement(element, mapKey))
   }
 
-  function restoreColumnKeys(remap: ColumnKeyRemap, inverseKey: MapColumnKey): void {
-    rewriteEverywhere((element, templateId) =>
+  function restoreColumnKeys(
+    remap: ColumnKeyRemap,
+    inverseKey: MapColumnKey,
+    moveColumns: () => void,
+  ): ColumnKeyRemap {
+    return rewriteWhile(moveColumns, (element, templateId) =>
       restoreElement(element, templateId, remap, inverseKey),
     )
+  }
+
+  function rewriteWhile(moveColumns: () => void, rewriteElement: RewriteElement): ColumnKeyRemap {
+    const before = states()
+    holdBindingChecks(() => {
+      rewriteEverywhere(rewriteElement)
+      moveColumns()
+    })
+    return recordRemap(before, states())
   }
 
   /**
    * Runs synchronous work that changes templates and sheet columns together. A binding check
    * between the two would bind fields to the wrong columns, so all of them wait and run once at the
-   * end. The answer holds what they rewrote then, to be taken back with `restoreColumnKeys`.
+   * end.
    */
-  function holdBindingChecks(work: () => void): ColumnKeyRemap {
+  function holdBindingChecks(work: () => void): void {
     holdCount.value++
-    let rewritten: ColumnKeyRemap
     try {
       work()
     } finally {
-      rewritten = recorded(() => holdCount.value--)
+      holdCount.value--
     }
-    return rewritten
   }
 
-  /** For binding checks: moves what they found under another key, if it may change. */
-  function followColumns(report: BindingReport): void {
-    const followed = followedElements(report)
+  /** Binds every element to the present key of the column that it names, if it may change. */
+  function followColumns(columns: readonly SheetColumn[]): void {
     // A read-only copy could never be saved again once it had changed.
-    if (readOnly.value || followed.size === 0) return
-    rewriteTemplates(rewriteElements((element) => followed.get(element) ?? element))
+    if (readOnly.value) return
+    rewriteEverywhere((element) => followColumn(element, columns))
   }
 
   function rewriteEverywhere(rewriteElement: RewriteElement): void {
@@ -61,15 +74,10 @@ export function bindingActions(document: TemplateDocument) {
     rewriteTemplates(rewrite)
   }
 
-  function recorded(rewrite: () => void): ColumnKeyRemap {
-    const before = states()
-    rewrite()
-    return recordRemap(before, states())
-  }
-
-  function states(): TemplateStates {
+  /** The templates as they are, and as the undo history holds them. */
+  function states(): Template[] {
     const past = templateCommands().flatMap((command) => command.snapshotTemplates())
-    return { live: templates.value, past }
+    return [...templates.value, ...past]
   }
 
   return {

@@ -34,16 +34,9 @@ function openSheet(...names: string[]) {
       return to.find((column) => column.name === name)?.key ?? ''
     }
     const after = columnsNamed(next)
-    let remap: ReturnType<typeof store.remapColumnKeys> | undefined
-    store.holdBindingChecks(() => {
-      remap = store.remapColumnKeys(mapper(before, after))
-      columns.value = after
-    })
+    const remap = store.remapColumnKeys(mapper(before, after), () => (columns.value = after))
     return () =>
-      store.holdBindingChecks(() => {
-        if (remap) store.restoreColumnKeys(remap, mapper(after, before))
-        columns.value = before
-      })
+      store.restoreColumnKeys(remap, mapper(after, before), () => (columns.value = before))
   }
 
   function addField(columnKey: string, columnName: string) {
@@ -194,16 +187,16 @@ describe('the binding check', () => {
     expect(keys()).toEqual(['B'])
   })
 
-  it('answers what held checks rewrote, so that an undone import gives the old keys back', () => {
+  it('gives the old keys back when the import that made it rewrite them is undone', () => {
     const { store, columns, addField, keys } = openSheet('a', '旧')
     addField('B', '颜色')
-    const rewritten = store.holdBindingChecks(() => {
+    const stay = (key: string) => key
+    const remap = store.remapColumnKeys(stay, () => {
       columns.value = columnsNamed(['颜色', 'b'])
     })
     expect(keys()).toEqual(['A'])
-    store.holdBindingChecks(() => {
+    store.restoreColumnKeys(remap, stay, () => {
       columns.value = columnsNamed(['a', '旧'])
-      store.restoreColumnKeys(rewritten, (key) => key)
     })
     expect(keys()).toEqual(['B'])
   })

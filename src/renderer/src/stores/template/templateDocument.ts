@@ -33,6 +33,8 @@ export type TemplateDocument = ReturnType<typeof createTemplateDocument>
 export function createTemplateDocument() {
   // One record, so that no observer ever sees new templates with an old selection.
   const state = shallowRef<DocumentState>({ templates: [], activeTemplateId: '', selectedIds: [] })
+  // Shown when the history has the step: a binding check that follows corrects its states too.
+  let replayed = state.value
   const readOnly = ref(false)
   // Triggered by hand after each step: the stack itself is not observable.
   const history = shallowRef(markRaw(new CommandStack()))
@@ -80,17 +82,18 @@ export function createTemplateDocument() {
     return isHistoryOpen.value && finishStep(history.value.redo())
   }
 
-  function finishStep(result: StepResult): boolean {
-    triggerRef(history)
-    return result === true
-  }
-
   function replay(delta: TemplateDelta, side: DeltaSide): void {
-    show({
+    replayed = {
       templates: replayDelta(templates.value, delta, side),
       activeTemplateId: side === 'after' ? delta.activeAfter : delta.activeBefore,
       selectedIds: selectedIds.value,
-    })
+    }
+  }
+
+  function finishStep(result: StepResult): boolean {
+    if (result === true) show(replayed)
+    triggerRef(history)
+    return result === true
   }
 
   function show(next: DocumentState): void {
@@ -141,7 +144,9 @@ export function createTemplateDocument() {
    * change with the others.
    */
   function rewriteTemplates(rewrite: (template: Template) => Template): void {
-    state.value = { ...state.value, templates: templates.value.map(rewrite) }
+    const rewritten = templates.value.map(rewrite)
+    const isChanged = rewritten.some((template, index) => template !== templates.value[index])
+    if (isChanged) state.value = { ...state.value, templates: rewritten }
   }
 
   /** The steps that hold templates in the state before and after them. */

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import type { HistoryCommand } from '@/core/history/commandStack'
 import { ELEMENT_NAMES, type ElementType } from '@/core/document/records'
+import { seededRandom } from '@/testing/seededRandom'
 import { useTemplateStore } from './templateStore'
 
 const STEPS = 10_000
@@ -10,17 +11,6 @@ const MAX_ELEMENTS = 30
 const MAX_TEMPLATES = 6
 
 afterEach(() => vi.useRealTimers())
-
-/** A fixed seed, so that a failure comes again. */
-function seededRandom(seed: number) {
-  let state = seed
-  const below = (limit: number) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
-    return Math.floor((state / 2 ** 32) * limit)
-  }
-  const pick = <T>(values: readonly T[]): T | undefined => values[below(values.length)]
-  return { below, pick }
-}
 
 it('gives both documents again, byte for byte, after any edits', () => {
   vi.useFakeTimers({ toFake: ['Date'] })

@@ -20,7 +20,7 @@ export function useBindingCheck({ elements, columns }: CheckedBindings) {
 
   function recheck(): BindingReport {
     result.value = checkBindings(toValue(elements), toValue(columns))
-    store.followColumns(result.value)
+    store.followColumns(toValue(columns))
     return result.value
   }
 
