@@ -16,7 +16,7 @@ export interface BindingIssue {
   readonly result: BindingResolution
 }
 
-/** Matches copies: the elements stay as they are, `followedElements` has the moved ones. */
+/** Matches copies: the elements stay as they are. */
 export function checkBindings(
   elements: readonly LabelElement[],
   columns: readonly SheetColumn[],
