@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { h } from 'vue'
 import { byRole, mountComponent } from '@/testing/mountComponent'
 import CloudConfirmDialog from './CloudConfirmDialog.vue'
 
@@ -52,6 +53,18 @@ it('keeps the tab key within the dialog', async () => {
     'question-cancel',
     'question-confirm',
   ])
+})
+
+it('gives the focus back when it goes', async () => {
+  const behind = document.body.appendChild(document.createElement('button'))
+  behind.focus()
+  const texts = { title: '', paragraphs: [], confirmText: '', dataRole: 'question' }
+  const question = ({ isOpen }: { isOpen: boolean }) => isOpen && h(CloudConfirmDialog, texts)
+  const { change } = mountComponent(question, { isOpen: true })
+  expect(document.activeElement).toBe(byRole('question'))
+  await change({ isOpen: false })
+  expect(document.activeElement).toBe(behind)
+  behind.remove()
 })
 
 it('leaves Escape to an input method that is composing', () => {
