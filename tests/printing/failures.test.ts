@@ -78,6 +78,16 @@ it.each([
   expect(leftovers()).toEqual([])
 })
 
+it('a window that dies before the first label has gone out is replaced', async () => {
+  desk.printWindows.disposePrintWindows()
+  desk.killNextPage()
+  expect(await print(pageOf(''))).toEqual({ success: true, failureReason: null })
+  const retry = '位图打印第一次渲染失败，换新窗口重试'
+  expect(desk.logged.filter(({ message }) => message === retry).at(-1)?.detail).toEqual({
+    detail: expect.stringContaining('closed'),
+  })
+})
+
 it('a full disk for temporary files fails one print, not the next', async () => {
   const disk = mountTinyDisk()
   if (!disk) return

@@ -1,4 +1,8 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { once } from 'node:events'
+import { mkdtempSync, readdirSync, rmSync, watch } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { recordWindows } from '../../src/main/services/printing/testing/recordedWindows'
 import { startCups } from '../cups/startCups'
 import { useProgram } from '../harness/useProgram'
@@ -27,6 +31,33 @@ it('two equal labels of the program reach the printer as one command job', async
   const { data } = await cups.takeJob()
   expect(data).toHaveLength(9686)
   expect(data.toString('latin1', 9600)).toMatch(/\r\nPRINT 1,5\r\n$/)
+  await cups.stop()
+})
+
+it('a print goes on when the main window is closed, and then the program ends', async () => {
+  const cups = await startCups()
+  const folder = mkdtempSync(join(tmpdir(), 'closed-'))
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
+  const program = useProgram({ env: { CUPS_SERVER: cups.server, TMPDIR: folder } })
+  const page = await program.mainPage()
+  const watcher = watch(folder)
+  const isPrinting = () => readdirSync(folder).some((name) => name.startsWith('raster-job-'))
+  await page.evaluate(
+    (html, size, copies) => void api.print.printRaster(html, 'TSC_TE244', size, copies),
+    PAGE.replace('<body>', `<body>${'<div class="page">1</div>'.repeat(98)}`),
+    SIZE,
+    Array<number>(100).fill(1),
+  )
+  while (!isPrinting()) await once(watcher, 'change')
+  watcher.close()
+  await program.closeMainWindow()
+  expect(await program.ended).toBe(0)
+  // Equal neighbours go as one.
+  expect((await cups.takeJob()).data.toString('latin1').match(/PRINT 1,\d+/g)).toEqual([
+    'PRINT 1,98',
+    'PRINT 1,2',
+  ])
+  expect(isPrinting()).toBe(false)
   await cups.stop()
 })
 

@@ -20,6 +20,13 @@ export function openPrintDesk(windowsAccess: WindowsAccess | null = null) {
     () => folder,
     () => {},
   )
+  let isNextPageDead = false
+  function openPage(scale: number) {
+    const page = offscreen.openPage(scale)
+    if (isNextPageDead) page.destroy()
+    isNextPageDead = false
+    return page
+  }
   const settings = new Map<string, unknown>()
   const logged: LogLine[] = []
   const write = (message: string, detail?: unknown) => void logged.push({ message, detail })
@@ -27,7 +34,7 @@ export function openPrintDesk(windowsAccess: WindowsAccess | null = null) {
   const printing = createPrinting({
     shell: {
       offscreen: {
-        openPage: (scale) => offscreen.openPage(scale),
+        openPage,
         printWithDialog: async () => {},
       },
       dialogs: { ...dialogs, showMessage: async () => 0 },
@@ -41,7 +48,10 @@ export function openPrintDesk(windowsAccess: WindowsAccess | null = null) {
     ...printing,
     settings,
     logged,
-    offscreen,
+    /** As if its process had crashed. */
+    killNextPage() {
+      isNextPageDead = true
+    },
     async end() {
       printing.printWindows.disposePrintWindows()
       await offscreen.end()

@@ -109,6 +109,8 @@ async function paintInto(sink: PrintSink, { services, progress, scale, run }: Ba
   const { timer } = progress
   let delivered = 0
   function deliver(page: RasterPage) {
+    // The next batch often follows at once: its window gets ready while this one paints on.
+    if (delivered === 0) windows.rasterWindowSlot.warmUp()
     // Even a page that fails on its way may have reached the printer.
     delivered++
     return sink.add(page, run.target)
