@@ -1,3 +1,4 @@
+import { rename, symlink } from 'node:fs/promises'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createEmptyProject } from '@/core/document/fillDefaults'
@@ -85,6 +86,17 @@ describe('after a crash', () => {
     await project.initialize()
     expect([cell(), project.isDirty, project.fileName]).toEqual(['edited', true, 'a.bvkp'])
     expect([await project.save(), await page.names()]).toEqual([true, ['a.bvkp']])
+  })
+
+  it('the backup is offered although its file has no digest', async () => {
+    await workOn('a.bvkp', 'edited')
+    await project.autosaveNow()
+    crash()
+    await rename(page.path('a.bvkp'), page.path('b.bvkp'))
+    await symlink(page.path('b.bvkp'), page.path('a.bvkp'))
+    page.press('恢复')
+    await project.initialize()
+    expect([cell(), project.isDirty, project.errorCode]).toEqual(['edited', true, null])
   })
 
   it('a save makes the backups before it old', async () => {

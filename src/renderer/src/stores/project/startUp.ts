@@ -56,8 +56,9 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
   async function recover(path: string | null): Promise<'file' | 'untitled' | null> {
     for (const base of path === null ? [null] : [path, null]) {
       if (!(await hasNewerBackup(base))) continue
-      // Taken before the question: a later save must not overwrite what comes in between.
-      const sha256 = base === null ? null : await diskDigest(base)
+      // Taken before the question: a later save must not overwrite what comes in between. Of a
+      // file that somebody holds there is none, and the save will ask.
+      const sha256 = base === null ? null : await diskDigest(base).catch(() => null)
       const recovered = await offerBackup(base, sha256)
       if (recovered) {
         showProject(recovered, { withChanges: true })
