@@ -15,7 +15,8 @@ export interface HeadlessTarget {
 export class HeadlessBrowser {
   readonly #process
 
-  constructor(profileFolder: string, scale: number) {
+  /** `lost` is told before anybody who waits for one of the pages. */
+  constructor(profileFolder: string, scale: number, lost: () => void) {
     mkdirSync(profileFolder, { recursive: true })
     this.#process = startBrowserProcess(profileFolder, [
       '--headless',
@@ -27,6 +28,7 @@ export class HeadlessBrowser {
     ])
     // Unread, they would fill their pipe and stop the browser.
     this.#process.messages.resume()
+    this.#process.devtools.browser.once('ended', lost)
   }
 
   get ended(): Promise<unknown> {

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -61,9 +62,36 @@ it(
 )
 
 it(
+  'a page lost with its browser can be opened again at once',
+  async () => {
+    const browsers = join(folder, 'killed')
+    const pages = new OffscreenPages(
+      () => browsers,
+      () => {},
+    )
+    const lost = pages.openPage(1)
+    await lost.run(() => 1)
+    process.kill(browserIn(browsers), 'SIGKILL')
+    const answer = lost
+      .run(() => new Promise(() => {}))
+      .catch(() => pages.openPage(1).run(() => 'again'))
+    expect(await answer).toBe('again')
+    await pages.end()
+  },
+  SLOW_MS,
+)
+
+/** The process that all others of the browser belong to. */
+function browserIn(folder: string): number {
+  const processes = execFileSync('ps', ['-eo', 'pid,args'], { encoding: 'utf8' }).split('\n')
+  const line = processes.find((text) => text.includes(folder) && !text.includes('--type='))
+  return Number.parseInt(line ?? '')
+}
+
+it(
   'a page that crashes fails whoever waits for it, and whoever asks later',
   async () => {
-    const browser = new HeadlessBrowser(join(folder, 'crash'), 1)
+    const browser = new HeadlessBrowser(join(folder, 'crash'), 1, () => {})
     const target = await browser.openTarget()
     let closed = 0
     const page = new HeadlessPage(1, Promise.resolve(target), () => closed++)

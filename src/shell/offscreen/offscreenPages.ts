@@ -49,13 +49,11 @@ export class OffscreenPages {
     // What an earlier run left behind when it ended.
     if (this.#browsers.size === 0) clearFolder(this.#folder())
     const profileFolder = join(this.#folder(), randomUUID())
-    const browser = new HeadlessBrowser(profileFolder, scale)
+    // Whoever loses a page with its browser tries again at once, which needs another browser.
+    const browser = new HeadlessBrowser(profileFolder, scale, () => this.#forget(scale, shared))
     const shared: SharedBrowser = { browser, pages: 0, idleTimer: undefined }
     this.#browsers.set(scale, shared)
-    void browser.ended.then(() => {
-      this.#forget(scale, shared)
-      return removeFolder(profileFolder)
-    })
+    void browser.ended.then(() => removeFolder(profileFolder))
     return shared
   }
 

@@ -19,7 +19,6 @@ export function printWithDialog(host: DialogHost, file: string): Promise<void> {
       {
         title: '',
         bounds: WINDOW_SIZE,
-        frame: true,
         page: { file },
         bridgeScript: PRINT_SCRIPT,
         titleFromPage: true,
