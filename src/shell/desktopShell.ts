@@ -81,14 +81,13 @@ export interface WindowOptions {
   bounds: Size & { x?: number; y?: number }
   minimum?: Size
   maximized?: boolean
-  /** False: a bare window without taskbar entry. */
-  frame: boolean
   /** A page file of the program with an optional fragment, or any address. */
   page: { file: string; fragment?: string } | { address: string }
-  /** Runs before any script of the page, on every load; null for a page without `api`. */
-  bridgeScript: string | null
+  /** Defines `installBridge(transport)`, which runs before any script of the page, on every load. */
+  bridgeScript: string
   /** Whether the page may change the window's title. */
   titleFromPage: boolean
+  /** Whether the user can open them by their usual keys. */
   developerTools: boolean
   /** Judges every navigation that the page starts itself. New windows are always denied. */
   isNavigationAllowed: (url: string) => boolean

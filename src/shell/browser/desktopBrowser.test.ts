@@ -50,6 +50,8 @@ it('keeps the page where it belongs', async () => {
   await runInPage(window, `document.querySelector('a').click(); location.href = 'elsewhere.html'`)
   await refused
   expect(await runInPage(window, '[document.title, opened]')).toEqual(['stay', null])
+  const pressF5 = `document.dispatchEvent(new KeyboardEvent('keydown', { key: 'F5', cancelable: true }))`
+  expect(await runInPage(window, pressF5)).toBe(false)
   const reloaded = once(window, 'loaded')
   await runInPage(window, 'location.reload()')
   await reloaded

@@ -52,7 +52,7 @@ export function openPage(
   })
   void session.send('Emulation.setLocaleOverride', { locale: 'zh-CN' })
   void session.send('Page.setLifecycleEventsEnabled', { enabled: true })
-  void load(session, address, pageScript(surroundings, options.bridgeScript))
+  void load(session, address, pageScript(surroundings, options))
 
   reportLife(target, line, owner.window)
   watchPage(session, (change) => owner.window.emit(change))
@@ -61,11 +61,10 @@ export function openPage(
 
 function pageScript(
   { lineName, lineScript }: PageSurroundings,
-  bridgeScript: string | null,
+  { bridgeScript, developerTools }: WindowOptions,
 ): string {
-  const transport = `connectPage(${JSON.stringify(lineName)})`
-  const start = bridgeScript === null ? transport : `${bridgeScript}\ninstallBridge(${transport})`
-  return `(function () {\n${lineScript}\n${start}\n})()`
+  const transport = `connectPage(${JSON.stringify(lineName)}, { developerTools: ${developerTools} })`
+  return `(function () {\n${lineScript}\n${bridgeScript}\ninstallBridge(${transport})\n})()`
 }
 
 async function load(session: DevToolsSession, url: string, source: string) {

@@ -17,7 +17,6 @@ export function programWindowOptions(
     bounds,
     minimum: resolveMinimumSize(screen, rule),
     maximized: isMaximized,
-    frame: true,
     page: pageSource(page, name === 'preview' ? '/preview' : undefined),
     bridgeScript,
     developerTools: !shell.app.isPackaged,

@@ -19,7 +19,6 @@ export function createPageKit(facts: ProgramFacts, host: DialogHost): DialogKit 
       const options = {
         title,
         bounds: size,
-        frame: true,
         page: { address: `data:text/html;charset=utf-8,${encodeURIComponent(emptyPage(title))}` },
         bridgeScript: readFileSync(join(facts.programFolder, 'dialogBridge.js'), 'utf8'),
         titleFromPage: false,

@@ -1,5 +1,6 @@
 import type { PageTransport } from '../../pageTransport'
 import type { ShellMessage } from '../pageMessages'
+import { stopBrowserKeys } from './browserKeys'
 import { keepInWindow } from './keepInWindow'
 import { openLine } from './line'
 import { createTitleKeeper } from './titleKeeper'
@@ -8,7 +9,10 @@ import { createTitleKeeper } from './titleKeeper'
  * Runs in every frame on every load, before any script of the page. `lineName` is the global
  * under which the browser offers the line to the shell; no script of the page ever sees it.
  */
-export default function connectPage(lineName: string): PageTransport {
+export default function connectPage(
+  lineName: string,
+  options: { developerTools: boolean },
+): PageTransport {
   const line = openLine(lineName, receive)
   const waiting = new Map<number, PromiseWithResolvers>()
   const listeners = new Map<string, Set<(payload: unknown) => void>>()
@@ -28,6 +32,7 @@ export default function connectPage(lineName: string): PageTransport {
   }
 
   line.post({ kind: 'started', address: location.href })
+  stopBrowserKeys(options)
   if (window === window.top) {
     keepInWindow()
     const reportFocus = () => line.post({ kind: 'focus', hasFocus: document.hasFocus() })

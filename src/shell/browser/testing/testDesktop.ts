@@ -38,7 +38,6 @@ export async function startTestDesktop(flags: string[] = []) {
       const window = browser.openWindow({
         title: name,
         bounds: { width: 800, height: 600 },
-        frame: true,
         page: { file },
         bridgeScript: BRIDGE,
         titleFromPage: false,

@@ -9,7 +9,7 @@ const MAC_LETTERS = 'hmq'
 const DEVELOPER_LETTERS = 'ijc'
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>
-export interface KeyRules {
+interface KeyRules {
   isMac: boolean
   developerTools: boolean
 }
@@ -18,12 +18,13 @@ export interface KeyRules {
  * What a page does not stop, the browser behind the window does: it reloads, opens its history or
  * offers to inspect the program. The page itself still sees every key and every right click.
  */
-export function stopBrowserKeys(page: Window, rules: KeyRules): void {
+export function stopBrowserKeys({ developerTools }: Pick<KeyRules, 'developerTools'>): void {
+  const rules = { developerTools, isMac: navigator.platform.startsWith('Mac') }
   const stopKey = (event: KeyboardEvent) => {
     if (isBrowserKey(event, rules)) event.preventDefault()
   }
-  page.addEventListener('keydown', stopKey, { capture: true })
-  page.addEventListener('contextmenu', (event) => event.preventDefault(), { capture: true })
+  window.addEventListener('keydown', stopKey, { capture: true })
+  window.addEventListener('contextmenu', (event) => event.preventDefault(), { capture: true })
 }
 
 export function isBrowserKey(press: KeyPress, rules: KeyRules): boolean {
