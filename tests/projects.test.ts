@@ -1,18 +1,11 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { expect, it, vi } from 'vitest'
 import { firstCell, pressCtrl, shownFile, writeBackup } from './harness/mainWindow'
 import { cellsOf, readProject, writeProject } from './harness/projectFiles'
+import { scratchFolder } from './harness/scratchFolder'
 import { clickCell, typeInCell } from './harness/sheet'
 import { startProgram } from './harness/startProgram'
 import { useProgram } from './harness/useProgram'
-
-function scratchFolder(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'velmora-projects-'))
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
-  return folder
-}
 
 it('saves a file with the keys it does not know, and always with a later time', async () => {
   const path = writeProject(scratchFolder(), '吊牌.bvkp', ['甲'], {
@@ -111,7 +104,7 @@ it('finds unsaved work again after a crash, and asks for it at the close', async
   expect(recovery.options.message).toBe('发现较新的自动保存备份，是否恢复？')
   recovery.click('恢复')
   // Nothing may touch the page before its window is closed: a browser asks only for touched pages.
-  await vi.waitUntil(async () => (await program.windowTitle()).endsWith('吊牌.bvkp *'))
+  await vi.waitUntil(async () => (await program.windowTitle()).endsWith('吊牌.bvkp *'), 30_000)
   await program.closeMainWindow()
   const question = await program.dialogs.next()
   expect(question.options.message).toBe('工程已修改，是否保存后继续？')

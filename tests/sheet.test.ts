@@ -1,17 +1,11 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { read, utils } from '@e965/xlsx'
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it } from 'vitest'
 import { pressCtrl, shownFile } from './harness/mainWindow'
+import { scratchFolder } from './harness/scratchFolder'
 import { clickCell, dropFile, typeInCell } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
-
-function scratchFolder(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'velmora-sheet-'))
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
-  return folder
-}
 
 it('takes a table in, lets it be corrected and gives it out again', async () => {
   const folder = scratchFolder()

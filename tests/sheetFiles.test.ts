@@ -1,9 +1,9 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { utils, write } from '@e965/xlsx'
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it } from 'vitest'
 import { shownFile } from './harness/mainWindow'
+import { scratchFolder } from './harness/scratchFolder'
 import { dropFile } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
 
@@ -11,13 +11,11 @@ const ROWS = 20_000
 const COLUMNS = 20
 
 function writeWorkbook(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'velmora-workbook-'))
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
   const cells = (row: number) => Array.from({ length: COLUMNS }, (_, col) => `值 ${row}-${col}`)
   const rows = Array.from({ length: ROWS + 1 }, (_, row) => cells(row))
   const workbook = utils.book_new()
   utils.book_append_sheet(workbook, utils.aoa_to_sheet(rows), '订单')
-  const path = join(folder, '订单.xlsx')
+  const path = join(scratchFolder(), '订单.xlsx')
   writeFileSync(path, write(workbook, { type: 'buffer', compression: true, bookSST: true }))
   return path
 }

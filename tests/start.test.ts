@@ -1,23 +1,52 @@
-import { writeFileSync } from 'node:fs'
+import { existsSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
+import { findBrowser } from '../src/shell/findBrowser.mjs'
 import { shownFile } from './harness/mainWindow'
+import { writeProject } from './harness/projectFiles'
+import { scratchFolder } from './harness/scratchFolder'
 import { startProgram } from './harness/startProgram'
 import { useProgram } from './harness/useProgram'
 
+/** A browser that waits to be let go: until then no page can be ready. */
+function holdBrowser() {
+  const command = join(scratchFolder(), 'browser.sh')
+  const script = `#!/bin/sh
+touch "$0.asked"
+until [ -e "$0.free" ]; do sleep 0.02; done
+exec '${findBrowser()}' "$@"
+`
+  writeFileSync(command, script, { mode: 0o755 })
+  return {
+    command,
+    asked: () => vi.waitUntil(() => existsSync(`${command}.asked`), 30_000),
+    letGo: () => writeFileSync(`${command}.free`, ''),
+  }
+}
+
 describe('starting and closing', () => {
-  it('takes a missing file as an empty start, then every later file in order', async () => {
-    const program = useProgram({ files: ['none.BVKP'] })
-    const page = await program.mainPage()
-    await shownFile(page, '未命名.bvkp')
-    const files = ['甲.bvkp', 'b.bvkp'].map((name) => join(program.dataFolder, name))
+  it('takes a missing file as an empty start, then the files that came before the page in order', async () => {
+    const dataFolder = scratchFolder()
+    const [lastTime, ...files] = ['昨天.bvkp', '甲.bvkp', 'b.bvkp'].map((name) =>
+      writeProject(dataFolder, name, [name]),
+    )
+    writeFileSync(join(dataFolder, 'config.json'), JSON.stringify({ lastOpenedFile: lastTime }))
+    const browser = holdBrowser()
+    const program = useProgram({
+      dataFolder,
+      files: ['none.BVKP'],
+      env: { VELMORA_BROWSER: browser.command },
+    })
+    await browser.asked()
     for (const file of files) {
-      writeFileSync(file, '{}')
-      const second = startProgram({ dataFolder: program.dataFolder, files: [file] })
-      expect(await second.ended).toBe(0)
+      expect(await startProgram({ dataFolder, files: [file] }).ended).toBe(0)
     }
+    browser.letGo()
+
+    const page = await program.mainPage()
     await shownFile(page, 'b.bvkp')
-    expect(await page.evaluate(() => api.store.get('recentFiles'))).toEqual(files.toReversed())
+    const recentFiles = () => page.evaluate(() => api.store.get('recentFiles'))
+    await vi.waitFor(async () => expect(await recentFiles()).toEqual(files.toReversed()), 10_000)
   })
 
   it('closes a saved project without a question', async () => {
@@ -56,7 +85,9 @@ describe('the api of a page', () => {
       const framed = await inner?.api?.store.get('preferences').then(() => 'served', messageOf)
       return { dangerous, framed }
     })
-    expect(answers.dangerous).toBe('配置项 key 不在白名单内：preferences.__proto__.x')
-    expect(answers.framed).not.toBe('served')
+    expect(answers).toEqual({
+      dangerous: '配置项 key 不在白名单内：preferences.__proto__.x',
+      framed: '仅主窗口与预览窗口可使用此功能',
+    })
   })
 })
