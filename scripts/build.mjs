@@ -1,4 +1,4 @@
-import { rm, writeFile } from 'node:fs/promises'
+import { copyFile, rm, writeFile } from 'node:fs/promises'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
@@ -45,6 +45,7 @@ export async function buildBrand(brand) {
     ...Object.entries(PAGE_SCRIPTS).map(([file, script]) => buildScript(common, out, file, script)),
     buildMain(common, out),
   ])
+  await copyFile(join(ROOT, 'brands', brand, 'assets/icon.png'), join(out, 'pages/icon.png'))
   await writeFile(join(out, 'built'), '')
 }
 
