@@ -1,10 +1,11 @@
 import { copyFile, rm, writeFile } from 'node:fs/promises'
 import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { build } from 'vite'
 import { aliases } from './aliases.mjs'
+import { laterScripts } from './laterScripts.mjs'
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url))
 export const BRANDS = ['brenvik', 'norlune']
@@ -51,25 +52,28 @@ export async function buildBrand(brand) {
 
 // Pages are opened as files, where module scripts are refused: they become one classic script.
 function buildPages(common, outDir) {
-  return build({
+  const page = {
     ...common,
-    root: join(ROOT, 'src/renderer'),
-    base: './',
     define: {
       ...common.define,
       __VUE_OPTIONS_API__: 'false',
       'process.env.NODE_ENV': '"production"',
     },
-    plugins: [vue(), classicPageScripts()],
     worker: { format: 'iife' },
+  }
+  const buildLater = (file, entry, globalName) =>
+    buildScript(page, outDir, file, { entry, globalName, exports: 'named' })
+  return build({
+    ...page,
+    root: join(ROOT, 'src/renderer'),
+    base: './',
+    plugins: [vue(), classicPageScripts(), laterScripts(buildLater)],
     build: {
       outDir,
       emptyOutDir: false,
       modulePreload: false,
       chunkSizeWarningLimit: 10_000,
       rolldownOptions: {
-        // Imports that wait for their first use ask it where to preload from: from nowhere here.
-        transform: { define: { 'import.meta': '{}' } },
         output: { format: 'iife', entryFileNames: 'page.js', assetFileNames: '[name][extname]' },
       },
     },
@@ -90,15 +94,20 @@ function classicPageScripts() {
   }
 }
 
-function buildScript(common, outDir, file, { entry, globalName }) {
+function buildScript(common, outDir, file, { entry, globalName, exports = 'default' }) {
   return build({
     ...common,
     publicDir: false,
     build: {
       outDir,
       emptyOutDir: false,
-      lib: { entry: join(ROOT, entry), formats: ['iife'], name: globalName, fileName: () => file },
-      rolldownOptions: { output: { exports: 'default' } },
+      lib: {
+        entry: resolve(ROOT, entry),
+        formats: ['iife'],
+        name: globalName,
+        fileName: () => file,
+      },
+      rolldownOptions: { output: { exports } },
     },
   })
 }
