@@ -77,7 +77,8 @@ async function typeIntoShownCell(body: HTMLElement, text: string): Promise<void>
   const point = { clientX: left + 20, clientY: top + 70, bubbles: true }
   body.dispatchEvent(new MouseEvent('mousedown', point))
   window.dispatchEvent(new MouseEvent('mouseup', point))
-  press(body, text)
+  // As the browser does for a key: the field that has the keyboard gets the text.
+  document.execCommand('insertText', false, text)
   await nextFrame()
 }
 

@@ -3,6 +3,7 @@ import { isTypingTarget } from './typingTarget'
 
 it.each([
   ['<input type="checkbox">', true],
+  ['<input data-awaits-typing>', false],
   ['<textarea></textarea>', true],
   ['<select></select>', true],
   ['<div contenteditable><b></b></div>', true],

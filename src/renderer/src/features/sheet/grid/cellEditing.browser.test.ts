@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { scene } from '@/config/scene'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
+import { compose, typeChinese } from './testing/inputMethod'
 import { openGrid } from './testing/openGrid'
 
 const NAMES = ['款号', '数量']
@@ -30,6 +31,34 @@ it.each([
   await click(1, 1)
   await userEvent.keyboard(keys)
   expect(cells()).toEqual(expected)
+})
+
+it('takes Chinese from the first letter on, straight onto a cell', async () => {
+  const { click, cells } = await openGrid(NAMES, ROWS)
+  await click(1, 0)
+  await typeChinese('ni', '你')
+  await typeChinese('hao', '好')
+  await userEvent.keyboard('{Enter}')
+  await typeChinese('hong', '红')
+  await userEvent.keyboard('{Tab}')
+  expect(cells()).toEqual(['你好 12', '红 3'])
+})
+
+it('keeps half a composition in its cell when another one is pressed', async () => {
+  const { click, cells, host } = await openGrid(NAMES, ROWS)
+  await click(1, 0)
+  await compose('ni')
+  await click(2, 1)
+  expect(cells()).toEqual(['ni 12', 'A2 3'])
+  expect(host.querySelector('input')?.value).toBe('')
+})
+
+it('leaves a text as it is that was only looked at', async () => {
+  const text = `两\n行${'x'.repeat(600)}`
+  const { click, store, notices } = await openGrid(NAMES, [[text, '1']])
+  await click(1, 0)
+  await userEvent.keyboard('{F2}{Enter}')
+  expect([store.rows[0]?.cells[0], notices, store.canUndo]).toEqual([text, [], false])
 })
 
 it('renames a column in the names row', async () => {
@@ -78,7 +107,8 @@ it('lets a printer account type quantities only, and says why', async () => {
   store.setQtyColumn('B')
   store.setEditPolicy({ readOnly: true, qtyEditable: true })
   await click(1, 0)
-  await userEvent.keyboard('5{Tab}6{Enter}')
+  await typeChinese('n', '你')
+  await userEvent.keyboard('{Tab}6{Enter}')
   expect(cells()).toEqual(['A1 6', 'A2 3'])
-  expect(notices).toEqual([scene.sheet.printerMode.sheetReadOnly])
+  expect([...new Set(notices)]).toEqual([scene.sheet.printerMode.sheetReadOnly])
 })

@@ -5,9 +5,11 @@ interface KeyHost {
   readonly search: SheetSearch
   readonly selection: SheetSelection
   readonly revealCurrentCell: () => void
-  readonly scrollToStart: () => void
+  readonly selectFirstCell: () => void
+  /** To the first or the last row; the current cell stays. */
+  readonly scrollToEnd: (end: 'first' | 'last') => void
   readonly openContextMenu: () => void
-  readonly beginEdit: (typed?: string) => void
+  readonly beginEdit: () => void
 }
 
 type Action = () => void
@@ -19,7 +21,10 @@ const ARROWS: Readonly<Record<string, readonly [rows: number, columns: number]>>
   ArrowRight: [0, 1],
 }
 
-/** What a key does while no cell is edited; null leaves it to the program's shortcuts. */
+/**
+ * What a key does while no cell is edited. Null leaves it to the program's shortcuts, and characters
+ * to the field that waits for them.
+ */
 export function gridKeyAction(event: KeyboardEvent, host: KeyHost): Action | null {
   const searchAction = searchActionOf(event, host.search)
   if (searchAction) return searchAction
@@ -58,12 +63,13 @@ function moveOf(event: KeyboardEvent, selection: SheetSelection): Action | null 
 }
 
 function commandOf(event: KeyboardEvent, host: KeyHost): Action | null {
-  const { key, altKey } = event
-  if (key === 'Home' && hasPrimary(event)) return host.scrollToStart
+  const { key } = event
+  if (key === 'Home') {
+    return hasPrimary(event) ? host.selectFirstCell : () => host.scrollToEnd('first')
+  }
+  if (key === 'End') return () => host.scrollToEnd('last')
   if (isContextMenuKey(event)) return host.openContextMenu
-  if (key === 'F2') return () => host.beginEdit()
-  const isTyped = key.length === 1 && !hasPrimary(event) && !altKey
-  return isTyped ? () => host.beginEdit(key) : null
+  return key === 'F2' ? host.beginEdit : null
 }
 
 function hasPrimary({ ctrlKey, metaKey }: KeyboardEvent): boolean {

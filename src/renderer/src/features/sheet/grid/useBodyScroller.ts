@@ -83,9 +83,5 @@ export function useBodyScroller(
     return { x: left + Math.max(0, cellLeft), y: top + cellTop + getRowHeight(rowLayout, row) }
   }
 
-  function focusScroller(): void {
-    scroller.value?.focus({ preventScroll: true })
-  }
-
-  return { cellAt, cellNear, revealCell, cellClientAnchor, focusScroller }
+  return { cellAt, cellNear, revealCell, cellClientAnchor }
 }

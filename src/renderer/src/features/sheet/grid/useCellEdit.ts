@@ -1,4 +1,5 @@
-import { computed, shallowRef } from 'vue'
+import { computed, nextTick, shallowRef, type ShallowRef } from 'vue'
+import { appConfig } from '@/config/appConfig'
 import type { CellPosition } from '@/core/sheet/cellRange'
 import type { SheetSelection } from '../selection/useSelection'
 
@@ -6,11 +7,10 @@ import type { SheetSelection } from '../selection/useSelection'
 export type EditDirection = 'up' | 'down' | 'left' | 'right' | 'none'
 
 interface OpenEdit {
-  /** Each edit gets an editor of its own. */
-  readonly number: number
   /** Stays, wherever the current cell goes meanwhile. */
   readonly target: CellPosition
-  readonly text: string
+  /** The cell's text, and what the field made of it; null when typing replaces it. */
+  readonly known: { readonly text: string; readonly shown: string } | null
 }
 
 interface EditHost {
@@ -18,9 +18,9 @@ interface EditHost {
   readonly mayEdit: (cell: CellPosition) => boolean
   readonly cellText: (row: number, col: number) => string
   readonly write: (cell: CellPosition, text: string) => void
+  readonly truncated: (limit: number) => void
   readonly changed: (isEditing: boolean) => void
   readonly revealCurrentCell: () => void
-  readonly takeFocusBack: () => void
 }
 
 const MOVES: Record<EditDirection, readonly [rows: number, columns: number] | null> = {
@@ -31,57 +31,97 @@ const MOVES: Record<EditDirection, readonly [rows: number, columns: number] | nu
   none: null,
 }
 
-export function useCellEdit(host: EditHost) {
+/** Editing cells in a text field that keeps the keyboard also between two edits. */
+export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>, host: EditHost) {
   const edit = shallowRef<OpenEdit | null>(null)
-  let editCount = 0
 
-  /** A typed character replaces the cell's text. */
-  function begin(typed?: string): void {
-    const target = host.selection.currentCell.value
-    if (!target || !host.mayEdit(target)) return
-    host.selection.selectCell(target.row, target.col)
+  /** Goes on with the cell's text. */
+  function begin(): void {
+    const target = openTarget()
+    if (!target) return
+    const text = host.cellText(target.row, target.col)
+    open(target, { text, shown: show(text) })
+    // To the end of a long text, where the caret is.
+    if (field.value) field.value.scrollLeft = field.value.scrollWidth
+  }
+
+  /** Text that arrives between two edits replaces that of the current cell. */
+  function onInput(): void {
+    if (edit.value) return
+    const target = openTarget()
+    if (target) open(target, null)
+    else show('')
+  }
+
+  function openTarget(): CellPosition | null {
+    const { selection } = host
+    const cell = selection.currentCell.value
+    if (!cell || !host.mayEdit(cell)) return null
+    selection.selectCell(cell.row, cell.col)
     // The user may have scrolled on and would type out of sight.
     host.revealCurrentCell()
-    editCount++
-    edit.value = {
-      number: editCount,
-      target,
-      text: typed ?? host.cellText(target.row, target.col),
-    }
+    // Not where it was when a filter has hidden its row since.
+    return selection.currentCell.value
+  }
+
+  function open(target: CellPosition, known: OpenEdit['known']): void {
+    edit.value = { target, known }
     host.changed(true)
   }
 
-  function commit(text: string, direction: EditDirection): void {
-    const target = edit.value?.target
-    if (!target) return
+  /** Answers what the field shows: it knows no line breaks. */
+  function show(text: string): string {
+    if (!field.value) return text
+    field.value.value = text
+    return field.value.value
+  }
+
+  function commit(direction: EditDirection): void {
+    if (!edit.value || !field.value) return
+    const { target, known } = edit.value
+    const typed = field.value.value
     close()
-    host.write(target, text)
+    host.write(target, typed === known?.shown ? known.text : withinLimit(typed))
     const move = MOVES[direction]
     if (move) {
       host.selection.moveFocus(...move)
       host.revealCurrentCell()
     }
-    host.takeFocusBack()
+    void takeFocusBack()
   }
 
-  function cancel(): void {
-    close()
-    host.takeFocusBack()
+  function withinLimit(text: string): string {
+    const limit = appConfig.cellTextMaxLength
+    if (text.length > limit) host.truncated(limit)
+    return text.slice(0, limit)
   }
 
   /** Drops what was typed. */
   function close(): void {
     if (!edit.value) return
     edit.value = null
+    show('')
     host.changed(false)
   }
 
+  /** Unless the user went on to another control. */
+  async function takeFocusBack(): Promise<void> {
+    await nextTick()
+    if (document.activeElement === document.body) focus()
+  }
+
+  /** Gives the keyboard to the cells, which ends an open edit like a step to another control. */
+  function focus(): void {
+    if (edit.value) field.value?.blur()
+    field.value?.focus({ preventScroll: true })
+  }
+
   return {
-    edit: computed(() => edit.value),
-    isEditing: computed(() => edit.value !== null),
+    target: computed(() => edit.value?.target ?? null),
     begin,
+    onInput,
     commit,
-    cancel,
     close,
+    focus,
   }
 }

@@ -1,5 +1,4 @@
 import { computed } from 'vue'
-import type { CellPosition } from '@/core/sheet/cellRange'
 import { getColumnOffset, type VisibleRange } from '@/core/sheet/gridGeometry'
 import { renderColumn, type CellSource } from './renderCells'
 import { useRowSlots } from './useRowSlots'
@@ -61,9 +60,6 @@ export function useGridRegions(source: RegionSource) {
         freezeLine: isColumnFrozen
           ? `left: ${columnLayout.frozenWidth - 1}px; height: ${rowLayout.totalHeight}px`
           : null,
-        holds: ({ row, col }: CellPosition) =>
-          row < rowLayout.frozenRowCount === isRowFrozen &&
-          col < columnLayout.frozenColCount === isColumnFrozen,
       }
     })
   }
