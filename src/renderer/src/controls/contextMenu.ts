@@ -1,8 +1,8 @@
-export type ContextMenuEntry =
+export type ContextMenuEntry<Action extends string = string> =
   | {
       readonly type: 'command'
       readonly label: string
-      readonly action: string
+      readonly action: Action
       readonly disabled: boolean
       /** Shown at the right; empty for none. */
       readonly shortcut: string
@@ -15,16 +15,22 @@ export function placeAlong(pointer: number, menuLength: number, windowLength: nu
   return Math.max(0, Math.min(pointer - menuLength, windowLength - menuLength))
 }
 
-/** The next command that can be chosen, wrapping at either end; `current` stays when there is none. */
-export function nextCommand(
+/** The position of the highlight before any key. */
+export const NO_ENTRY = -1
+
+/** Where an arrow key takes the highlight. */
+export type HighlightStep = (
   entries: readonly ContextMenuEntry[],
-  current: number | null,
+  current: number,
   direction: 1 | -1,
-): number | null {
+) => number
+
+/** The next command that can be chosen, wrapping at either end; `current` stays when there is none. */
+export const nextCommand: HighlightStep = (entries, current, direction) => {
   const choosable = entries.flatMap((entry, index) =>
     entry.type === 'command' && !entry.disabled ? [index] : [],
   )
-  const ahead = choosable.filter((index) => current === null || (index - current) * direction > 0)
+  const ahead = choosable.filter((index) => (index - current) * direction > 0)
   const nearest = direction === 1 ? (ahead[0] ?? choosable[0]) : (ahead.at(-1) ?? choosable.at(-1))
   return nearest ?? current
 }

@@ -1,8 +1,14 @@
-import type { SheetMenuEntry } from './sheetMenu'
+interface MenuLine {
+  readonly type: 'command' | 'separator'
+  readonly disabled?: boolean
+}
 
-/** The next enabled command in the direction of an arrow key, round the end of the menu. */
+/**
+ * The next enabled command in the direction of an arrow key, round the end of the menu. From -1, no
+ * entry, the first step up begins at the entry before the last.
+ */
 export function stepHighlight(
-  entries: readonly SheetMenuEntry[],
+  entries: readonly MenuLine[],
   position: number,
   step: 1 | -1,
 ): number {

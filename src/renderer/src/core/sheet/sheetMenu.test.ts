@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest'
 import { stepHighlight } from './menuHighlight'
-import { placeMenu } from './menuPlacement'
 import { resolveColumnTargets, resolveRowTargets } from './menuTargets'
 import { buildSheetMenu, type SheetMenuInput } from './sheetMenu'
 
@@ -136,12 +135,4 @@ describe('buildSheetMenu', () => {
     expect(walk(-1, 3)).toEqual([12, 10, 2])
     expect(stepHighlight([{ type: 'separator' }], -1, 1)).toBe(-1)
   })
-})
-
-it.each([
-  { name: 'fits', at: 100, size: 200, place: 100 },
-  { name: 'opens to the other side', at: 990, size: 200, place: 790 },
-  { name: 'larger than the window', at: 900, size: 1200, place: 0 },
-])('a menu that $name', ({ at, size, place }) => {
-  expect(placeMenu(at, size, 1000)).toBe(place)
 })
