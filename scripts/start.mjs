@@ -21,5 +21,7 @@ if (!hasDisplay) {
     `This machine has no display: the program runs on the virtual one ${process.env.DISPLAY}.`,
   )
 }
+// npm moves to the project's folder, but a file on the command line is named from the user's.
+if (process.env.INIT_CWD) process.chdir(process.env.INIT_CWD)
 const out = fileURLToPath(new URL(`../out/${brand}/`, import.meta.url))
 await import(pathToFileURL(join(out, 'main.js')).href)
