@@ -38,4 +38,5 @@ export function registerHandlers(program: Program): void {
   registerIdleServiceHandlers(registry, services)
   registerPrintHandlers(registry, services)
   registerExportHandlers(registry, services)
+  program.log.info('IPC 处理器注册完成', { implemented: registry.count(), pending: 0 })
 }

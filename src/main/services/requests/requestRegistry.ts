@@ -11,6 +11,7 @@ export type Handler<C extends RequestChannel> = (
 
 export interface RequestRegistry {
   handle: <C extends RequestChannel>(channel: C, handler: Handler<C>) => void
+  count: () => number
 }
 
 /** A channel without a handler rejects: a page must never take silence for success. */
@@ -27,5 +28,6 @@ export function createRequestRegistry(shell: Pick<DesktopShell, 'serveRequests'>
     handle(channel, handler) {
       handlers.set(channel, handler as Handler<RequestChannel>)
     },
+    count: () => handlers.size,
   }
 }
