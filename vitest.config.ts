@@ -2,6 +2,7 @@ import { playwright } from '@vitest/browser-playwright'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { aliases } from './scripts/aliases.mjs'
+import { sheetFileScript } from './scripts/sheetFileScript.mjs'
 import { findBrowser } from './src/shell/findBrowser.mjs'
 
 // Plain logic runs in Node; what needs a canvas, a layout or a component runs in the browser
@@ -20,7 +21,7 @@ export default defineConfig({
       },
       {
         extends: true,
-        plugins: [vue()],
+        plugins: [vue(), sheetFileScript({ resolve: { alias: aliases } })],
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.ts'],

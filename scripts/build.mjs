@@ -1,11 +1,11 @@
 import { copyFile, rm, writeFile } from 'node:fs/promises'
 import { readFileSync } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { build } from 'vite'
 import { aliases } from './aliases.mjs'
-import { laterScripts } from './laterScripts.mjs'
+import { sheetFileScript } from './sheetFileScript.mjs'
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url))
 export const BRANDS = ['brenvik', 'norlune']
@@ -52,22 +52,16 @@ export async function buildBrand(brand) {
 
 // Pages are opened as files, where module scripts are refused: they become one classic script.
 function buildPages(common, outDir) {
-  const page = {
+  return build({
     ...common,
+    root: join(ROOT, 'src/renderer'),
+    base: './',
     define: {
       ...common.define,
       __VUE_OPTIONS_API__: 'false',
       'process.env.NODE_ENV': '"production"',
     },
-    worker: { format: 'iife' },
-  }
-  const buildLater = (file, entry, globalName) =>
-    buildScript(page, outDir, file, { entry, globalName, exports: 'named' })
-  return build({
-    ...page,
-    root: join(ROOT, 'src/renderer'),
-    base: './',
-    plugins: [vue(), classicPageScripts(), laterScripts(buildLater)],
+    plugins: [vue(), classicPageScripts(), sheetFileScript(common)],
     build: {
       outDir,
       emptyOutDir: false,
@@ -94,20 +88,15 @@ function classicPageScripts() {
   }
 }
 
-function buildScript(common, outDir, file, { entry, globalName, exports = 'default' }) {
+function buildScript(common, outDir, file, { entry, globalName }) {
   return build({
     ...common,
     publicDir: false,
     build: {
       outDir,
       emptyOutDir: false,
-      lib: {
-        entry: resolve(ROOT, entry),
-        formats: ['iife'],
-        name: globalName,
-        fileName: () => file,
-      },
-      rolldownOptions: { output: { exports } },
+      lib: { entry: join(ROOT, entry), formats: ['iife'], name: globalName, fileName: () => file },
+      rolldownOptions: { output: { exports: 'default' } },
     },
   })
 }

@@ -1,7 +1,7 @@
-/// <reference types="vite/client" />
 import { errorLogDetail } from '@/utils/errorMessages'
 import type { ReportFraction } from '../parsedImport'
 import type { JobReply, JobRequest } from './answerRequest'
+import { createSheetFileWorker, loadSheetFileCode, type SheetFileCode } from './loadSheetFileCode'
 import type { JobInput, JobName, JobOutput } from './sheetFileJobs'
 
 export interface SheetFileTask<Output> {
@@ -11,7 +11,7 @@ export interface SheetFileTask<Output> {
 }
 
 interface TaskOptions {
-  readonly createWorker?: () => Worker | Promise<Worker>
+  readonly createWorker?: (code: SheetFileCode) => Worker
   readonly onProgress?: ReportFraction
   /** The page does the work itself then, and stands still meanwhile. */
   readonly onWorkerUnavailable?: (reason: string) => void
@@ -41,23 +41,25 @@ async function run<Name extends JobName>(
   signal: AbortSignal,
   options: TaskOptions,
 ): Promise<JobOutput<Name>> {
+  const code = await loadSheetFileCode()
+  signal.throwIfAborted()
   try {
-    return await runInWorker(request, signal, options)
+    return await runInWorker(code, request, signal, options)
   } catch (error) {
     if (!(error instanceof WorkerUnavailableError)) throw error
     options.onWorkerUnavailable?.(error.message)
-    return runOnPage(request, signal)
+    return runOnPage(code, request, signal)
   }
 }
 
 async function runInWorker<Name extends JobName>(
+  code: SheetFileCode,
   request: JobRequest<Name>,
   signal: AbortSignal,
   { createWorker = createSheetFileWorker, onProgress }: TaskOptions,
 ): Promise<JobOutput<Name>> {
-  const worker = await startWorker(createWorker)
+  const worker = startWorker(() => createWorker(code))
   try {
-    signal.throwIfAborted()
     return await new Promise((resolve, reject) => {
       signal.addEventListener('abort', () => reject(signal.reason))
       worker.addEventListener('error', (event) => {
@@ -78,27 +80,21 @@ async function runInWorker<Name extends JobName>(
   }
 }
 
-async function startWorker(createWorker: () => Worker | Promise<Worker>): Promise<Worker> {
+function startWorker(createWorker: () => Worker): Worker {
   try {
-    return await createWorker()
+    return createWorker()
   } catch (error) {
     throw new WorkerUnavailableError(errorLogDetail(error))
   }
 }
 
-/** The half megabyte of its script is touched when the first file comes, not when the page starts. */
-async function createSheetFileWorker(): Promise<Worker> {
-  const { default: SheetFileWorker } = await import('./sheetFileWorker?worker&inline')
-  return new SheetFileWorker()
-}
-
 async function runOnPage<Name extends JobName>(
+  code: SheetFileCode,
   { job, input }: JobRequest<Name>,
   signal: AbortSignal,
 ): Promise<JobOutput<Name>> {
-  const { runSheetFileJob } = await import('./sheetFileJobs')
   // A cancel given by now still counts; none is heard during the work.
   await new Promise((resolve) => setTimeout(resolve))
   signal.throwIfAborted()
-  return runSheetFileJob(job, input, () => {})
+  return code().runSheetFileJob(job, input, () => {})
 }

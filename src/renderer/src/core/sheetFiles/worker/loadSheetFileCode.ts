@@ -1,0 +1,32 @@
+export type SheetFileCode = () => typeof import('./sheetFileCode')
+
+declare global {
+  /** Comes with its script. */
+  var sheetFileCode: SheetFileCode
+}
+
+let loading: Promise<SheetFileCode> | null = null
+
+/** Its half megabyte is touched when the first file comes, not when the page starts. */
+export function loadSheetFileCode(): Promise<SheetFileCode> {
+  loading ??= new Promise((resolve, reject) => {
+    const script = document.createElement('script')
+    script.src = './sheetFiles.js'
+    script.addEventListener('load', () => resolve(globalThis.sheetFileCode))
+    script.addEventListener('error', () => {
+      loading = null
+      reject(new Error('The script for spreadsheet files cannot be loaded.'))
+    })
+    document.head.append(script)
+  })
+  return loading
+}
+
+export function createSheetFileWorker(code: SheetFileCode): Worker {
+  const url = URL.createObjectURL(new Blob([`(${code})().answerPage()`]))
+  try {
+    return new Worker(url)
+  } finally {
+    URL.revokeObjectURL(url)
+  }
+}
