@@ -25,6 +25,8 @@ export class HeadlessBrowser {
       `--force-device-scale-factor=${scale}`,
       '--force-color-profile=srgb',
       '--disable-lcd-text',
+      // Nobody watches: a painting need not wait for the screen's next turn.
+      '--disable-frame-rate-limit',
     ])
     // Unread, they would fill their pipe and stop the browser.
     this.#process.messages.resume()

@@ -82,9 +82,9 @@ it(
 )
 
 /** The process that all others of the browser belong to. */
-function browserIn(folder: string): number {
+function browserIn(profiles: string): number {
   const processes = execFileSync('ps', ['-eo', 'pid,args'], { encoding: 'utf8' }).split('\n')
-  const line = processes.find((text) => text.includes(folder) && !text.includes('--type='))
+  const line = processes.find((text) => text.includes(profiles) && !text.includes('--type='))
   return Number.parseInt(line ?? '')
 }
 

@@ -38,19 +38,38 @@ export async function openLabels(
 
 /** Paints the pages in order, some at a time. */
 export async function* paintLabels(
-  { window, target, perFrame, markerId, describeTimeout }: LabelPainting,
+  painting: LabelPainting,
   pageCount: number,
 ): AsyncGenerator<LabelFrame> {
-  for (let index = 0, start = 0; start < pageCount; index++, start += perFrame) {
-    const count = Math.min(perFrame, pageCount - start)
-    if (count < perFrame) await sizeFor(window, target, count)
-    const level = markerLevel(index)
-    const spacing = target.heightDots / window.scale
-    await window.run(showLabels, { start, count, spacing, markerId, gray: markerGray(level) })
-    const minHeight = target.heightDots * count
-    const expected = { level, minWidth: target.widthDots, minHeight }
-    yield { painting: await waitForFrame(window, expected, describeTimeout), start, count }
+  const { perFrame } = painting
+  const paintFrom = (start: number) =>
+    paintFrame(painting, start, Math.min(perFrame, pageCount - start))
+
+  let next = paintFrom(0)
+  for (let start = 0; start < pageCount; start += perFrame) {
+    const frame = await next
+    if (start + perFrame < pageCount) {
+      // The browser goes on while this frame is taken apart.
+      next = paintFrom(start + perFrame)
+      // Nobody waits for it when that fails.
+      next.catch(() => {})
+    }
+    yield frame
   }
+}
+
+async function paintFrame(
+  { window, target, perFrame, markerId, describeTimeout }: LabelPainting,
+  start: number,
+  count: number,
+): Promise<LabelFrame> {
+  if (count < perFrame) await sizeFor(window, target, count)
+  const level = markerLevel(start / perFrame)
+  const spacing = target.heightDots / window.scale
+  await window.run(showLabels, { start, count, spacing, markerId, gray: markerGray(level) })
+  const minHeight = target.heightDots * count
+  const expected = { level, minWidth: target.widthDots, minHeight }
+  return { painting: await waitForFrame(window, expected, describeTimeout), start, count }
 }
 
 function sizeFor(window: OffscreenPage, { widthMm, heightDots }: RasterTarget, pageCount: number) {
