@@ -4,6 +4,15 @@ import { Readable, Writable } from 'node:stream'
 import { findBrowser } from '../findBrowser.mjs'
 import { DevToolsClient } from './devtools/devToolsClient'
 
+const UNUSED_FEATURES = [
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  // The address bar's suggestions: two more pages for every window, hidden ones for labels included.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+]
+
 const QUIET_FLAGS = [
   '--no-first-run',
   '--no-default-browser-check',
@@ -15,7 +24,7 @@ const QUIET_FLAGS = [
   '--disable-breakpad',
   '--disable-search-engine-choice-screen',
   '--hide-crash-restore-bubble',
-  '--disable-features=Translate,MediaRouter,OptimizationHints',
+  `--disable-features=${UNUSED_FEATURES.join(',')}`,
   // Else the system's password store may ask the user to unlock it.
   '--password-store=basic',
   // A page that hangs is the program's to ask about.
