@@ -25,7 +25,8 @@ export class RunningProgram {
   /** The exit code; null when the process was killed. */
   readonly ended: Promise<number | null>
   private readonly connections: Browser[] = []
-  private readonly endpoint: Promise<string>
+  /** Another one when the browser was started again. */
+  private endpoint: Promise<string>
 
   constructor(
     private readonly process: ChildProcess,
@@ -36,7 +37,9 @@ export class RunningProgram {
     this.ended = new Promise((resolve) => process.once('exit', resolve))
     this.endpoint = new Promise((resolve) => {
       process.on('message', (message: { kind?: string; endpoint?: string }) => {
-        if (message.kind === 'browser' && message.endpoint) resolve(message.endpoint)
+        if (message.kind !== 'browser' || !message.endpoint) return
+        resolve(message.endpoint)
+        this.endpoint = Promise.resolve(message.endpoint)
       })
     })
   }
