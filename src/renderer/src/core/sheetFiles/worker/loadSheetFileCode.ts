@@ -1,4 +1,6 @@
-export type SheetFileCode = () => typeof import('./sheetFileCode')
+import type * as code from './sheetFileCode'
+
+export type SheetFileCode = () => typeof code
 
 declare global {
   /** Comes with its script. */
@@ -22,8 +24,8 @@ export function loadSheetFileCode(): Promise<SheetFileCode> {
   return loading
 }
 
-export function createSheetFileWorker(code: SheetFileCode): Worker {
-  const url = URL.createObjectURL(new Blob([`(${code})().answerPage()`]))
+export function createSheetFileWorker(sheetFileCode: SheetFileCode): Worker {
+  const url = URL.createObjectURL(new Blob([`(${sheetFileCode})().answerPage()`]))
   try {
     return new Worker(url)
   } finally {

@@ -1,4 +1,6 @@
-import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
+import type { CellPosition } from '@/core/sheet/cellRange'
+import type { ClipboardHost } from '../grid/gridClipboard'
+import { activeRange } from './activeRange'
 
 /** The block of cells that a paste writes. */
 export interface PastePlace {
@@ -14,23 +16,25 @@ export interface PastePlace {
 /** A single value fills the active range; a block begins at the current cell, however much is selected. */
 export function placePaste(
   matrix: readonly (readonly string[])[],
-  range: CellRange | undefined,
-  currentCell: CellPosition | null,
-  sheetColumnCount: number,
+  host: ClipboardHost,
 ): PastePlace | null {
+  const currentCell = host.selection.currentCell.value
   if (matrix.length === 0 || !currentCell) return null
   const fillValue = matrix.length === 1 && matrix[0]?.length === 1 ? matrix[0][0] : undefined
-  const fillsRange = fillValue !== undefined && range !== undefined
-  const start = fillsRange ? { row: range.startRow, col: range.startCol } : currentCell
-  const width = fillsRange
+  const range = fillValue === undefined ? null : activeRange(host)
+  const start = range
+    ? { row: range.startRow, col: range.startCol }
+    : // Rows hidden since would leave a gap of blank ones.
+      { row: Math.min(currentCell.row, host.rowCount()), col: currentCell.col }
+  const width = range
     ? range.endCol - range.startCol + 1
     : matrix.reduce((longest, { length }) => Math.max(longest, length), 0)
-  const columnCount = Math.max(0, Math.min(width, sheetColumnCount - start.col))
+  const columnCount = Math.max(0, Math.min(width, host.columnCount() - start.col))
   return {
     start,
-    rowCount: fillsRange ? range.endRow - range.startRow + 1 : matrix.length,
+    rowCount: range ? range.endRow - range.startRow + 1 : matrix.length,
     columnCount,
     ignoredColumns: width - columnCount,
-    textAt: (down, right) => (fillsRange ? fillValue : (matrix[down]?.[right] ?? '')),
+    textAt: (down, right) => (range ? fillValue : matrix[down]?.[right]) ?? '',
   }
 }

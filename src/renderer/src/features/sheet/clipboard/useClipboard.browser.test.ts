@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { scene } from '@/config/scene'
-import type { CellPosition } from '@/core/sheet/cellRange'
+import type { CellRange } from '@/core/sheet/cellRange'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
@@ -16,7 +16,7 @@ function gridOf(rows: readonly (readonly string[])[]) {
   const columnCount = rows[0]?.length ?? 0
   const selection = useSelection({ rowCount: () => 20_000, colCount: () => columnCount })
   const notices: string[] = []
-  const cleared: CellPosition[] = []
+  const cleared: CellRange[] = []
   const pasted: { cells: readonly PastedCell[]; appended: number }[] = []
   const clipboard = useClipboard({
     selection,
@@ -24,7 +24,7 @@ function gridOf(rows: readonly (readonly string[])[]) {
     columnCount: () => columnCount,
     readCell: (row, col) => rows[row]?.[col] ?? '',
     applyPaste: (cells, appended) => pasted.push({ cells, appended }),
-    applyClear: (cells) => cleared.push(...cells),
+    applyClear: (range) => cleared.push(range),
     notify: (text) => notices.push(text),
   })
   return { clipboard, selection, notices, cleared, pasted }
@@ -52,7 +52,16 @@ it('copies the last of several ranges, with the column names, and clears what it
   expect(event.clipboardData?.getData('text/plain')).toBe('款号\t颜色\r\nA1\t红\r\nA2\t"两\n行"')
   expect(event.defaultPrevented).toBe(true)
   expect(notices).toEqual([scene.clipboard.lastRangeOnly])
-  expect(cleared).toHaveLength(6)
+  expect(cleared).toEqual([{ startRow: 0, startCol: 0, endRow: 2, endCol: 1 }])
+})
+
+it('copies no rows that a filter has hidden since they were selected', () => {
+  const { clipboard, selection } = gridOf(SHEET)
+  selection.selectCell(1, 0)
+  selection.extendTo(900, 0)
+  const event = clipboardEvent()
+  clipboard.copy(event)
+  expect(event.clipboardData?.getData('text/plain')).toBe('A1\r\nA2')
 })
 
 it('lets nothing out, and clears nothing, where exporting is forbidden', () => {
@@ -94,6 +103,24 @@ it.each([
     written: ['1,2 a'],
     appended: 0,
     ignored: 2,
+  },
+  {
+    name: 'fills no rows that a filter has hidden since they were selected',
+    text: 'x',
+    from: { row: 2, col: 0 },
+    to: { row: 900, col: 0 },
+    written: ['2,0 x'],
+    appended: 0,
+    ignored: 0,
+  },
+  {
+    name: 'goes on right below the last row when that of the current cell is hidden',
+    text: 'a\nb',
+    from: { row: 900, col: 0 },
+    to: { row: 900, col: 0 },
+    written: ['3,0 a', '4,0 b'],
+    appended: 2,
+    ignored: 0,
   },
 ])('$name', async ({ text, from, to, written, appended, ignored }) => {
   const { clipboard, selection, notices, pasted } = gridOf(SHEET)

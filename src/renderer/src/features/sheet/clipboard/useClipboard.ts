@@ -1,8 +1,9 @@
-import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
+import type { CellRange } from '@/core/sheet/cellRange'
 import { toTSV } from '@/core/sheetFiles/clipboardText'
 import { scene } from '@/config/scene'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import type { ClipboardHost, GridClipboard } from '../grid/gridClipboard'
+import { activeRange } from './activeRange'
 import { CLIPBOARD_MIME } from './clipboardFormat'
 import { usePaste } from './usePaste'
 
@@ -16,7 +17,7 @@ export function useClipboard(host: ClipboardHost): GridClipboard {
 
   function cut(event: ClipboardEvent): void {
     const range = writeSelection(event)
-    if (range) host.applyClear(cellsOf(range).flat())
+    if (range) host.applyClear(range)
   }
 
   /** Answers the range that is on the clipboard now. */
@@ -27,28 +28,21 @@ export function useClipboard(host: ClipboardHost): GridClipboard {
       host.notify(refusal)
       return null
     }
-    const ranges = host.selection.ranges.value
-    const range = ranges.at(-1)
+    const range = activeRange(host)
     if (!event.clipboardData || !range) return null
-    if (ranges.length > 1) host.notify(scene.clipboard.lastRangeOnly)
-    const texts = cellsOf(range).map((cells) =>
-      cells.map(({ row, col }) => host.readCell(row, col)),
-    )
-    event.clipboardData.setData(CLIPBOARD_MIME, toTSV(texts))
+    if (host.selection.ranges.value.length > 1) host.notify(scene.clipboard.lastRangeOnly)
+    event.clipboardData.setData(CLIPBOARD_MIME, toTSV(textsOf(range)))
     event.preventDefault()
     return range
   }
 
-  return { copy, cut, ...usePaste(host) }
-}
+  function textsOf({ startRow, endRow, startCol, endCol }: CellRange): string[][] {
+    return Array.from({ length: endRow - startRow + 1 }, (_, down) =>
+      Array.from({ length: endCol - startCol + 1 }, (__, right) =>
+        host.readCell(startRow + down, startCol + right),
+      ),
+    )
+  }
 
-function cellsOf({ startRow, endRow, startCol, endCol }: CellRange): CellPosition[][] {
-  const rowCount = endRow - startRow + 1
-  const columnCount = endCol - startCol + 1
-  return Array.from({ length: rowCount }, (_, down) =>
-    Array.from({ length: columnCount }, (__, right) => ({
-      row: startRow + down,
-      col: startCol + right,
-    })),
-  )
+  return { copy, cut, ...usePaste(host) }
 }

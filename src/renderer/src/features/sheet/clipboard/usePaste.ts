@@ -31,8 +31,7 @@ export function usePaste(host: ClipboardHost): Paste {
   }
 
   async function write(matrix: string[][]): Promise<void> {
-    const { ranges, currentCell } = host.selection
-    const place = placePaste(matrix, ranges.value.at(-1), currentCell.value, host.columnCount())
+    const place = placePaste(matrix, host)
     if (!place) return
     if (place.ignoredColumns > 0) host.notify(scene.clipboard.columnsIgnored(place.ignoredColumns))
     if (place.columnCount === 0) return

@@ -69,6 +69,14 @@ it('changes nothing in rows that are hidden', async () => {
   expect(cells()).toEqual(['A1 红 1', 'A3 红 3', 'A5  5'])
 })
 
+it('writes nowhere while the row of the current cell is hidden', async () => {
+  const { click, cells, store } = await openGrid(NAMES, ROWS)
+  await click(5, 0)
+  await filterColumn('颜色', '蓝')
+  await userEvent.keyboard('x{Enter}')
+  expect([cells()[3], store.canUndo]).toEqual(['A4 蓝 4', false])
+})
+
 it('keeps rows in view that were inserted under a filter, until the next one', async () => {
   const { click, shownRows, store } = await openBlueRows()
   await click(2, 0, { button: 'right' })

@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import type { CellPosition } from '@/core/sheet/cellRange'
+import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
 import type { SheetSelection } from '../selection/useSelection'
 
 /** What the grid offers to copying, cutting and pasting. Positions are those of the grid. */
@@ -11,7 +11,7 @@ export interface ClipboardHost {
   readonly readCell: (row: number, col: number) => string
   /** New rows are appended to the sheet for cells below the last one. */
   readonly applyPaste: (cells: readonly PastedCell[], appendRowCount: number) => void
-  readonly applyClear: (cells: readonly CellPosition[]) => void
+  readonly applyClear: (range: CellRange) => void
   readonly notify: (text: string) => void
 }
 

@@ -35,6 +35,6 @@ it('clears column names and the cells shown, nothing past the last row in view',
     ['名', ''],
     ['a 1', 'b ', 'c 1', 'd ', 'e 1'],
   ])
-  writes.applyClear([{ row: 7, col: 0 }])
+  writes.applyClear({ startRow: 7, startCol: 0, endRow: 7, endCol: 0 })
   expect(cells().at(-1)).toBe('e 1')
 })

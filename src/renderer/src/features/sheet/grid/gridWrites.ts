@@ -1,4 +1,4 @@
-import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
+import type { CellRange } from '@/core/sheet/cellRange'
 import type { ClearRange } from '@/stores/sheet/sheetContract'
 import type { SheetStore } from '@/stores/sheet/sheetStore'
 import type { SheetSelection } from '../selection/useSelection'
@@ -25,12 +25,6 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
       })),
       appendRowCount,
       names.map(({ col, value }) => ({ colIndex: col, value })),
-    )
-  }
-
-  function applyClear(cells: readonly CellPosition[]): void {
-    clearRanges(
-      cells.map(({ row, col }) => ({ startRow: row, endRow: row, startCol: col, endCol: col })),
     )
   }
 
@@ -69,7 +63,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   return {
     commitCell,
     applyPaste,
-    applyClear,
+    applyClear: (range: CellRange) => clearRanges([range]),
     clearSelectionContents: () => clearRanges(selection.ranges.value),
     toggleRowCheck,
     checkShown,

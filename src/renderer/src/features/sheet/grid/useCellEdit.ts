@@ -60,8 +60,7 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     selection.selectCell(cell.row, cell.col)
     // The user may have scrolled on and would type out of sight.
     host.revealCurrentCell()
-    // Not where it was when a filter has hidden its row since.
-    return selection.currentCell.value
+    return cell
   }
 
   function open(target: CellPosition, known: OpenEdit['known']): void {
