@@ -10,7 +10,7 @@ it('writes every cell as text, under a name for every column', async () => {
       { name: ' 款号', width: 120 },
       { name: ' ', width: 65 },
     ],
-    rows: [{ cells: ['007', '=1+1', 'beyond'] }, { cells: ['a "b"\n<c> & \t'] }],
+    rows: [{ cells: ['007', '=1+1', 'beyond'] }, { cells: ['a "b"\r\n<c> & \t'] }],
   })
   const bytes = Uint8Array.from(Buffer.from(base64, 'base64'))
   expect(await parseImportFile({ fileName: 'a.xlsx', bytes }, { sheetName: '订单' })).toMatchObject(
@@ -25,6 +25,8 @@ it('writes every cell as text, under a name for every column', async () => {
   const sheet = read(bytes, { cellStyles: true }).Sheets['订单']
   expect(sheet?.['!cols']?.map(({ wpx = 0 }) => Math.round(wpx))).toEqual([120, 65])
   expect([sheet?.A2, sheet?.B2]).toMatchObject([{ t: 's' }, { t: 's' }])
+  // The file's own text: other programs show an escaped return as it stands there.
+  expect(sheet?.A3.r).not.toMatch(/_x/)
 })
 
 it('needs a column', () => {

@@ -14,12 +14,17 @@ export function buildSheetWorkbookBase64({ sheetName, columns, rows }: WorkbookI
   const header = columns.map(({ name }, index) =>
     name.trim() === '' ? indexToColumnKey(index) : name,
   )
-  const texts = rows.map(({ cells }) => toLength(cells, columns.length))
+  const texts = rows.map(({ cells }) => toLength(cells, columns.length).map(withPlainBreaks))
   const sheet = utils.aoa_to_sheet([header, ...texts], { dense: true })
   sheet['!cols'] = columns.map(({ width }) => ({ wpx: width }))
   const workbook = utils.book_new()
   utils.book_append_sheet(workbook, sheet, toWorkbookSheetName(sheetName))
   return write(workbook, { type: 'base64', bookType: 'xlsx', compression: true })
+}
+
+/** Spreadsheet programs break lines with a line feed alone and show a return before it as "_x000d_". */
+function withPlainBreaks(text: string): string {
+  return text.replaceAll('\r\n', '\n')
 }
 
 /** The longest that spreadsheet programs take. */
