@@ -2,6 +2,7 @@ import { read } from '@e965/xlsx'
 import { expect, it } from 'vitest'
 import { parseImportFile } from './importFile'
 import { buildSheetWorkbookBase64, toWorkbookSheetName } from './sheetWorkbook'
+import { unzip } from './xlsx/unzip'
 
 it('writes every cell as text, under a name for every column', async () => {
   const base64 = buildSheetWorkbookBase64({
@@ -25,8 +26,9 @@ it('writes every cell as text, under a name for every column', async () => {
   const sheet = read(bytes, { cellStyles: true }).Sheets['订单']
   expect(sheet?.['!cols']?.map(({ wpx = 0 }) => Math.round(wpx))).toEqual([120, 65])
   expect([sheet?.A2, sheet?.B2]).toMatchObject([{ t: 's' }, { t: 's' }])
-  // The file's own text: other programs show an escaped return as it stands there.
-  expect(sheet?.A3.r).not.toMatch(/_x/)
+  // Other programs show an escaped return as it stands in the file.
+  const written = (await unzip(bytes))?.find(({ path }) => path.endsWith('sheet1.xml'))
+  expect(new TextDecoder().decode(written?.content)).toMatch(/a &quot;b&quot;\n&lt;c/)
 })
 
 it('needs a column', () => {
