@@ -9,7 +9,7 @@ import { openBareBrowser } from '../printing/bareBrowser'
 const LABELS = 1000
 const BATCH = 50
 const BATCHES = 8
-const ROUNDS = 2
+const ROUNDS = 3
 const SINGLE_ROUNDS = 5
 const PRINTER = 'TSC_TE244'
 const SIZE = { width: 40_000, height: 30_000 }
@@ -37,48 +37,39 @@ export async function benchPrinting(): Promise<BenchResult[]> {
 
   try {
     await print(documents.single, 1)
-    const rounds = []
-    // Both halves of a round run next to each other, so that a busy computer slows both.
+    const jobMs: number[] = []
+    const bareMs: number[] = []
+    const batchesMs: number[] = []
+    const singleMs: number[] = []
     for (let round = 0; round < ROUNDS; round++) {
       await delay(PAUSE_MS)
-      const jobMs = await durationMs(() => print(documents.all, LABELS))
-      const bareMs = await durationMs(() => bare.takeScreenshots())
-      rounds.push({ jobMs, timesBare: jobMs / bareMs, batchesMs: await durationMs(printBatches) })
+      jobMs.push(await durationMs(() => print(documents.all, LABELS)))
+      bareMs.push(await durationMs(() => bare.takeScreenshots()))
+      batchesMs.push(await durationMs(printBatches))
     }
-    const singleMs: number[] = []
     for (let round = 0; round < SINGLE_ROUNDS; round++) {
       await delay(PAUSE_MS)
       singleMs.push(await durationMs(() => print(documents.single, 1)))
     }
-    const name = `${LABELS} different labels printed in one request`
     // Whatever else the computer does only ever slows a round: the fastest one tells the most.
-    const perLabel = (durations: number[], labels: number) => Math.min(...durations) / labels
+    const job = Math.min(...jobMs)
+    const batches = Math.min(...batchesMs)
+    const name = `${LABELS} different labels printed in one request`
     return [
-      atMost(
-        `${name}: time for one`,
-        perLabel(
-          rounds.map(({ jobMs }) => jobMs),
-          LABELS,
-        ),
-        'ms',
-        1000 / LIMITS.jobPerSecond,
-      ),
+      atMost(`${name}: time for one`, job / LABELS, 'ms', 1000 / LIMITS.jobPerSecond),
       atMost(
         `${name}, against the bare browser's screenshots of them`,
-        median(rounds.map(({ timesBare }) => timesBare)),
+        job / Math.min(...bareMs),
         '×',
         LIMITS.timesBare,
       ),
       atMost(
         `labels printed in requests of ${BATCH}: time for one`,
-        perLabel(
-          rounds.map(({ batchesMs }) => batchesMs),
-          BATCH * BATCHES,
-        ),
+        batches / (BATCH * BATCHES),
         'ms',
         1000 / LIMITS.batchesPerSecond,
       ),
-      atMost('a single label printed', median(singleMs), 'ms', LIMITS.singleMs),
+      atMost('a single label printed', Math.min(...singleMs), 'ms', LIMITS.singleMs),
     ]
   } finally {
     await bare.close()
@@ -105,10 +96,6 @@ async function durationMs(work: () => Promise<void>): Promise<number> {
   const start = performance.now()
   await work()
   return performance.now() - start
-}
-
-function median(values: number[]): number {
-  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN
 }
 
 function atMost(name: string, value: number, unit: string, limit: number): BenchResult {
