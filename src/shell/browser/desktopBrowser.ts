@@ -116,7 +116,8 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
       serve: async (isTopFrame, channel, args) => serve({ window, isTopFrame }, channel, args),
       focusChanged: (hasFocus) => {
         if (group === this.#windows) this.#setFocus(window, hasFocus)
-        if (hasFocus) void this.#refreshScreen(window)
+        // A window that has gone meanwhile leaves the displays as they were last seen.
+        if (hasFocus) this.#refreshScreen(window).catch(() => {})
       },
       closed: () => {
         group.delete(window)

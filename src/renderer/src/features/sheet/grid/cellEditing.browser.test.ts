@@ -53,6 +53,16 @@ it('keeps half a composition in its cell when another one is pressed', async () 
   expect(host.querySelector('input')?.value).toBe('')
 })
 
+it('stays open while another window is in front', async () => {
+  const { click, cells } = await openGrid(NAMES, ROWS)
+  await click(1, 0)
+  await userEvent.keyboard('YR')
+  // The field stays the page's active element: that is how it sees the window lose the focus.
+  document.activeElement?.dispatchEvent(new FocusEvent('blur'))
+  await userEvent.keyboard('-9{Enter}')
+  expect(cells()).toEqual(['YR-9 12', 'A2 3'])
+})
+
 it('leaves a text as it is that was only looked at', async () => {
   const text = `两\n行${'x'.repeat(600)}`
   const { click, store, notices } = await openGrid(NAMES, [[text, '1']])
