@@ -14,8 +14,8 @@ const SYSTEM_NEEDS = {
   browser: { what: 'Chromium', packages: ['chromium'], isThere: () => Boolean(findBrowser()) },
   fonts: {
     what: 'a Chinese font',
-    packages: ['fonts-noto-cjk'],
-    isThere: () => spawnSync('fc-list', [':lang=zh'], { encoding: 'utf8' }).stdout?.trim() !== '',
+    packages: ['fontconfig', 'fonts-noto-cjk'],
+    isThere: () => Boolean(spawnSync('fc-list', [':lang=zh'], { encoding: 'utf8' }).stdout?.trim()),
   },
   display: {
     what: 'a virtual display (Xvfb)',
