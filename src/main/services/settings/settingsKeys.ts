@@ -1,15 +1,6 @@
-const MAX_KEY_LENGTH = 200
+import { SETTINGS_ROOTS } from '@/config/settingsRoots'
 
-const ALLOWED_KEY_ROOTS: readonly string[] = [
-  'preferences',
-  'windowState',
-  'recentFiles',
-  'lastOpenedFile',
-  'labelPresets',
-  'splitRatio',
-  'hasLaunched',
-  'designer',
-]
+const MAX_KEY_LENGTH = 200
 
 /** Names through which a page could reach the prototypes of this process. */
 const DANGEROUS_SEGMENTS: readonly string[] = ['__proto__', 'prototype', 'constructor']
@@ -18,7 +9,7 @@ export function isAllowedKey(key: unknown): key is string {
   if (typeof key !== 'string' || key.length > MAX_KEY_LENGTH) return false
   const segments = key.split('.')
   return (
-    ALLOWED_KEY_ROOTS.includes(segments[0] ?? '') &&
+    SETTINGS_ROOTS.includes(segments[0] ?? '') &&
     segments.every((segment) => segment !== '' && !DANGEROUS_SEGMENTS.includes(segment))
   )
 }

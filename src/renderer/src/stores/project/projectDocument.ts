@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { scene } from '@/config/scene'
+import { SETTINGS_ROOTS } from '@/config/settingsRoots'
 import { readCloudSource } from '@/core/document/cloudSource'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { JsonRecord } from '@/core/document/jsonRecord'
@@ -20,18 +21,6 @@ const DOCUMENT_KEYS: readonly string[] = [
   'sheet',
   'printConfig',
   'printLogs',
-]
-
-/** Settings of one computer. Old files carry them; they must not travel on. */
-const PERSONAL_KEYS: readonly string[] = [
-  'preferences',
-  'windowState',
-  'recentFiles',
-  'lastOpenedFile',
-  'labelPresets',
-  'splitRatio',
-  'hasLaunched',
-  'designer',
 ]
 
 /**
@@ -111,9 +100,10 @@ export function createProjectDocument() {
   }
 }
 
+/** Old files carry the settings of the computer that wrote them; those must not travel on. */
 function extensionsOf(project: Project): JsonRecord {
   const extensions = Object.entries(project).filter(
-    ([key]) => !DOCUMENT_KEYS.includes(key) && !PERSONAL_KEYS.includes(key),
+    ([key]) => !DOCUMENT_KEYS.includes(key) && !SETTINGS_ROOTS.includes(key),
   )
   return Object.fromEntries(extensions)
 }
