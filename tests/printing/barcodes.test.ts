@@ -12,6 +12,7 @@ const contents = Array.from({ length: LABELS }, (_, index) => `SKU-${4321 + inde
 let cups: TestCups
 let desk: ReturnType<typeof openPrintDesk>
 let barcodePage: string
+let equalPage: string
 beforeAll(async () => {
   cups = await startCups()
   vi.stubEnv('CUPS_SERVER', cups.server)
@@ -19,6 +20,13 @@ beforeAll(async () => {
   const page = await openHeadlessPage(new URL('../bench/page/barcodeLabels.ts', import.meta.url))
   const job: BarcodeJob = { contents, widthMm: 40, heightMm: 30, hasText: false }
   barcodePage = await page.call(JSON.stringify(job))
+  const equal: BarcodeJob = {
+    contents: contents.map(() => 'SKU'),
+    widthMm: 40,
+    heightMm: 25.4,
+    hasText: true,
+  }
+  equalPage = await page.call(JSON.stringify(equal))
   await page.close()
 })
 afterAll(async () => {
@@ -66,4 +74,10 @@ it('a label whose height is no whole number of dots shows nothing of its neighbo
     (bitmap) => rowsOf(bitmap).filter((y) => runsOf(bitmap, y).length > 0).length,
   )
   expect(black).toEqual(contents.map((_, index) => (index % 2 === 0 ? 98 : 0)))
+})
+
+it('equal labels come out equal, though their height is no whole number of dots', async () => {
+  desk.settings.set('preferences.printerDpi', 300)
+  // Equal neighbours are sent once.
+  expect(await print(equalPage, 25.4)).toHaveLength(1)
 })

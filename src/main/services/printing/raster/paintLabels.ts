@@ -90,7 +90,7 @@ interface ShownLabels {
 
 /**
  * Runs in the page. Left to themselves, pages begin between two dots, and later ones of a frame
- * are painted differently or show a row of their neighbour. So each is moved to a whole dot.
+ * are painted differently or show a row of their neighbour. So each is put on a whole dot.
  */
 function showLabels({ start, count, spacing, markerId, gray }: ShownLabels) {
   const pages = [...document.querySelectorAll<HTMLElement>('.page')]
@@ -98,14 +98,8 @@ function showLabels({ start, count, spacing, markerId, gray }: ShownLabels) {
   for (const page of pages) page.style.display = shown.includes(page) ? 'block' : 'none'
   const marker = document.getElementById(markerId)
   if (marker) marker.style.background = `rgb(${gray}, ${gray}, ${gray})`
-
-  const placed = marker ? [...shown, marker] : shown
-  for (const element of placed) {
-    element.style.position = 'relative'
-    element.style.top = '0'
+  for (const [index, element] of (marker ? [...shown, marker] : shown).entries()) {
+    element.style.position = 'absolute'
+    element.style.top = `${index * spacing}px`
   }
-  const moves = placed.map(
-    (element, index) => index * spacing - element.getBoundingClientRect().top,
-  )
-  for (const [index, element] of placed.entries()) element.style.top = `${moves[index]}px`
 }
