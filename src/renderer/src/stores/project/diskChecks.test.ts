@@ -1,31 +1,17 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it } from 'vitest'
-import { projectText, savedText } from '../../../../main/services/testing/fileDesk'
-import { openPage } from '../../../../main/services/testing/openPage'
-import { useSheetStore } from '../sheet/sheetStore'
-import { sheetOf } from '../sheet/testing/openSheet'
 import { useTemplateStore } from '../template/templateStore'
-import { useProjectStore } from './projectStore'
+import { fileWith, openProjectPage, type ProjectPage } from './testing/openProjectPage'
 
-let page: Awaited<ReturnType<typeof openPage>>
-let project: ReturnType<typeof useProjectStore>
-let sheet: ReturnType<typeof useSheetStore>
+let page: ProjectPage['page']
+let project: ProjectPage['project']
+let sheet: ProjectPage['sheet']
 beforeEach(async () => {
-  page = await openPage()
-  setActivePinia(createPinia())
-  project = useProjectStore()
-  sheet = useSheetStore()
+  ;({ page, project, sheet } = await openProjectPage())
   await page.put('a.bvkp', fileWith('first'))
   await project.initialize()
   await project.openProject(page.path('a.bvkp'))
-  return () => {
-    project.dispose()
-    page.end()
-  }
 })
 
-const fileWith = (cell: string, more: object = {}) =>
-  savedText(projectText({ sheet: sheetOf(['货号'], [[cell]]), ...more }))
 const cell = () => sheet.rows[0]?.cells[0]
 
 it('a project without changes follows its file and keeps its template', async () => {

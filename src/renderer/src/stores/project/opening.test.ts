@@ -1,35 +1,23 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { effectScope } from 'vue'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { Project } from '@/core/document/records'
 import { createTemplateFile, serializeTemplateFile } from '@/core/document/templateFile'
 import { projectText, savedText } from '../../../../main/services/testing/fileDesk'
-import { openPage } from '../../../../main/services/testing/openPage'
-import { useSheetStore } from '../sheet/sheetStore'
 import { sheetOf } from '../sheet/testing/openSheet'
 import { useTemplateStore } from '../template/templateStore'
 import { useBindingCheck } from '../template/useBindingCheck'
 import { useUiStore } from '../ui/uiStore'
-import { useProjectStore } from './projectStore'
+import { fileWith, openProjectPage, type ProjectPage } from './testing/openProjectPage'
 
-let page: Awaited<ReturnType<typeof openPage>>
-let project: ReturnType<typeof useProjectStore>
-let sheet: ReturnType<typeof useSheetStore>
+let page: ProjectPage['page']
+let project: ProjectPage['project']
+let sheet: ProjectPage['sheet']
 beforeEach(async () => {
-  page = await openPage()
-  setActivePinia(createPinia())
-  project = useProjectStore()
-  sheet = useSheetStore()
+  ;({ page, project, sheet } = await openProjectPage())
   await project.initialize()
-  return () => {
-    project.dispose()
-    page.end()
-  }
 })
 
-const fileWith = (cell: string, more: object = {}) =>
-  savedText(projectText({ sheet: sheetOf(['货号'], [[cell]]), ...more }))
 const cell = () => sheet.rows[0]?.cells[0]
 
 /** A template with one field bound to the column of that name, said to stand under that key. */

@@ -3,12 +3,12 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import { createTemplateFile, serializeTemplateFile } from '@/core/document/templateFile'
-import { projectText, savedText } from '../../../../main/services/testing/fileDesk'
 import { openPage } from '../../../../main/services/testing/openPage'
 import { useSheetStore } from '../sheet/sheetStore'
 import { sheetOf } from '../sheet/testing/openSheet'
 import { useUiStore } from '../ui/uiStore'
 import { useProjectStore } from './projectStore'
+import { fileWith } from './testing/openProjectPage'
 
 let page: Awaited<ReturnType<typeof openPage>>
 let project: ReturnType<typeof useProjectStore>
@@ -37,7 +37,6 @@ function crash() {
 
 const RECOVER = '发现较新的自动保存备份，是否恢复？'
 const SAVE = '工程已修改，是否保存后继续？'
-const fileWith = (cell: string) => savedText(projectText({ sheet: sheetOf(['货号'], [[cell]]) }))
 const cell = () => sheet.rows[0]?.cells[0]
 const launchWith = (path: string) =>
   page.openRequests.queueAssociatedOpenRequest({ path, startEmpty: false })

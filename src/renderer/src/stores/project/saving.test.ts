@@ -1,29 +1,16 @@
 import { rm } from 'node:fs/promises'
-import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it } from 'vitest'
-import { projectText, savedText } from '../../../../main/services/testing/fileDesk'
-import { openPage } from '../../../../main/services/testing/openPage'
-import { useSheetStore } from '../sheet/sheetStore'
 import { sheetOf } from '../sheet/testing/openSheet'
 import { useTemplateStore } from '../template/templateStore'
-import { useProjectStore } from './projectStore'
+import { fileWith, openProjectPage, type ProjectPage } from './testing/openProjectPage'
 
-let page: Awaited<ReturnType<typeof openPage>>
-let project: ReturnType<typeof useProjectStore>
-let sheet: ReturnType<typeof useSheetStore>
+let page: ProjectPage['page']
+let project: ProjectPage['project']
+let sheet: ProjectPage['sheet']
 beforeEach(async () => {
-  page = await openPage()
-  setActivePinia(createPinia())
-  project = useProjectStore()
-  sheet = useSheetStore()
-  return () => {
-    project.dispose()
-    page.end()
-  }
+  ;({ page, project, sheet } = await openProjectPage())
 })
 
-const fileWith = (cell: string, more: object = {}) =>
-  savedText(projectText({ sheet: sheetOf(['货号'], [[cell]]), ...more }))
 const cellIn = async (name: string) => JSON.parse(await page.text(name)).sheet.rows[0].cells[0]
 
 async function openFile(name: string, text: string) {
