@@ -14,7 +14,7 @@ const PRINT_SCRIPT = `function installBridge(transport) {
 
 /** Only a window that the user sees can open the system's print dialog. */
 export function printWithDialog(host: DialogHost, file: string): Promise<void> {
-  return new Promise((resolve) => {
+  return new Promise((resolve, reject) => {
     const window = host.openDialogWindow(
       {
         title: '',
@@ -26,10 +26,12 @@ export function printWithDialog(host: DialogHost, file: string): Promise<void> {
         isNavigationAllowed: () => false,
       },
       async (_sender, channel) => {
-        if (channel === PRINTED) window.destroy()
+        if (channel !== PRINTED) return
+        resolve()
+        window.destroy()
       },
     )
-    window.once('closed', () => resolve())
+    window.once('closed', () => reject(new Error('打印失败')))
     window.once('pageGone', () => window.destroy())
   })
 }
