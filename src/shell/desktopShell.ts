@@ -188,12 +188,17 @@ export interface ShellSecrets {
 
 /** Pages that nobody sees, for print jobs and exports. While one is open, the program goes on. */
 export interface ShellOffscreen {
+  /** As if a page were open: the work may need a moment to its first one, or after its last. */
+  keepAlive: <Result>(work: () => Promise<Result>) => Promise<Result>
   /**
    * Returns an empty page at once. Each of its CSS pixels is painted as `scale` × `scale` dots,
    * and pictures that fit these dots come out unchanged.
    */
   openPage: (scale: number) => OffscreenPage
-  /** Shows a page file in a window; settles when the user has closed the system's print dialog. */
+  /**
+   * Shows a page file in a window; settles when the user has closed the system's print dialog, and
+   * fails when the window goes before it.
+   */
   printWithDialog: (file: string) => Promise<void>
 }
 

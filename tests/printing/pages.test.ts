@@ -65,8 +65,10 @@ it('the compatibility method prints the page itself on paper of its size', async
   const cups = await startCups({ printers: ['Office'] })
   vi.stubEnv('CUPS_SERVER', cups.server)
   const desk = openPrintDesk()
-  const printed = await desk.print.printSilent(PAGE, ' Office ', SIZE)
-  expect(printed).toEqual({ success: true, failureReason: null })
+  const printing = desk.print.printSilent(PAGE, ' Office ', SIZE)
+  // The user may close the last window at once.
+  expect(desk.isIdle()).toBe(false)
+  expect(await printing).toEqual({ success: true, failureReason: null })
   const { title, data } = await cups.takeJob()
   expect([title, data.toString('latin1', 0, 5)]).toEqual(['标签打印', '%PDF-'])
   expect((await desk.print.printSilent(PAGE, 'Gone', SIZE)).success).toBe(false)

@@ -34,6 +34,7 @@ export function openPrintDesk(windowsAccess: WindowsAccess | null = null) {
   const printing = createPrinting({
     shell: {
       offscreen: {
+        keepAlive: (work) => offscreen.keepAlive(work),
         openPage,
         printWithDialog: async () => {},
       },
@@ -48,6 +49,8 @@ export function openPrintDesk(windowsAccess: WindowsAccess | null = null) {
     ...printing,
     settings,
     logged,
+    /** Whether the program would end with its last window. */
+    isIdle: () => offscreen.isEmpty(),
     /** As if its process had crashed. */
     killNextPage() {
       isNextPageDead = true

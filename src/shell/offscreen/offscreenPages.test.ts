@@ -55,6 +55,8 @@ it(
     expect([page.isDestroyed(), pages.isEmpty(), ends]).toEqual([true, false, []])
     other.destroy()
     expect(ends).toEqual(['all closed'])
+    await pages.keepAlive(async () => expect(pages.isEmpty()).toBe(false))
+    expect(ends).toEqual(['all closed', 'all closed'])
     await pages.end()
     expect(readdirSync(browsers).length).toBeLessThanOrEqual(1)
   },

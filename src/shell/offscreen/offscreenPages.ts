@@ -20,6 +20,7 @@ export class OffscreenPages {
   readonly #folder: () => string
   readonly #allClosed: () => void
   readonly #browsers = new Map<number, SharedBrowser>()
+  #works = 0
 
   /** The folder is ours alone. */
   constructor(folder: () => string, allClosed: () => void) {
@@ -28,7 +29,18 @@ export class OffscreenPages {
   }
 
   isEmpty(): boolean {
-    return [...this.#browsers.values()].every(({ pages }) => pages === 0)
+    return this.#works === 0 && [...this.#browsers.values()].every(({ pages }) => pages === 0)
+  }
+
+  /** Counts as an open page while it runs. */
+  async keepAlive<Result>(work: () => Promise<Result>): Promise<Result> {
+    this.#works++
+    try {
+      return await work()
+    } finally {
+      this.#works--
+      if (this.isEmpty()) this.#allClosed()
+    }
   }
 
   openPage(scale: number): OffscreenPage {

@@ -39,24 +39,27 @@ export function createPrinting({
   const transport = createPrintTransport({ settings, log, windows: windowsAccess })
   const windows = createPrintWindows(offscreen, transport.preferences, fontDirectory)
   const isWindows = windowsAccess !== null
+  // Whoever closes the last window right after a click still gets what was asked for.
+  const { keepAlive } = offscreen
   const services = { transport, windows, offscreen, fontDirectory, isWindows, log }
   return {
     printWindows: windows,
     print: {
       listPrinters: transport.listPrinters,
       printRaster: (html, deviceName, pageSize, copies) =>
-        printRaster(services, { html, deviceName, pageSize, copies }),
+        keepAlive(() => printRaster(services, { html, deviceName, pageSize, copies })),
       printSilent: (html, deviceName, pageSize) =>
-        performPrint(services, { html, deviceName, pageSize }),
+        keepAlive(() => performPrint(services, { html, deviceName, pageSize })),
       printWithDialog: (html, pageSize) =>
-        performPrint(services, { html, deviceName: null, pageSize }),
+        keepAlive(() => performPrint(services, { html, deviceName: null, pageSize })),
     },
     export: {
       pickPdfTarget: (owner, fileName) => pickPdfTarget(dialogs, owner, fileName),
       pickPngDirectory: (owner) => pickPngDirectory(dialogs, owner),
-      exportPdf: (html, pageSize, path) => exportPdf(services, html, pageSize, path),
+      exportPdf: (html, pageSize, path) =>
+        keepAlive(() => exportPdf(services, html, pageSize, path)),
       exportPng: (html, pageSize, dpi, parentFolder, baseName) =>
-        exportPng(services, { html, pageSize, dpi, parentFolder, baseName }),
+        keepAlive(() => exportPng(services, { html, pageSize, dpi, parentFolder, baseName })),
     },
   }
 }

@@ -53,6 +53,7 @@ export function createScriptedDesktop(folder: string) {
       decrypt: () => '',
     },
     offscreen: {
+      keepAlive: (work) => work(),
       openPage() {
         throw new Error('This desktop paints nothing')
       },

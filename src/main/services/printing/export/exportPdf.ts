@@ -39,7 +39,6 @@ export async function exportPdf(
     log.info('导出 PDF', { pages: labels, kb, fonts: inspection.embeddedFontFiles })
     return labels
   } finally {
-    // Last: the program may end with its last window.
     window.destroy()
   }
 }

@@ -65,7 +65,6 @@ export async function exportPng(
     log.info('导出 PNG', { files: pngs.length, dpi, widthDots, heightDots })
     return { folder, files: pngs.length }
   } finally {
-    // Last: the program may end with its last window.
     window.destroy()
   }
 }

@@ -26,7 +26,7 @@ interface Progress {
   output: PrintBatch['output'] | null
   labels: number
   bytes: number
-  /** The window in use. It lives until the end: the program does not end before its last window. */
+  /** The window in use. */
   window: OffscreenPage | null
 }
 

@@ -18,15 +18,16 @@ export function submitToCups({ printer, title, options }: CupsJob, data: Buffer)
       lp.kill('SIGKILL')
       reject(new Error('提交到打印队列超时（lp）'))
     }, CUPS_SUBMIT_TIMEOUT_MS)
+    // First: without free file handles there are no pipes to listen to.
+    lp.once('error', (error) => {
+      clearTimeout(timer)
+      reject(error)
+    })
 
     let complaint = ''
     lp.stderr.setEncoding('utf8').on('data', (text: string) => (complaint += text))
     // Its exit code says whether the job was taken, even when it did not read all of it.
     lp.stdin.on('error', () => undefined).end(data)
-    lp.once('error', (error) => {
-      clearTimeout(timer)
-      reject(error)
-    })
     lp.once('close', (code) => {
       clearTimeout(timer)
       if (code === 0) resolve()
