@@ -1,6 +1,6 @@
 import { it } from 'vitest'
 import { crashAgainAndAgain } from './crashes'
-import { scratchFolder } from './harness/scratchFolder'
+import { scratchFolder } from '@/testing/scratchFolder'
 
 // Now and then by hand: CRASHES=200 SEED=7 npx vitest run tests/crashes.test.ts
 const crashes = Number(process.env.CRASHES ?? 4)

@@ -3,9 +3,9 @@ import { basename } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
 import { parseProject } from '@/core/document/parseProject'
+import { seededRandom, type Random } from '@/testing/seededRandom'
 import { firstCell, openFileName, pressCtrl, shownFile, writeBackup } from './harness/mainWindow'
 import { writeProject } from './harness/projectFiles'
-import { createRandom, type Random } from './harness/random'
 import { typeInCell } from './harness/sheet'
 import { type RunningProgram, startProgram } from './harness/startProgram'
 
@@ -42,7 +42,7 @@ interface Session {
 
 /** Works on two projects, pulls the plug at random moments, and throws when anything is lost. */
 export async function crashAgainAndAgain(folder: string, seed: number, crashes: number) {
-  const random = createRandom(seed)
+  const random = seededRandom(seed)
   const filler = Array.from({ length: FILLER_ROWS }, (_, row) => `第 ${row} 行`)
   const files = ['甲.bvkp', '乙.bvkp'].map((name): KnownFile => {
     return { path: writeProject(folder, name, ['0', ...filler]), saved: 0, safe: 0, typed: 0 }

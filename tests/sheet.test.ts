@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { read, utils } from '@e965/xlsx'
 import { expect, it } from 'vitest'
 import { pressCtrl, shownFile } from './harness/mainWindow'
-import { scratchFolder } from './harness/scratchFolder'
+import { scratchFolder } from '@/testing/scratchFolder'
 import { clickCell, dropFile, typeInCell } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
 

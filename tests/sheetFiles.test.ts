@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { utils, write } from '@e965/xlsx'
 import { expect, it } from 'vitest'
 import { shownFile } from './harness/mainWindow'
-import { scratchFolder } from './harness/scratchFolder'
+import { scratchFolder } from '@/testing/scratchFolder'
 import { dropFile } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
 

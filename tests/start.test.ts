@@ -4,7 +4,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { findBrowser } from '../src/shell/findBrowser.mjs'
 import { shownFile } from './harness/mainWindow'
 import { writeProject } from './harness/projectFiles'
-import { scratchFolder } from './harness/scratchFolder'
+import { scratchFolder } from '@/testing/scratchFolder'
 import { startProgram } from './harness/startProgram'
 import { useProgram } from './harness/useProgram'
 

@@ -1,15 +1,14 @@
 import { spawn, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
+import { scratchFolder } from '@/testing/scratchFolder'
 import { takeInstanceLock } from './instanceLock'
 import type { SystemEvent } from './systemEvents'
 
 let folder: string
-beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'lock-'))))
-afterEach(() => rmSync(folder, { recursive: true }))
+beforeEach(() => void (folder = scratchFolder()))
 
 const started = (name: string): SystemEvent => ({
   kind: 'secondInstance',

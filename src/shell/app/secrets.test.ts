@@ -1,12 +1,11 @@
-import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
+import { scratchFolder } from '@/testing/scratchFolder'
 import { createKeyFileSecrets } from './secrets'
 
 let folder: string
-beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'secrets-'))))
-afterEach(() => rmSync(folder, { recursive: true }))
+beforeEach(() => void (folder = scratchFolder()))
 
 const open = (name: string) => createKeyFileSecrets(() => join(folder, name))
 

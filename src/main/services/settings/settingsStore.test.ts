@@ -1,16 +1,15 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { scratchFolder } from '@/testing/scratchFolder'
 import { createSettingsStore } from './settingsStore'
 
 let folder: string
 let configPath: string
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'settings-'))
+  folder = scratchFolder()
   configPath = join(folder, 'config.json')
 })
-afterEach(() => rmSync(folder, { recursive: true, force: true }))
 
 const openStore = () => createSettingsStore(() => folder, { warn() {} })
 

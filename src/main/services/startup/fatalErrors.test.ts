@@ -1,13 +1,12 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
+import { scratchFolder } from '@/testing/scratchFolder'
 import { createScriptedDesktop } from '../testing/scriptedDesktop'
 import { createFatalErrors } from './fatalErrors'
 
 let folder: string
-beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'crash-'))))
-afterEach(() => rmSync(folder, { recursive: true }))
+beforeEach(() => void (folder = scratchFolder()))
 
 function start({ isReady }: { isReady: boolean }) {
   const ends: unknown[] = []

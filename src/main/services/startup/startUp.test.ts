@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { scratchFolder } from '@/testing/scratchFolder'
 import { createScriptedDesktop } from '../testing/scriptedDesktop'
 import { createFatalErrors } from './fatalErrors'
 import { startUp } from './startUp'
@@ -11,12 +11,11 @@ vi.setConfig({ testTimeout: 60_000 })
 
 let folder: string
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'start-'))
+  folder = scratchFolder()
   writeFileSync(join(folder, 'bridge.js'), '')
   mkdirSync(join(folder, '车间'))
   writeFileSync(join(folder, '车间', '春装.bvkp'), '')
 })
-afterEach(() => rmSync(folder, { recursive: true }))
 
 async function start() {
   const desktop = createScriptedDesktop(folder)

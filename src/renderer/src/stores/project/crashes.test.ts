@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it } from 'vitest'
 import { fileNameOf } from '@/core/filePath'
+import { seededRandom } from '@/testing/seededRandom'
 import { openPage } from '../../../../main/services/testing/openPage'
 import { useSheetStore } from '../sheet/sheetStore'
 import { sheetOf } from '../sheet/testing/openSheet'
@@ -8,19 +9,10 @@ import { useProjectStore } from './projectStore'
 
 const STEPS = 80
 
-/** Gives the same numbers for the same seed. */
-function createDice(seed: number) {
-  let state = seed
-  return (sides: number) => {
-    state = (state * 48271) % 2147483647
-    return state % sides
-  }
-}
-
 it.each([1, 2, 3, 4, 5])(
   'whatever was saved or backed up is there again after any crash (%i)',
   async (seed) => {
-    const roll = createDice(seed)
+    const { below, pick } = seededRandom(seed)
     const page = await openPage()
     let project = useProjectStore(setPage())
     let count = 0
@@ -34,7 +26,7 @@ it.each([1, 2, 3, 4, 5])(
     }
     const place = () => fileNameOf(project.filePath ?? '')
     const content = () => useSheetStore().rows[0]?.cells[0] ?? ''
-    const anyFile = () => [...safe.keys()].filter((name) => name !== '')[roll(safe.size)] ?? ''
+    const anyFile = () => pick([...safe.keys()]) ?? ''
     const expectSafeContent = () =>
       expect([place(), content()]).toEqual([place(), safe.get(place()) ?? ''])
 
@@ -52,7 +44,7 @@ it.each([1, 2, 3, 4, 5])(
 
     /** The user either saves or stays. */
     async function replace(open: () => Promise<boolean>) {
-      page.press(roll(3) === 0 ? '取消' : '保存', '恢复')
+      page.press(below(3) === 0 ? '取消' : '保存', '恢复')
       if (await save(open)) expectSafeContent()
     }
 
@@ -61,7 +53,7 @@ it.each([1, 2, 3, 4, 5])(
       page.crash()
       project = useProjectStore(setPage())
       const name = anyFile()
-      if (name !== '' && roll(2) === 0) {
+      if (name !== '' && below(2) === 0) {
         page.openRequests.queueAssociatedOpenRequest({ path: page.path(name), startEmpty: false })
       }
       page.press('取消', '恢复')
@@ -79,7 +71,7 @@ it.each([1, 2, 3, 4, 5])(
     ]
     try {
       await project.initialize()
-      for (let step = 0; step < STEPS; step++) await moves[roll(moves.length)]?.()
+      for (let step = 0; step < STEPS; step++) await pick(moves)?.()
     } finally {
       project.dispose()
       page.end()

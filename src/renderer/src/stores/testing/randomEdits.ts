@@ -2,10 +2,9 @@ import type { ConcatSource, PriceSource } from '@/core/document/records'
 import type { ElementPatch } from '@/core/elements/normalizeElement'
 import type { SheetStore } from '@/stores/sheet/sheetStore'
 import type { useTemplateStore } from '@/stores/template/templateStore'
-import type { seededRandom } from '@/testing/seededRandom'
+import type { Random } from '@/testing/seededRandom'
 
 type TemplateStore = ReturnType<typeof useTemplateStore>
-type Random = ReturnType<typeof seededRandom>
 /** Each answers something false when it found nothing to do. */
 type Edits = (() => unknown)[]
 
