@@ -1,3 +1,5 @@
+import { clamp } from '@/core/clamp'
+
 export type ContextMenuEntry<Action extends string = string> =
   | {
       readonly type: 'command'
@@ -12,7 +14,7 @@ export type ContextMenuEntry<Action extends string = string> =
 /** Along one axis: on the other side of the pointer when the menu would pass the window's edge. */
 export function placeAlong(pointer: number, menuLength: number, windowLength: number): number {
   if (pointer + menuLength <= windowLength) return pointer
-  return Math.max(0, Math.min(pointer - menuLength, windowLength - menuLength))
+  return clamp(pointer - menuLength, 0, windowLength - menuLength)
 }
 
 /** The position of the highlight before any key. */

@@ -1,4 +1,5 @@
 import { appConfig } from '../../config/appConfig'
+import { clamp } from '../clamp'
 
 export const ZOOM_MIN = appConfig.designerZoomMin
 export const ZOOM_MAX = appConfig.designerZoomMax
@@ -11,7 +12,7 @@ export const ZOOM_EPSILON = 1e-9
 const WHEEL_NOTCH_DELTA = 100
 
 export function clampZoom(zoom: number): number {
-  return Number.isFinite(zoom) ? Math.max(ZOOM_MIN, Math.min(zoom, ZOOM_MAX)) : 1
+  return Number.isFinite(zoom) ? clamp(zoom, ZOOM_MIN, ZOOM_MAX) : 1
 }
 
 export function nextZoomTier(zoom: number): number {

@@ -1,3 +1,4 @@
+import { clamp } from '../clamp'
 import type { CellPosition } from './cellRange'
 
 /** What can be selected at the moment. */
@@ -19,7 +20,7 @@ export function clampCell(limits: SelectionLimits, row: number, col: number): Ce
 
 export function clampIndex(value: number, max: number): number {
   if (!Number.isFinite(value)) return 0
-  return Math.max(0, Math.min(Math.trunc(value), max))
+  return clamp(Math.trunc(value), 0, max)
 }
 
 /**

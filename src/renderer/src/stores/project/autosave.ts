@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
+import { clamp } from '@/core/clamp'
 import { autosaveFailed } from '@/utils/errorMessages'
 import type { FileErrorCode } from '../../../../bridge/records'
 import type { Changes } from './changes'
@@ -91,6 +92,5 @@ export function createAutosave({ document, changes, guards, lifecycle }: Autosav
 
 function usableInterval(intervalMs: number): number {
   if (!Number.isFinite(intervalMs)) return appConfig.autosaveIntervalMs
-  const { autosaveMinIntervalMs: min, autosaveMaxIntervalMs: max } = appConfig
-  return Math.min(max, Math.max(min, intervalMs))
+  return clamp(intervalMs, appConfig.autosaveMinIntervalMs, appConfig.autosaveMaxIntervalMs)
 }

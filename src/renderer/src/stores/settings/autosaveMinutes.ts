@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { appConfig } from '@/config/appConfig'
+import { clamp } from '@/core/clamp'
 import { createPreference } from './preference'
 
 const MS_PER_MINUTE = 60 * 1000
@@ -22,5 +23,5 @@ export function autosaveMinutes() {
 
 function usableMinutes(minutes: number): number {
   if (!Number.isFinite(minutes)) return appConfig.preferenceDefaults.autosaveMinutes
-  return Math.round(Math.min(MAX_MINUTES, Math.max(MIN_MINUTES, minutes)))
+  return Math.round(clamp(minutes, MIN_MINUTES, MAX_MINUTES))
 }

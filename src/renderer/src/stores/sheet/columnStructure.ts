@@ -1,4 +1,5 @@
 import { sheetOpsTexts } from '@/config/sheetOpsTexts'
+import { clamp } from '@/core/clamp'
 import {
   frozenCountAfterDelete,
   frozenCountAfterInsert,
@@ -33,7 +34,7 @@ export function columnStructure({ document, history, policy, announce }: SheetCo
     if (!Number.isInteger(at) || !Number.isInteger(count) || count < 1) {
       throw new RangeError('插入列的位置和列数必须是整数')
     }
-    const position = Math.max(0, Math.min(at, columns.value.length))
+    const position = clamp(at, 0, columns.value.length)
     const positions = positionsFrom(position, count)
     let block: ColumnBlock = { columns: makeColumns(positions.map(() => '')), cells: [] }
     return commitMove(

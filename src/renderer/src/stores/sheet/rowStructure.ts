@@ -1,5 +1,6 @@
 import { scene } from '@/config/scene'
 import { sheetOpsTexts } from '@/config/sheetOpsTexts'
+import { clamp } from '@/core/clamp'
 import { sortRowsByColumn } from '@/core/sheet/filterEngine'
 import {
   restoreIndexAfterDelete,
@@ -25,7 +26,7 @@ export function rowStructure(sheet: SheetContext) {
     if (!Number.isInteger(at) || !Number.isInteger(count) || count < 1) {
       throw new RangeError('插入行的位置和行数必须是整数')
     }
-    const position = Math.max(0, Math.min(at, currentRows().length))
+    const position = clamp(at, 0, currentRows().length)
     const positions = positionsFrom(position, count)
     const added = positions.map(() => newRow(columns.value.length, false))
     const insertion: RowMove = {

@@ -1,4 +1,4 @@
-import { finiteOr } from './numbers'
+import { finiteOr } from './finiteOr'
 
 /** Blank rows or columns that fill the view after the data; at least one always follows it. */
 export function countBlankSlots(

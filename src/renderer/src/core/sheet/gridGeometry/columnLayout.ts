@@ -1,6 +1,7 @@
 import { countBlankSlots } from './blankSlots'
 import { clampColumnWidth } from './columnWidths'
-import { clamp, finiteOr } from './numbers'
+import { clamp } from '../../clamp'
+import { finiteOr } from './finiteOr'
 import { DEFAULT_COLUMN_WIDTH, FROZEN_COLUMNS_WIDTH } from './sizes'
 
 export interface ColumnLayout {

@@ -1,4 +1,5 @@
-import { clamp, finiteOr } from './numbers'
+import { clamp } from '../../clamp'
+import { finiteOr } from './finiteOr'
 import {
   AUTOFIT_MAX_WIDTH,
   CELL_PADDING,

@@ -1,5 +1,5 @@
 import { findColumnIndexAt, getColumnOffset, type ColumnLayout } from './columnLayout'
-import { finiteOr } from './numbers'
+import { finiteOr } from './finiteOr'
 import { DEFAULT_RESIZE_TOLERANCE } from './sizes'
 
 /** The column whose right edge is under the pointer in the row of column letters. */

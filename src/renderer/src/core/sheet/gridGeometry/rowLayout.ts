@@ -1,5 +1,5 @@
 import { countBlankSlots } from './blankSlots'
-import { finiteOr } from './numbers'
+import { finiteOr } from './finiteOr'
 import { ROW_HEIGHT } from './sizes'
 
 /** Row 0 holds the column names; the data rows shown follow, then blank rows. */

@@ -1,5 +1,6 @@
 import { findColumnIndexAt, getColumnOffset, type ColumnLayout } from './columnLayout'
-import { clamp, finiteOr } from './numbers'
+import { clamp } from '../../clamp'
+import { finiteOr } from './finiteOr'
 import type { RowLayout } from './rowLayout'
 import {
   DEFAULT_COLUMN_BUFFER,

@@ -1,4 +1,5 @@
 import type { ShallowRef } from 'vue'
+import { clamp } from '@/core/clamp'
 import {
   getColumnScreenLeft,
   getRevealScrollLeft,
@@ -41,8 +42,8 @@ export function useBodyScroller(
     const { clientWidth, clientHeight } = place.body
     return cellUnder({
       ...place,
-      x: Math.max(0, Math.min(place.x, clientWidth - 1)),
-      y: Math.max(0, Math.min(place.y, clientHeight - 1)),
+      x: clamp(place.x, 0, clientWidth - 1),
+      y: clamp(place.y, 0, clientHeight - 1),
     })
   }
 
