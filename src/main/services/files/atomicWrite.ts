@@ -2,7 +2,8 @@ import { randomUUID } from 'node:crypto'
 import { renameSync, rmSync, writeFileSync } from 'node:fs'
 import { rename, rm, writeFile } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
-import { describeError, mapFailure, type FailureLog } from './fileErrors'
+import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
+import { mapFailure, type FailureLog } from './fileErrors'
 import { createWorkQueues } from './workQueues'
 
 type FileData = string | Uint8Array
@@ -22,7 +23,7 @@ export function writeAtomically(
   data: FileData,
   beforeReplace?: BeforeReplace,
 ): Promise<boolean> {
-  const reportLeftover = (error: unknown) => log.error('临时文件清理失败', describeError(error))
+  const reportLeftover = (error: unknown) => log.error('临时文件清理失败', errorLogDetail(error))
   return mapFailure(log, 'WRITE_FAILED', () =>
     replaceFile(path, data, beforeReplace, reportLeftover),
   )

@@ -1,3 +1,4 @@
+import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import type { FileErrorCode } from '../../../bridge/records'
 import type { LogService } from '../log/logService'
 
@@ -45,7 +46,7 @@ export async function mapFailure<T>(
     return await step()
   } catch (error) {
     if (error instanceof FileServiceError) throw error
-    log.error('文件操作失败', describeError(error))
+    log.error('文件操作失败', errorLogDetail(error))
     throw new FileServiceError(SYSTEM_CODES[systemCodeOf(error) ?? ''] ?? fallback)
   }
 }
@@ -53,9 +54,4 @@ export async function mapFailure<T>(
 export function systemCodeOf(error: unknown): string | undefined {
   if (!(error instanceof Error) || !('code' in error)) return undefined
   return typeof error.code === 'string' ? error.code : undefined
-}
-
-/** An error has no JSON form: the log takes its stack. */
-export function describeError(error: unknown): string {
-  return error instanceof Error ? (error.stack ?? error.message) : String(error)
 }

@@ -1,5 +1,6 @@
+import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import type { FileResult } from '../../../bridge/records'
-import { describeError, FileServiceError, FileTooLargeError, type FailureLog } from './fileErrors'
+import { FileServiceError, FileTooLargeError, type FailureLog } from './fileErrors'
 
 /** A request about a file never throws at the page: what went wrong is part of the answer. */
 export async function toFileResult<T>(
@@ -10,7 +11,7 @@ export async function toFileResult<T>(
     return { ok: true, data: await operation() }
   } catch (error) {
     if (error instanceof FileServiceError) return { ok: false, error: { code: error.code } }
-    log.error('文件通道失败', describeError(error))
+    log.error('文件通道失败', errorLogDetail(error))
     return { ok: false, error: { code: 'FILE_IO_ERROR' } }
   }
 }
