@@ -1,0 +1,68 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import {
+  createPrinting,
+  type PrintingServices,
+} from '../../src/main/services/printing/createPrinting'
+import type { OffscreenPage } from '../../src/shell/desktopShell'
+import { OffscreenPages } from '../../src/shell/offscreen/offscreenPages'
+
+interface PrintDeskOptions extends Pick<PrintingServices, 'log' | 'windowsAccess'> {
+  settings?: PrintingServices['settings']
+  pageOpened?: (page: OffscreenPage) => void
+}
+
+export type PrintDesk = ReturnType<typeof openPrintDesk>
+
+const FONTS = fileURLToPath(new URL('../../src/renderer/public/fonts', import.meta.url))
+
+/** The printing of the main process with a real browser, without the program's windows. */
+export function openPrintDesk({
+  settings = new Map<string, unknown>(),
+  pageOpened = () => {},
+  ...services
+}: PrintDeskOptions) {
+  const folder = mkdtempSync(join(tmpdir(), 'print-desk-'))
+  const offscreen = new OffscreenPages(
+    () => folder,
+    () => {},
+  )
+  const printing = createPrinting({
+    ...services,
+    shell: {
+      offscreen: {
+        keepAlive: (work) => offscreen.keepAlive(work),
+        openPage(scale) {
+          const page = offscreen.openPage(scale)
+          pageOpened(page)
+          return page
+        },
+        printWithDialog: async () => {},
+      },
+      dialogs: {
+        openFile: nothing,
+        saveFile: nothing,
+        openFolder: nothing,
+        showMessage: async () => 0,
+      },
+    },
+    settings,
+    fontDirectory: FONTS,
+  })
+  return {
+    ...printing,
+    /** Whether the program would end with its last window. */
+    isIdle: () => offscreen.isEmpty(),
+    async end() {
+      printing.printWindows.disposePrintWindows()
+      await offscreen.end()
+      rmSync(folder, { recursive: true, force: true })
+    },
+  }
+}
+
+async function nothing() {
+  return null
+}
