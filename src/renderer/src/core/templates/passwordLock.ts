@@ -1,5 +1,5 @@
 import type { TemplatePasswordLock } from '../document/records'
-import { fromBase64, toBase64 } from './base64'
+import { fromBase64, toBase64 } from '../base64'
 import { DEFAULT_SCRYPT_PARAMETERS, deriveScrypt, type ScryptParameters } from './scrypt'
 
 const SALT_BYTES = 16

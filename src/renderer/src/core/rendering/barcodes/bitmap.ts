@@ -1,3 +1,4 @@
+import { toBase64 } from '../../base64'
 import { encodeGreyPng, type Band } from './png'
 import type { ModuleMatrix } from './symbolEncoder'
 
@@ -33,14 +34,4 @@ export function matrixBands(matrix: ModuleMatrix, moduleDot: number, quietZoneDo
 
 export function toDataUrl(widthDot: number, bands: readonly Band[]): string {
   return `data:image/png;base64,${toBase64(encodeGreyPng(widthDot, bands))}`
-}
-
-function toBase64(bytes: readonly number[]): string {
-  // A longer list of arguments would overflow the stack.
-  const CHUNK = 0x8000
-  let text = ''
-  for (let start = 0; start < bytes.length; start += CHUNK) {
-    text += String.fromCharCode(...bytes.slice(start, start + CHUNK))
-  }
-  return btoa(text)
 }
