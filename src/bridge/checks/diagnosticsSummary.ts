@@ -26,7 +26,7 @@ export function assertDiagnosticsSummary(value: unknown): asserts value is Diagn
 function hasValidFields(summary: Record<string, unknown>): boolean {
   const { filePath, columnNames, currentTemplate } = summary
   return (
-    (filePath === null || isFilledText(filePath)) &&
+    (filePath === null || isFilledSafeText(filePath)) &&
     isCount(summary.rowCount) &&
     Array.isArray(columnNames) &&
     columnNames.length <= MAX_COLUMNS &&
@@ -54,7 +54,7 @@ function isColumn(value: unknown): boolean {
   return (
     isRecord(value) &&
     hasExactlyKeys(value, ['key', 'name']) &&
-    isFilledText(value.key) &&
+    isFilledSafeText(value.key) &&
     isSafeText(value.name)
   )
 }
@@ -64,7 +64,7 @@ function isSafeText(value: unknown): boolean {
   return typeof value === 'string' && value.length <= MAX_TEXT_LENGTH && !/[\0\r\n]/.test(value)
 }
 
-function isFilledText(value: unknown): boolean {
+function isFilledSafeText(value: unknown): boolean {
   return isSafeText(value) && value !== ''
 }
 

@@ -1,5 +1,6 @@
 import type { PreviewPrintJobResult } from '../records'
 import { isRecord } from '@/core/document/jsonRecord'
+import { isFilledText } from './payloads'
 import type { RecordMessages } from './recordMessages'
 
 const FILLED_TEXTS = [
@@ -58,10 +59,6 @@ function isJobRow(row: unknown): row is PreviewPrintJobResult['rows'][number] {
     typeof row.qtyCellAtStart === 'string' &&
     isWholeFrom(0, row.plannedPieces)
   )
-}
-
-function isFilledText(value: unknown): boolean {
-  return typeof value === 'string' && value !== ''
 }
 
 function isWholeFrom(minimum: number, value: unknown): value is number {
