@@ -1,4 +1,5 @@
 import { isRecord } from '../document/jsonRecord'
+import { formatSourceDate } from '../rendering/sourceDate'
 import { indexOr, isIndex, readRowOrigins, type RowOrigin } from './rowOrigin'
 
 /** The numbering of one job, fixed when it starts and kept in its log. */
@@ -61,8 +62,5 @@ export function isDateText(value: unknown): value is string {
 }
 
 export function localDateString(time: Date): string {
-  const year = String(time.getFullYear()).padStart(4, '0')
-  const month = String(time.getMonth() + 1).padStart(2, '0')
-  const day = String(time.getDate()).padStart(2, '0')
-  return `${year}-${month}-${day}`
+  return formatSourceDate(time, 0, 'YYYY-MM-DD')
 }
