@@ -23,7 +23,7 @@ const PAGE_SCRIPTS = {
   },
 }
 
-export const outFolder = (brand) => join(ROOT, 'out', brand)
+const outFolder = (brand) => join(ROOT, 'out', brand)
 
 /** Builds the pages, the scripts they start with and the main process of one brand. */
 export async function buildBrand(brand) {

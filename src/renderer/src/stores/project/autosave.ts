@@ -9,8 +9,6 @@ import type { ProjectDocument } from './projectDocument'
 import { logFailure } from './projectLog'
 import type { SaveGuards } from './saveGuards'
 
-export type Autosave = ReturnType<typeof createAutosave>
-
 interface AutosaveServices {
   readonly document: ProjectDocument
   readonly changes: Changes

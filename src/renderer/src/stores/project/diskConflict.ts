@@ -2,8 +2,6 @@ import { computed, ref, shallowRef } from 'vue'
 import { fileNameOf } from '@/core/filePath'
 import type { DiskChange } from './projectContract'
 
-export type DiskConflict = ReturnType<typeof createDiskConflict>
-
 /** A save was refused because its file is another one now. The user decides in a dialog. */
 export function createDiskConflict() {
   const open = shallowRef<{ path: string; kind: DiskChange } | null>(null)

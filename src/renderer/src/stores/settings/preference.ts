@@ -1,7 +1,5 @@
 import { computed, shallowRef } from 'vue'
 
-export type Preference<T> = ReturnType<typeof createPreference<T>>
-
 /**
  * One setting of this computer. `read` makes a value of whatever is stored, and the default of
  * nothing; `toStored` gives the form that others read from the settings file.

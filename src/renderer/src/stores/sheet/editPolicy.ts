@@ -3,8 +3,6 @@ import type { CellPatch, ColumnNamePatch, EditPolicy } from './sheetContract'
 import type { SheetDocument } from './sheetDocument'
 import type { SheetHistory } from './sheetHistory'
 
-export type SheetPolicy = ReturnType<typeof createEditPolicy>
-
 /** What the printer role may change. */
 export function createEditPolicy({ qtyColumnIndex }: SheetDocument, history: SheetHistory) {
   const editPolicy = shallowRef<EditPolicy>({ readOnly: false, qtyEditable: true })

@@ -22,8 +22,6 @@ import {
   ZOOM_MIN,
 } from '@/core/geometry/zoom'
 
-export type CanvasViewport = ReturnType<typeof useCanvasViewport>
-
 /** What the designer's canvas shows of the paper, and the tool in the user's hand. */
 export function useCanvasViewport() {
   const view = shallowRef<CanvasView>({ zoom: 1, pan: { x: 0, y: 0 } })
