@@ -22,6 +22,8 @@ export interface SheetState {
   readonly frozenHeader: boolean
   readonly frozenColumnCount: number
   readonly printConfig: Readonly<PrintConfig>
+  /** Null without a quantity column. */
+  readonly qtyColumnIndex: number | null
   readonly totalRows: number
   readonly checkedRows: number
   /** Over the rows in the print range, like the two that follow. */

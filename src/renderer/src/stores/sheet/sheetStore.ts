@@ -29,6 +29,7 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     frozenHeader: computed(() => document.frozenHeader.value),
     frozenColumnCount: computed(() => document.frozenColumnCount.value),
     printConfig: computed(() => document.printConfig.value),
+    qtyColumnIndex: document.qtyColumnIndex,
     totalRows: computed(() => document.rows.value.length),
     checkedRows: computed(() => document.checkedRows.value),
     totalPieces: computed(() => document.totals.sums.value.totalPieces),

@@ -10,11 +10,6 @@ import type { ShownRows } from './useShownRows'
 
 /** What the panes show at a place of the grid. Row 0 holds the column names. */
 export function gridCells(sheet: SheetStore, shown: ShownRows, search: SheetSearch) {
-  const qtyColIndex = computed(() => {
-    const key = sheet.printConfig.qtyColumnKey
-    const index = key === null ? -1 : sheet.columns.findIndex((column) => column.key === key)
-    return index === -1 ? null : index
-  })
   const allCheckbox = computed<RowCheckMark>(() => {
     const shownCount = shown.visibleRowIndexes.value.length
     const checkedCount = countCheckedShown()
@@ -52,7 +47,7 @@ export function gridCells(sheet: SheetStore, shown: ShownRows, search: SheetSear
   }
 
   function cellError(row: number, col: number): boolean {
-    if (col !== qtyColIndex.value) return false
+    if (col !== sheet.qtyColumnIndex) return false
     const data = rowAt(row)
     return data !== undefined && calculateRowQuantity(data, col).abnormal
   }
@@ -72,7 +67,6 @@ export function gridCells(sheet: SheetStore, shown: ShownRows, search: SheetSear
   }
 
   return {
-    qtyColIndex,
     probeColumn,
     allCheckbox,
     cellText,
