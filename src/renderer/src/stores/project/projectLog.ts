@@ -1,11 +1,6 @@
 import type { Project } from '@/core/document/records'
 import { errorLogDetail } from '@/utils/errorMessages'
-import type { LogLevel } from '../../../../bridge/records'
-
-/** Work on a project goes on when the log cannot be written. */
-export function writeLog(level: LogLevel, message: string, detail?: unknown): void {
-  api.log.write(level, message, detail).catch(() => {})
-}
+import { writeLog } from '../pageLog'
 
 export function logFailure(action: string, error: unknown): void {
   writeLog('error', `工程操作失败：${action}`, errorLogDetail(error))

@@ -5,7 +5,7 @@ import { isPointer } from '@/core/document/sharedLink'
 import { validateProjectForSave } from '@/core/document/validateProject'
 import { errorLogDetail } from '@/utils/errorMessages'
 import type { ProjectDocument } from './projectDocument'
-import { writeLog } from './projectLog'
+import { writeLog } from '../pageLog'
 
 export type SaveGuards = ReturnType<typeof createSaveGuards>
 

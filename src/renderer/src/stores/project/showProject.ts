@@ -6,7 +6,7 @@ import type { SharedLink } from '@/core/document/records'
 import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import type { ProjectContext } from './projectContext'
-import { writeLog } from './projectLog'
+import { writeLog } from '../pageLog'
 
 /** A project that is to take the place of the open one. */
 export interface IncomingProject extends ProjectParseResult {

@@ -2,7 +2,7 @@ import { scene } from '@/config/scene'
 import { fileNameOf } from '@/core/filePath'
 import { startSheetFileTask } from '@/core/sheetFiles/worker/startSheetFileTask'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
-import { writeLog } from '@/stores/project/projectLog'
+import { writeLog } from '@/stores/pageLog'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import {

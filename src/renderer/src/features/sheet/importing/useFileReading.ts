@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import type { JobInput, JobOutput } from '@/core/sheetFiles/worker/sheetFileJobs'
 import { startSheetFileTask, TaskCancelledError } from '@/core/sheetFiles/worker/startSheetFileTask'
-import { writeLog } from '@/stores/project/projectLog'
+import { writeLog } from '@/stores/pageLog'
 import { describeExcelImportFailure, errorLogDetail } from '@/utils/errorMessages'
 import { importFlowTexts } from './importTexts'
 

@@ -5,7 +5,7 @@ import { IMPORT_FILE_MAX_MB, importFileTooLarge } from '@/core/sheetFiles/import
 import type { ImportParseOptions, ParsedImport } from '@/core/sheetFiles/parsedImport'
 import type { ImportMode } from '@/core/sheetData/prepareImport'
 import { useProjectStore } from '@/stores/project/projectStore'
-import { writeLog } from '@/stores/project/projectLog'
+import { writeLog } from '@/stores/pageLog'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { emptySheet, errorLogDetail, fileCannotOpen, unexpectedError } from '@/utils/errorMessages'
 import { createImportReport, type ImportReport } from './importReport'
