@@ -1,4 +1,4 @@
-import { printRules } from '../config/printRules'
+import { printRules } from '@/config/printRules'
 
 const CSS_PX_PER_MM = 96 / 25.4
 const CSS_PX_PER_PT = 96 / 72

@@ -1,4 +1,4 @@
-import { scene } from '../../config/scene'
+import { scene } from '@/config/scene'
 import { isCreateTool, TOOL_ORDER, type DesignerTool } from './tools'
 
 /** Places on the keyboard, whatever letter a layout prints there. */

@@ -1,5 +1,5 @@
-import { appConfig } from '../../config/appConfig'
-import { printRules } from '../../config/printRules'
+import { appConfig } from '@/config/appConfig'
+import { printRules } from '@/config/printRules'
 import type { BarcodeFormat, ColumnRef, ElementType, SheetColumn } from '../document/records'
 
 /** Each makes elements of the kind that it is named after. */

@@ -1,4 +1,4 @@
-import { printRules } from '../../config/printRules'
+import { printRules } from '@/config/printRules'
 import { numbers, optional, required, texts, type FieldRule } from './fieldRules'
 import { BARCODE_SYMBOLOGIES, ELEMENT_NAMES, SOURCE_MODES, type SourceMode } from './records'
 

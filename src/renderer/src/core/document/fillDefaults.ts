@@ -1,5 +1,5 @@
-import { appConfig } from '../../config/appConfig'
-import { localFileTexts } from '../../config/localFileTexts'
+import { appConfig } from '@/config/appConfig'
+import { localFileTexts } from '@/config/localFileTexts'
 import { checkProject } from './checkProject'
 import { fillLabel } from './fillLabel'
 import { fillSheet } from './fillSheet'

@@ -1,4 +1,4 @@
-import { appConfig } from '../../config/appConfig'
+import { appConfig } from '@/config/appConfig'
 import { isRecord, type JsonRecord } from './jsonRecord'
 import { roundMeasurements } from './recordFill'
 

@@ -1,6 +1,6 @@
-import { appConfig } from '../../config/appConfig'
-import { printRules } from '../../config/printRules'
-import { scene } from '../../config/scene'
+import { appConfig } from '@/config/appConfig'
+import { printRules } from '@/config/printRules'
+import { scene } from '@/config/scene'
 import { isRecord } from './jsonRecord'
 
 /** Settings key of the user's own label sizes, the oldest first. */

@@ -1,6 +1,6 @@
-import { appConfig } from '../../config/appConfig'
-import { designer } from '../../config/designTokens'
-import { printRules } from '../../config/printRules'
+import { appConfig } from '@/config/appConfig'
+import { designer } from '@/config/designTokens'
+import { printRules } from '@/config/printRules'
 
 /**
  * The records of a project document. Every record may carry keys that this version does not

@@ -1,4 +1,4 @@
-import { appConfig } from '../../config/appConfig'
+import { appConfig } from '@/config/appConfig'
 import { hasType } from './checkElement'
 import { fillDefaults } from './fillDefaults'
 import { isRecord, type JsonRecord } from './jsonRecord'

@@ -1,4 +1,4 @@
-import { appConfig } from '../../config/appConfig'
+import { appConfig } from '@/config/appConfig'
 import { ELEMENT_NAMES, type LabelElement } from '../document/records'
 import { barcodeStyle, qrcodeStyle } from './elementStyles'
 import { normalizeElement, qrcodeSide } from './normalizeElement'

@@ -1,4 +1,4 @@
-import { designer } from '../../config/designTokens'
+import { designer } from '@/config/designTokens'
 import { mmToCssPx } from '../units'
 import type { MmSize } from './mmRect'
 import { clampZoom } from './zoom'

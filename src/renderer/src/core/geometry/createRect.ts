@@ -1,4 +1,4 @@
-import { appConfig } from '../../config/appConfig'
+import { appConfig } from '@/config/appConfig'
 import { defaultSizeFor, minSizeFor, type CreateTool } from '../designerTools/tools'
 import { roundMm } from '../units'
 import { marqueeRect, type MmPoint, type MmRect } from './mmRect'

@@ -1,4 +1,4 @@
-import { appConfig } from '../../config/appConfig'
+import { appConfig } from '@/config/appConfig'
 import { roundMm } from '../units'
 import type { MmPoint, MmRect, MmSize } from './mmRect'
 import {

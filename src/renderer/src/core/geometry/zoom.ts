@@ -1,4 +1,4 @@
-import { appConfig } from '../../config/appConfig'
+import { appConfig } from '@/config/appConfig'
 import { clamp } from '../clamp'
 
 export const ZOOM_MIN = appConfig.designerZoomMin

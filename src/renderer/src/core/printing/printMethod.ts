@@ -1,4 +1,4 @@
-import { printRules } from '../../config/printRules'
+import { printRules } from '@/config/printRules'
 
 /** How the user wants labels to reach printers, in the order of the settings. */
 export const PRINT_METHODS = ['auto', 'gdi', 'tspl', 'zpl', 'legacy'] as const

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { scene } from '../../config/scene'
+import { scene } from '@/config/scene'
 import { validateBarcode } from './barcodeContent'
 import { validateBarcodeSize } from './barcodeSize'
 

@@ -1,4 +1,4 @@
-import { scene } from '../../config/scene'
+import { scene } from '@/config/scene'
 import type { BarcodeSymbology } from '../document/records'
 import { validateDataMatrix } from './dataMatrixContent'
 import { calculateGs1CheckDigit } from './gs1CheckDigit'

@@ -1,5 +1,5 @@
-import { printRules } from '../../config/printRules'
-import { scene } from '../../config/scene'
+import { printRules } from '@/config/printRules'
+import { scene } from '@/config/scene'
 import type { BarcodeSymbology } from '../document/records'
 
 export interface BarcodeSizeInput {

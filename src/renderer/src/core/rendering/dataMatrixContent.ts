@@ -1,4 +1,4 @@
-import { scene } from '../../config/scene'
+import { scene } from '@/config/scene'
 
 /** What the largest symbol holds in the densest encoding of each kind of text. */
 const CAPACITIES = [

@@ -1,4 +1,4 @@
-import { scene } from '../../config/scene'
+import { scene } from '@/config/scene'
 import { calculateGs1CheckDigit } from './gs1CheckDigit'
 
 interface Gs1Segment {

@@ -1,5 +1,5 @@
-import { appConfig } from '../../config/appConfig'
-import { tooManyPieces } from '../../utils/errorMessages'
+import { appConfig } from '@/config/appConfig'
+import { tooManyPieces } from '@/utils/errorMessages'
 
 export class TooManyPiecesError extends Error {
   override readonly name = 'TooManyPiecesError'

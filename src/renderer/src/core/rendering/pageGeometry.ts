@@ -1,4 +1,4 @@
-import { printRules } from '../../config/printRules'
+import { printRules } from '@/config/printRules'
 import type { PageSizeMicrons } from '../../../../bridge/records'
 import type { LabelLayout } from '../document/records'
 import { toPositiveInteger } from './pagination'

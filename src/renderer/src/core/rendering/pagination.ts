@@ -1,4 +1,4 @@
-import { appConfig } from '../../config/appConfig'
+import { appConfig } from '@/config/appConfig'
 import type { SheetRow } from '../document/records'
 import { countOfCells, type RowCount } from '../quantity/rowCount'
 import { checkJobSize } from './jobSize'

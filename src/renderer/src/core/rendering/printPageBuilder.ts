@@ -1,4 +1,4 @@
-import { printRules } from '../../config/printRules'
+import { printRules } from '@/config/printRules'
 import { escapeHtml } from '../escapeHtml'
 import { LABEL_LANGUAGE } from './labelCanvas'
 import { renderLabel } from './labelRenderer'

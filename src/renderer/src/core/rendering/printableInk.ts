@@ -1,4 +1,4 @@
-import { printRules } from '../../config/printRules'
+import { printRules } from '@/config/printRules'
 import type { LabelElement, ShapeStyle, TextStyle } from '../document/records'
 import { reportIssue } from './labelIssue'
 import type { LabelDrawing } from './types'

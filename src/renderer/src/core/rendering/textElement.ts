@@ -1,4 +1,4 @@
-import { printRules } from '../../config/printRules'
+import { printRules } from '@/config/printRules'
 import type { LabelElement, TextStyle } from '../document/records'
 import { escapeHtml } from '../escapeHtml'
 import { cssFontFamily } from './cssFontFamily'

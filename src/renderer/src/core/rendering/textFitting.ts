@@ -1,4 +1,4 @@
-import { printRules } from '../../config/printRules'
+import { printRules } from '@/config/printRules'
 import type { TextStyle } from '../document/records'
 
 /** Box in millimetres, sizes and spacing in points. */

@@ -1,5 +1,5 @@
-import { scene } from '../../config/scene'
-import { sheetOpsTexts } from '../../config/sheetOpsTexts'
+import { scene } from '@/config/scene'
+import { sheetOpsTexts } from '@/config/sheetOpsTexts'
 import { indexToColumnKey } from '../document/columnKeys'
 import type { ColumnTargets, RowTargets } from './menuTargets'
 

@@ -1,4 +1,4 @@
-import { scene } from '../../config/scene'
+import { scene } from '@/config/scene'
 import type { ElementImage, ElementType, LabelElement } from '../document/records'
 import {
   barcodeStyle,

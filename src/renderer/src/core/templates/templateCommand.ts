@@ -1,4 +1,4 @@
-import { appConfig } from '../../config/appConfig'
+import { appConfig } from '@/config/appConfig'
 import type { Template } from '../document/records'
 import type { HistoryCommand } from '../history/commandStack'
 import { joinDeltas, type DeltaSide, type TemplateDelta } from './templateDelta'

@@ -1,4 +1,4 @@
-import { appConfig } from '../../../config/appConfig'
+import { appConfig } from '@/config/appConfig'
 import { cellText, type RowCells } from './rowCells'
 
 /** A text exactly as cells hold it, and how many rows do. */

@@ -1,4 +1,4 @@
-import { appConfig } from '../../../config/appConfig'
+import { appConfig } from '@/config/appConfig'
 import { countDeletedBelow, restoreIndexAfterDelete, shiftIndexForInsert } from './indexShifts'
 
 /** As users see it: the column names are row 1. */

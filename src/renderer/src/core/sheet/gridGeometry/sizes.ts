@@ -1,4 +1,4 @@
-import { grid } from '../../../config/designTokens'
+import { grid } from '@/config/designTokens'
 
 /** Pixels, unless said otherwise. The panes draw with the same numbers. */
 export const COLUMN_HEADER_HEIGHT = 20
