@@ -1,3 +1,4 @@
+import { clamp } from '@/core/clamp'
 import type { ShellScreen, Size } from '../../../shell/desktopShell'
 
 export interface WindowRule {
@@ -25,10 +26,7 @@ function resolveDefaultSize(screen: ShellScreen): Size {
   const { workArea } = screen.primary()
   const { defaultSize, minimum } = MAIN_WINDOW_RULE
   const fit = (side: 'width' | 'height') =>
-    Math.max(
-      minimum[side],
-      Math.min(defaultSize[side], Math.trunc(MAX_WORK_AREA_RATIO * workArea[side])),
-    )
+    clamp(Math.trunc(MAX_WORK_AREA_RATIO * workArea[side]), minimum[side], defaultSize[side])
   return { width: fit('width'), height: fit('height') }
 }
 

@@ -1,3 +1,4 @@
+import { clamp } from '@/core/clamp'
 import { isRecord, type JsonRecord } from '@/core/document/jsonRecord'
 import type { WindowName } from '../../../bridge/records'
 import type { ShellScreen, ShellWindow, Size } from '../../../shell/desktopShell'
@@ -31,7 +32,7 @@ export function restoreWindowState(
   const { workArea } = screen.primary()
   const restoreSide = (side: 'width' | 'height') => {
     const value = finite(saved[side]) ?? rule.defaultSize[side]
-    return Math.max(minimum[side], Math.min(value, workArea[side]))
+    return clamp(value, minimum[side], workArea[side])
   }
   return {
     bounds: {
