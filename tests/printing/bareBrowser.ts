@@ -33,7 +33,7 @@ export async function openBareBrowser(html: string) {
           },
           [start, start + PER_SCREENSHOT],
         )
-        await devtools.send('Page.captureScreenshot')
+        await devtools.send('Page.captureScreenshot', { optimizeForSpeed: true })
       }
     },
     async close() {
