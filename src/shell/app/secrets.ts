@@ -1,6 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { isRecord } from '@/core/document/jsonRecord'
 import type { ShellSecrets } from '../desktopShell'
 import type { ProgramFacts } from './hosts'
 import { openTestHarness } from './testHarness'
@@ -17,9 +18,7 @@ export function createSecrets(facts: ProgramFacts, dataFolder: () => string): Sh
 
   let fault: unknown = null
   harness.listen((message) => {
-    if (typeof message === 'object' && message && 'secretsFault' in message) {
-      fault = message.secretsFault
-    }
+    if (isRecord(message) && 'secretsFault' in message) fault = message.secretsFault
   })
   return {
     isAvailable: () => fault !== 'unavailable' && secrets.isAvailable(),

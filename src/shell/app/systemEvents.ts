@@ -1,3 +1,5 @@
+import { isRecord } from '@/core/document/jsonRecord'
+
 /** What reaches the running program from outside its windows. */
 export type SystemEvent =
   | { kind: 'secondInstance'; commandLine: string[]; workingFolder: string }
@@ -7,8 +9,8 @@ export type SystemEvent =
 
 /** Null for anything else: whoever can write to the lock is not necessarily one of us. */
 export function parseSystemEvent(value: unknown): SystemEvent | null {
-  if (typeof value !== 'object' || value === null) return null
-  const { kind, commandLine, workingFolder, path } = value as Partial<Record<string, unknown>>
+  if (!isRecord(value)) return null
+  const { kind, commandLine, workingFolder, path } = value
   if (kind === 'activate' || kind === 'resume') return { kind }
   if (kind === 'openFile' && typeof path === 'string') return { kind, path }
   if (kind === 'secondInstance' && isTextList(commandLine) && typeof workingFolder === 'string') {

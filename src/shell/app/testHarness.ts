@@ -1,3 +1,4 @@
+import { isRecord } from '@/core/document/jsonRecord'
 import type { ProgramFacts } from './hosts'
 
 /** A test that started this program answers its dialogs and plays the system's part. */
@@ -39,12 +40,5 @@ function post(message: object) {
 }
 
 function isAnswerTo(id: number, message: unknown): message is { answer?: unknown } {
-  return (
-    typeof message === 'object' &&
-    message !== null &&
-    'kind' in message &&
-    message.kind === 'dialogAnswer' &&
-    'id' in message &&
-    message.id === id
-  )
+  return isRecord(message) && message.kind === 'dialogAnswer' && message.id === id
 }

@@ -4,8 +4,8 @@ import type { Project } from '@/core/document/records'
 import { isPointer } from '@/core/document/sharedLink'
 import { validateProjectForSave } from '@/core/document/validateProject'
 import { errorLogDetail } from '@/utils/errorMessages'
-import type { ProjectDocument } from './projectDocument'
 import { writeLog } from '../pageLog'
+import type { ProjectDocument } from './projectDocument'
 
 export type SaveGuards = ReturnType<typeof createSaveGuards>
 

@@ -5,8 +5,8 @@ import type { ProjectParseResult } from '@/core/document/parseProject'
 import type { SharedLink } from '@/core/document/records'
 import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import type { ProjectContext } from './projectContext'
 import { writeLog } from '../pageLog'
+import type { ProjectContext } from './projectContext'
 
 /** A project that is to take the place of the open one. */
 export interface IncomingProject extends ProjectParseResult {
