@@ -4,6 +4,7 @@ import { connect, createServer, type Server, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
+import { parseJson } from '@/core/document/jsonRecord'
 import { parseSystemEvent, type SystemEvent } from './systemEvents'
 
 /** A running instance may be busy or show an error box; what we wrote reaches it all the same. */
@@ -68,14 +69,6 @@ function serve(socket: Socket, receive: (event: SystemEvent) => void) {
     socket.end('taken\n')
     if (event) receive(event)
   })
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
 }
 
 /** False when nobody listens. */

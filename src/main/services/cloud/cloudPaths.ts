@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/document/jsonRecord'
+import { isRecord, parseJson } from '@/core/document/jsonRecord'
 
 /** Whose work the guards are judging. */
 export interface PrinterFacts {
@@ -22,17 +22,9 @@ export function contentVerdict(facts: PrinterFacts, projectText: string): Verdic
   return facts.identity !== 'account' && isReceivedContent(projectText) ? 'forbidden' : 'allowed'
 }
 
+/** What is not JSON carries no mark; the file service refuses it on its own terms. */
 function isReceivedContent(projectText: string): boolean {
   const project = parseJson(projectText)
   if (!isRecord(project) || !isRecord(project.cloud)) return false
   return project.cloud.kind === 'task' || project.cloud.kind === 'shared'
-}
-
-/** What is not JSON carries no mark; the file service refuses it on its own terms. */
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
 }

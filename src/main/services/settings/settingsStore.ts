@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, renameSync } from 'node:fs'
 import { join } from 'node:path'
-import { isRecord, type JsonRecord } from '@/core/document/jsonRecord'
+import { isRecord, parseJson, type JsonRecord } from '@/core/document/jsonRecord'
 import { writeFileAtomicallySync } from '../files/atomicWrite'
 import { systemCodeOf } from '../files/fileErrors'
 import type { LogService } from '../log/logService'
@@ -63,12 +63,8 @@ function readIfPresent(path: string): string | null {
 }
 
 function parseSettings(text: string): JsonRecord | null {
-  try {
-    const settings: unknown = JSON.parse(text)
-    return isRecord(settings) ? settings : null
-  } catch {
-    return null
-  }
+  const settings = parseJson(text)
+  return isRecord(settings) ? settings : null
 }
 
 function valueAt(settings: JsonRecord, segments: readonly string[]): unknown {
