@@ -1,6 +1,7 @@
 import { appConfig } from '@/config/appConfig'
 import { designer } from '@/config/designTokens'
 import { printRules } from '@/config/printRules'
+import { scene } from '@/config/scene'
 
 /**
  * The records of a project document. Every record may carry keys that this version does not
@@ -271,15 +272,7 @@ export const CURRENT_VERSION = '1.1'
 export const UNKNOWN_TIME = '1970-01-01T00:00:00.000Z'
 
 /** The element kinds, with the name a new element of the kind gets. */
-export const ELEMENT_NAMES = {
-  text: '文本',
-  field: '字段',
-  barcode: '条码',
-  rect: '矩形',
-  line: '直线',
-  qrcode: '二维码',
-  image: '图片',
-} as const
+export const ELEMENT_NAMES = scene.designer.elementNames
 export type ElementType = keyof typeof ELEMENT_NAMES
 
 export const SOURCE_MODES = [
