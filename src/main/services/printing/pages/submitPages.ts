@@ -38,24 +38,25 @@ export async function submitAsPictures(
   const { dotsPerMm, scale } = geometryFor(transport.preferences.resolvePrinterDpi(), 'gdi')
   const target = targetOf(size, dotsPerMm)
   const copies = Array<number>(await countLabels(window)).fill(1)
-  const sink = await transport.openSink({ deviceName: printer, output: 'gdi', ...size })
-  const painter = windows.createRasterWindow(scale)
   const page = {
     html: withFrameMarker(html, RASTER_MARKER_ID),
     fontDirectory,
     prefix: 'print-job-',
   }
+  // First: a document that was begun must not stay open when there is no window to paint in.
+  const painter = windows.createRasterWindow(scale)
   try {
-    await withTemporaryHtml(page, (htmlPath) =>
-      rasterizeLabels(
-        { window: painter, htmlPath, copies, target, timer: createStageTimer(), maxPerFrame: 1 },
-        (painted) => sink.add(painted, target),
-      ),
-    )
-    await sink.finish()
-  } catch (error) {
-    await sink.abort()
-    throw error
+    const sink = await transport.openSink({ deviceName: printer, output: 'gdi', ...size })
+    const run = { window: painter, copies, target, timer: createStageTimer(), maxPerFrame: 1 }
+    try {
+      await withTemporaryHtml(page, (htmlPath) =>
+        rasterizeLabels({ ...run, htmlPath }, (painted) => sink.add(painted, target)),
+      )
+      await sink.finish()
+    } catch (error) {
+      await sink.abort()
+      throw error
+    }
   } finally {
     painter.destroy()
   }

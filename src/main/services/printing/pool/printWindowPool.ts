@@ -68,9 +68,8 @@ export function createPrintWindowPool(fontDirectory: string): PrintWindowPool {
           if (!spare) return create()
           const { window, isReady } = spare
           if ((await isReady) && !window.isDestroyed() && matches(window)) return window
-          const fresh = create()
           window.destroy()
-          return fresh
+          return create()
         },
       }
       return slot

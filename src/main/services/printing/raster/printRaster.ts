@@ -139,9 +139,8 @@ async function paintInto(sink: PrintSink, { services, progress, scale, run }: Ba
 async function takeRasterWindow(windows: PrintWindows, scale: number): Promise<OffscreenPage> {
   const window = await windows.rasterWindowSlot.take()
   if (window.scale === scale) return window
-  const fitting = windows.createRasterWindow(scale)
   window.destroy()
-  return fitting
+  return windows.createRasterWindow(scale)
 }
 
 export function validateCopies(copies: unknown): number[] {
