@@ -78,7 +78,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
   }
 
   close() {
-    if (this.#mayClose()) this.destroy()
+    if (this.#mayClose() && !this.#closesLater()) this.destroy()
   }
 
   destroy() {
@@ -131,7 +131,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
     const { minimum = { width: 0, height: 0 }, maximized = false } = this.#options
     const page = openPage(target, this.#options, this.#surroundings, {
       window: this,
-      mayClose: () => this.#mayClose(),
+      mayClose: () => this.#mayClose() && !this.#closesLater(),
       started: () => this.#tellTitle(),
     })
     const place = new WindowPlace(target, { bounds: this.#bounds, minimum, maximized }, (change) =>
@@ -145,6 +145,14 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
     let isRefused = false
     this.emit('closing', { refuse: () => (isRefused = true) })
     return !isRefused
+  }
+
+  /** Whoever closes a window right after a click still gets what the page has begun to ask for. */
+  #closesLater(): boolean {
+    const arriving = this.#open?.line.arriving
+    if (this.#isDestroyed || !arriving) return false
+    void arriving.then(() => this.destroy())
+    return true
   }
 
   #end(reason: 'closed' | 'browserGone') {

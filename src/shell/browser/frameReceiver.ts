@@ -31,6 +31,17 @@ export class FrameReceiver {
       .catch(() => {})
   }
 
+  /** From a long request that waits in the frame. */
+  async takePiece(...place: [id: number, position: number, start: number]): Promise<string> {
+    const { result } = await this.#session.send('Runtime.callFunctionOn', {
+      objectId: await this.#objectId,
+      functionDeclaration: 'function (...place) { return this.takePiece(...place) }',
+      arguments: place.map((value) => ({ value })),
+      returnByValue: true,
+    })
+    return String(result.value ?? '')
+  }
+
   async #sendArgument(text: string) {
     const objectId = await this.#objectId
     // Nobody waits for the page here: the browser keeps the order.

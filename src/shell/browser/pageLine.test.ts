@@ -1,12 +1,15 @@
 import { once } from 'node:events'
 import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { isDeepStrictEqual } from 'node:util'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { runInPage, startTestDesktop } from './testing/testDesktop'
+import { devToolsOf, runInPage, startTestDesktop } from './testing/testDesktop'
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
 
 const BYTES = 30 * 2 ** 20
+/** Characters that take seconds to leave the page. */
+const LONGER_THAN_A_RELOAD = 200_000_000
 const LONG_TEXT = '{"name":"标签 𝄞"}\n'.repeat(20_000)
 
 let desktop: Awaited<ReturnType<typeof startTestDesktop>>
@@ -94,6 +97,38 @@ it('delivers events in their order, long ones too, and drops those to a page tha
   await runInPage(window, '0')
   window.send('last')
   expect(await heard).toEqual([1, LONG_TEXT.length, 2])
+})
+
+it('takes long requests in their order and as they are, and no half of one', async () => {
+  const window = await desktop.open('long', '')
+  await once(window, 'loaded')
+  const before = received.length
+  // Some of the pieces in which it leaves the page end between the two halves of a note.
+  const long = '𝄞标'.repeat(100_000) + '\ud834'
+  const requests = [[1], [null, long, 2, `${long}3`], [4], [{ cells: [long] }], [5]]
+  const all = `${JSON.stringify(requests)}.map((args) => api.request('echo', args))`
+  expect(await runInPage(window, `Promise.all(${all}).then(({ length }) => length)`)).toBe(5)
+  // Compared here: a report of what differs would be as long as the texts.
+  expect(isDeepStrictEqual(received.slice(before), requests)).toBe(true)
+
+  await runInPage(window, `void api.request('echo', ['x'.repeat(${LONGER_THAN_A_RELOAD})])`)
+  window.reload()
+  await once(window, 'loaded')
+  await runInPage(window, `api.request('echo', ['after'])`)
+  expect(
+    received.slice(before + requests.length).map(([text]) => String(text).slice(0, 9)),
+  ).toEqual(['after'])
+})
+
+it('takes a long request to its end though the user closes the window', async () => {
+  const window = await desktop.open('closed', '')
+  await once(window, 'loaded')
+  const closed = once(window, 'closed')
+  const length = 20_000_000
+  await runInPage(window, `void api.request('echo', ['x'.repeat(${length})])`)
+  void (await devToolsOf(window)).send('Page.close')
+  await closed
+  expect(received.at(-1)?.map((text) => String(text).length)).toEqual([length])
 })
 
 it('answers with long texts when the disk takes no more files', async () => {

@@ -1,6 +1,7 @@
 import type { DevToolsSession } from './devtools/devToolsClient'
 import { FrameReceiver } from './frameReceiver'
-import { TOP_FRAME, type PageMessage, type ShellMessage } from './pageMessages'
+import { FrameRequests } from './frameRequests'
+import { TOP_FRAME, type PageMessage, type PageRequest, type ShellMessage } from './pageMessages'
 import { createWire } from './wireValues'
 
 const wire = createWire({
@@ -22,6 +23,7 @@ export interface PageListener {
 interface Frame {
   isTop: boolean
   receiver: FrameReceiver
+  requests: FrameRequests
 }
 
 /** The shell's end of the line to one page and the frames inside it. */
@@ -52,6 +54,11 @@ export class PageLine {
     return this.#topFrame !== undefined
   }
 
+  /** Null when every request of the page is here already. */
+  get arriving(): Promise<void> | null {
+    return this.#topFrame?.requests.arriving ?? null
+  }
+
   /** Dropped when there is no page to hear it. */
   tell(message: ShellMessage) {
     if (this.#topFrame) this.#deliver(this.#topFrame, message)
@@ -66,7 +73,7 @@ export class PageLine {
     const frame = this.#frames.get(contextId)
     if (!frame) return
     if (message.kind === 'focus') this.#listener.focusChanged(message.hasFocus)
-    else void this.#answer(frame, message)
+    else frame.requests.hear(message)
   }
 
   #open(address: string, contextId: number, isTop: boolean) {
@@ -83,18 +90,29 @@ export class PageLine {
         () => undefined,
       )
     const receiver = new FrameReceiver(this.#session, this.#listener.scratchFolder, wayBack)
-    this.#frames.set(contextId, { isTop, receiver })
+    const requests = new FrameRequests({
+      takePiece: (...place) => receiver.takePiece(...place),
+      unpack: (text) => wire.unpack(text) as PageRequest,
+      serve: (request) => void this.#answer(frame, request),
+      fail: (id, error) => this.#fail(frame, id, error),
+    })
+    const frame: Frame = { isTop, receiver, requests }
+    this.#frames.set(contextId, frame)
     if (isTop) this.#listener.started()
   }
 
-  async #answer(frame: Frame, { id, channel, args }: PageMessage & { kind: 'request' }) {
+  async #answer(frame: Frame, { id, channel, args }: PageRequest) {
     try {
       const value = await this.#listener.serve(frame.isTop, channel, args)
       this.#deliver(frame, { kind: 'answer', id, value })
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error)
-      this.#deliver(frame, { kind: 'failure', id, message })
+      this.#fail(frame, id, error)
     }
+  }
+
+  #fail(frame: Frame, id: number, error: unknown) {
+    const message = error instanceof Error ? error.message : String(error)
+    this.#deliver(frame, { kind: 'failure', id, message })
   }
 
   #deliver({ receiver }: Frame, message: ShellMessage) {

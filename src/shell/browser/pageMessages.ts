@@ -1,8 +1,27 @@
 /** What a page tells the shell. The first character says whether the top frame speaks. */
 export type PageMessage =
   | { kind: 'started'; address: string }
-  | { kind: 'request'; id: number; channel: string; args: unknown[] }
+  | PageRequest
   | { kind: 'focus'; hasFocus: boolean }
+  | LongRequest
+
+export interface PageRequest {
+  kind: 'request'
+  id: number
+  channel: string
+  args: unknown[]
+}
+
+/**
+ * A request that the shell fetches from the page text by text: first its packed form, then the
+ * arguments with these positions, which that form leaves out.
+ */
+export interface LongRequest {
+  kind: 'longRequest'
+  id: number
+  lengths: number[]
+  leftOut: number[]
+}
 
 /** What the shell tells a page. */
 export type ShellMessage =

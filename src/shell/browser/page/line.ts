@@ -1,5 +1,6 @@
 import { INNER_FRAME, TOP_FRAME, type PageMessage, type ShellMessage } from '../pageMessages'
 import { createWire } from '../wireValues'
+import { createOutbox } from './outbox'
 
 /** A function takes only so many arguments at once. */
 const CHUNK_BYTES = 0x8000
@@ -28,9 +29,11 @@ export function openLine(name: string, receive: (message: ShellMessage) => void)
   // Outside of the packed text: no script of an inner frame can make it speak for the page.
   const frame = window === window.top ? TOP_FRAME : INNER_FRAME
 
+  const outbox = createOutbox(wire.pack)
   const take = (text: string) => receive(wire.unpack(text) as ShellMessage)
   const wayBack = {
     take,
+    takePiece: outbox.takePiece,
     /** Long texts come as a file: the browser reads one many times faster than an argument. */
     fileInput: null as HTMLInputElement | null,
     openFileInput() {
@@ -50,5 +53,5 @@ export function openLine(name: string, receive: (message: ShellMessage) => void)
       return wayBack
     },
   })
-  return { post: (message: PageMessage) => send?.(frame + wire.pack(message)) }
+  return { post: (message: PageMessage) => send?.(frame + outbox.pack(message)) }
 }

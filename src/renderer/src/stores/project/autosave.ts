@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { clamp } from '@/core/clamp'
+import { projectText } from '@/core/document/projectText'
 import { autosaveFailed } from '@/utils/errorMessages'
 import type { FileErrorCode } from '../../../../bridge/records'
 import type { Changes } from './changes'
@@ -42,7 +43,7 @@ export function createAutosave({ document, changes, guards, lifecycle }: Autosav
     try {
       const project = document.snapshot()
       if (!guards.accepts(project, '自动保存')) return false
-      const answer = await api.autosave.write(document.filePath.value, JSON.stringify(project))
+      const answer = await api.autosave.write(document.filePath.value, projectText(project))
       autosaveError.value = answer.ok ? null : answer.error.code
       return answer.ok
     } catch (error) {

@@ -71,17 +71,20 @@ export function createProjectDocument() {
   }
 
   function snapshot(): Project {
-    return clone({
+    const project = clone({
       ...extensions.value,
       version: version.value,
       meta: { ...meta.value, updatedAt: timeAfter(meta.value.updatedAt) },
       label: label.value,
       templates: [...templateStore.templates],
       activeTemplateId: templateStore.activeTemplateId,
-      sheet: sheetStore.getSheet(),
+      // Keeps its place among the keys of the file.
+      sheet: null,
       printConfig: sheetStore.printConfig,
       printLogs: [...printLogs.value],
     })
+    // The sheet is a copy already; another one of all its cells would stop the page.
+    return { ...project, sheet: sheetStore.getSheet() }
   }
 
   return {

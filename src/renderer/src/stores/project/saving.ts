@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { brand } from '@brands/registry'
 import { diskChangeTexts } from '@/config/diskChangeTexts'
+import { projectText } from '@/core/document/projectText'
 import type { Project } from '@/core/document/records'
 import type { FileErrorCode } from '../../../../bridge/records'
 import type { ProjectContext } from './projectContext'
@@ -109,7 +110,7 @@ export function saving(context: ProjectContext) {
   /** The digest of what was written. */
   async function write(project: Project, target: SaveTarget): Promise<string | null> {
     const { path } = target
-    const text = JSON.stringify(project)
+    const text = projectText(project)
     if (target.kind === 'otherFile') {
       const answer = await api.file.writeWithDigest(path, text, savedFrom() ?? undefined)
       return answer.ok ? answer.data.sha256 : fail(answer.error.code, path)
