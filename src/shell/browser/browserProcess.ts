@@ -11,6 +11,8 @@ const UNUSED_FEATURES = [
   // The address bar's suggestions: two more pages for every window, hidden ones for labels included.
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
+  // A second page process beside that of the first window, which would have to wait for it.
+  'SpareRendererForSitePerProcess',
 ]
 
 const QUIET_FLAGS = [
@@ -25,6 +27,8 @@ const QUIET_FLAGS = [
   '--disable-search-engine-choice-screen',
   '--hide-crash-restore-bubble',
   `--disable-features=${UNUSED_FEATURES.join(',')}`,
+  // Our pages are files: a process of its own for the network only delays the first window.
+  '--enable-features=NetworkServiceInProcess2',
   // Else the system's password store may ask the user to unlock it.
   '--password-store=basic',
   // A page that hangs is the program's to ask about.

@@ -90,7 +90,11 @@ export class WindowOpener {
       const { targetId: id, url } = targetInfo
       const take = this.#expected.get(url)
       this.#expected.delete(url)
-      if (take) take({ id, address: url, session: session(sessionId), browser })
+      if (take) {
+        // Its process gets ready while the program still prepares what it will show.
+        void session(sessionId).send('Runtime.runIfWaitingForDebugger')
+        take({ id, address: url, session: session(sessionId), browser })
+      }
       // Pages open no windows; developer tools are the only others that may.
       else if (!url.startsWith('devtools:'))
         void browser.send('Target.closeTarget', { targetId: id })

@@ -69,10 +69,8 @@ function pageScript(
 
 async function load(session: DevToolsSession, url: string, source: string) {
   try {
-    const added = session.send('Page.addScriptToEvaluateOnNewDocument', { source })
-    void session.send('Runtime.runIfWaitingForDebugger')
     // Only a script that the browser has confirmed is there before the page's own.
-    await added
+    await session.send('Page.addScriptToEvaluateOnNewDocument', { source })
     const { errorText } = await session.send('Page.navigate', { url })
     if (errorText) throw new Error(`The page cannot be loaded: ${errorText}`)
   } catch (error) {
