@@ -64,6 +64,17 @@ describe('useCanvasViewport', () => {
     expect(viewport.pan.value.y).toBeCloseTo((300 - 100 * PX_PER_MM) / 2)
   })
 
+  it.each([
+    [0, 0],
+    [NaN, 5],
+    [5, Infinity],
+  ])('has nothing to draw anew after a pan by %d, %d', (dx, dy) => {
+    const viewport = viewportOf(400, 300)
+    const before = viewport.pan.value
+    viewport.panBy(dx, dy)
+    expect(viewport.pan.value).toBe(before)
+  })
+
   it('pans with the hand or while the space key is held', () => {
     const viewport = viewportOf(400, 300)
     const modes = [viewport.panMode.value]

@@ -50,7 +50,7 @@ export function useCanvasViewport() {
   }
 
   function panBy(dx: number, dy: number): void {
-    if (!Number.isFinite(dx) || !Number.isFinite(dy)) return
+    if (!Number.isFinite(dx) || !Number.isFinite(dy) || (dx === 0 && dy === 0)) return
     const { pan } = view.value
     view.value = { zoom: zoom.value, pan: { x: pan.x + dx, y: pan.y + dy } }
   }
