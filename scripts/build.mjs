@@ -5,6 +5,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { build } from 'vite'
 import { aliases } from './aliases.mjs'
+import { lazyChunks } from './lazyChunks.mjs'
 import { sheetFileScript } from './sheetFileScript.mjs'
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url))
@@ -50,7 +51,7 @@ export async function buildBrand(brand) {
   await writeFile(join(out, 'built'), '')
 }
 
-// Pages are opened as files, where module scripts are refused: they become one classic script.
+// Pages are opened as files, where module scripts are refused: they become classic scripts.
 function buildPages(common, outDir) {
   return build({
     ...common,
@@ -61,14 +62,22 @@ function buildPages(common, outDir) {
       __VUE_OPTIONS_API__: 'false',
       'process.env.NODE_ENV': '"production"',
     },
-    plugins: [vue(), classicPageScripts(), sheetFileScript(common)],
+    plugins: [vue(), classicPageScripts(), lazyChunks(), sheetFileScript(common)],
     build: {
       outDir,
       emptyOutDir: false,
       modulePreload: false,
+      cssCodeSplit: false,
       chunkSizeWarningLimit: 10_000,
       rolldownOptions: {
-        output: { format: 'iife', entryFileNames: 'page.js', assetFileNames: '[name][extname]' },
+        // Only the preloading of modules asks for it, and that is switched off.
+        transform: { define: { 'import.meta': '{}' } },
+        output: {
+          format: 'cjs',
+          entryFileNames: 'page.js',
+          chunkFileNames: '[name].js',
+          assetFileNames: '[name][extname]',
+        },
       },
     },
   })
