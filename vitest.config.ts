@@ -15,7 +15,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'node',
-          include: ['{src,brands}/**/*.test.ts'],
+          include: ['{src,brands,cloud}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
         },
       },
@@ -25,7 +25,9 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.ts'],
+          setupFiles: 'src/renderer/src/testing/parkPointer.ts',
           browser: {
+            commands: { parkPointer: ({ page }) => page.mouse.move(-1, -1) },
             enabled: true,
             headless: true,
             screenshotFailures: false,
@@ -39,7 +41,7 @@ export default defineConfig({
         test: {
           name: 'program',
           include: ['tests/**/*.test.ts'],
-          globalSetup: 'tests/harness/display.ts',
+          setupFiles: 'tests/harness/beforeEachFile.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

@@ -5,13 +5,13 @@ import { isBuilt } from './freshness.mjs'
 import { preparePackages, prepareSystem } from './setup.mjs'
 
 preparePackages()
-prepareSystem(['browser', 'fonts', 'display', 'printing'])
+prepareSystem(['browser', 'fonts', 'testDisplay', 'printing'])
 const { runnerImport } = await import('vite')
 const { aliases } = await import('./aliases.mjs')
 const { buildBrand } = await import('./build.mjs')
-const { default: provideDisplay } = await load('../tests/harness/display.ts')
+const { useOwnDisplay } = await load('../tests/harness/display.ts')
 if (!isBuilt('brenvik')) await buildBrand('brenvik')
-await provideDisplay()
+await useOwnDisplay()
 
 // Names on the command line choose some of the measurements.
 const folder = fileURLToPath(new URL('../tests/bench/', import.meta.url))

@@ -22,6 +22,11 @@ const SYSTEM_NEEDS = {
     packages: ['xvfb'],
     isThere: () => Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY) || has('Xvfb'),
   },
+  testDisplay: {
+    what: 'a virtual display for the tests (Xvfb, xdotool)',
+    packages: ['xvfb', 'xdotool'],
+    isThere: () => has('Xvfb') && has('xdotool'),
+  },
   printing: {
     what: 'CUPS',
     packages: ['cups-daemon', 'cups-client'],

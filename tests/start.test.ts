@@ -1,7 +1,7 @@
 import { existsSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it, vi } from 'vitest'
-import { findBrowser } from '../src/shell/findBrowser.mjs'
+import { findBrowser } from '@shell/findBrowser.mjs'
 import { shownFile } from './harness/mainWindow'
 import { writeProject } from './harness/projectFiles'
 import { scratchFolder } from '@/testing/scratchFolder'

@@ -5,7 +5,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { chromium } from 'playwright'
 import { build } from 'vite'
-import { findBrowser } from '../../src/shell/findBrowser.mjs'
+import { findBrowser } from '@shell/findBrowser.mjs'
 import { aliases } from '../aliases.mjs'
 
 export interface HeadlessPage {

@@ -2,12 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import {
-  createPrinting,
-  type PrintingServices,
-} from '../../src/main/services/printing/createPrinting'
-import type { OffscreenPage } from '../../src/shell/desktopShell'
-import { OffscreenPages } from '../../src/shell/offscreen/offscreenPages'
+import { createPrinting, type PrintingServices } from '@main/services/printing/createPrinting'
+import type { OffscreenPage } from '@shell/desktopShell'
+import { OffscreenPages } from '@shell/offscreen/offscreenPages'
 
 interface PrintDeskOptions extends Pick<PrintingServices, 'log' | 'windowsAccess'> {
   settings?: PrintingServices['settings']

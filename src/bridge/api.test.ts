@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { PageTransport } from '../shell/pageTransport'
+import type { PageTransport } from '@shell/pageTransport'
 import { createApi, type Api } from './api'
 
 /** The other end of the page's line: notes every request and fires events. */

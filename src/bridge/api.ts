@@ -1,4 +1,4 @@
-import type { PageTransport } from '../shell/pageTransport'
+import type { PageTransport } from '@shell/pageTransport'
 import { createAutosaveGroup } from './groups/autosaveGroup'
 import { createDataSourceGroup } from './groups/dataSourceGroup'
 import { createFileGroup } from './groups/fileGroup'

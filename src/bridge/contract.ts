@@ -1,3 +1,5 @@
+import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import type { UpdateStatus } from '@/core/updateStatus'
 import type {
   AppVersionInfo,
   AssociatedOpenRequest,
@@ -13,13 +15,11 @@ import type {
   FileDigest,
   FileResult,
   LogLevel,
-  PageSizeMicrons,
   PreviewPrintJobResult,
   PreviewSnapshot,
   PrinterInfo,
   PrintResult,
   SystemInfo,
-  UpdateStatus,
   WindowName,
 } from './records'
 

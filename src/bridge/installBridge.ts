@@ -1,4 +1,4 @@
-import type { PageTransport } from '../shell/pageTransport'
+import type { PageTransport } from '@shell/pageTransport'
 import { createApi } from './api'
 
 /** Runs on every load of a page, before its own scripts. */

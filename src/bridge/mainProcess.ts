@@ -1,4 +1,4 @@
-import type { PageTransport } from '../shell/pageTransport'
+import type { PageTransport } from '@shell/pageTransport'
 import type { RequestChannel, Requests } from './contract'
 
 type Answer<C extends RequestChannel> = ReturnType<Requests[C]>

@@ -5,20 +5,9 @@ import type {
   SheetData,
   Template,
 } from '@/core/document/records'
+import type { FileErrorCode } from '@/core/fileErrorCode'
 
 /** The records that cross between the main process and the pages. */
-
-export type FileErrorCode =
-  | 'INVALID_ARGUMENT'
-  | 'FILE_NOT_FOUND'
-  | 'DISK_FULL'
-  | 'NO_PERMISSION'
-  | 'FILE_CORRUPTED'
-  | 'WRITE_FAILED'
-  | 'FILE_IO_ERROR'
-  | 'TEMPLATE_FILE_INVALID'
-  | 'CLOUD_CONTENT_FORBIDDEN'
-  | 'FILE_TOO_LARGE'
 
 export type FileResult<T> = { ok: true; data: T } | { ok: false; error: { code: FileErrorCode } }
 
@@ -64,11 +53,6 @@ export interface AppVersionInfo {
   shellVersion: string
   engineVersion: string
   runtimeVersion: string
-}
-
-export interface PageSizeMicrons {
-  width: number
-  height: number
 }
 
 export interface PrinterInfo {
@@ -144,20 +128,6 @@ export type DiagnosticsExportResult =
   | { status: 'saved'; path: string }
   | { status: 'cancelled' }
   | { status: 'failed'; reason: 'WRITE_UNAVAILABLE' | 'EXPORT_FAILED' }
-
-export type UpdateStatus =
-  | { phase: 'idle' }
-  | { phase: 'checking' }
-  | { phase: 'available'; version: string; releaseNotes: string; canAutoUpdate: boolean }
-  | {
-      phase: 'downloading'
-      version: string
-      percent: number
-      transferredBytes: number
-      totalBytes: number
-    }
-  | { phase: 'ready'; version: string }
-  | { phase: 'failed'; reason: 'CHECK_FAILED' | 'DOWNLOAD_FAILED' }
 
 export interface DataSourceStatus {
   enabled: boolean

@@ -1,4 +1,4 @@
-import type { PageTransport } from '../shell/pageTransport'
+import type { PageTransport } from '@shell/pageTransport'
 import type { EventChannel, Events } from './contract'
 
 type Callback<T> = (payload: T) => void

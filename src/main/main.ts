@@ -1,7 +1,7 @@
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { brand } from '@brands/registry'
-import { createDesktopShell } from '../shell/createDesktopShell'
+import { createDesktopShell } from '@shell/createDesktopShell'
 import { createFatalErrors } from './services/startup/fatalErrors'
 import { startUp } from './services/startup/startUp'
 

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { connect } from 'puppeteer-core'
-import { findBrowser } from '../../src/shell/findBrowser.mjs'
+import { findBrowser } from '@shell/findBrowser.mjs'
 import { atMost, median, type BenchResult } from './benchResult'
 
 const ROOT = fileURLToPath(new URL('../..', import.meta.url))

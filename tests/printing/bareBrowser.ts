@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { chromium } from 'playwright'
-import { findBrowser } from '../../src/shell/findBrowser.mjs'
+import { findBrowser } from '@shell/findBrowser.mjs'
 
 const PER_SCREENSHOT = 16
 const SCALE = (8 * 25.4) / 96

@@ -1,5 +1,5 @@
 import { openPrintDesk as openDesk } from '../../scripts/labels/printDesk'
-import type { WindowsAccess } from '../../src/main/services/printing/windows/windowsAccess'
+import type { WindowsAccess } from '@main/services/printing/windows/windowsAccess'
 
 interface LogLine {
   message: string

@@ -1,4 +1,4 @@
-import type { PageSizeMicrons } from '../records'
+import type { PageSizeMicrons } from '@/core/printing/pageSize'
 
 export function assertPageSizeMicrons(value: unknown): asserts value is PageSizeMicrons {
   if (typeof value !== 'object' || value === null) {

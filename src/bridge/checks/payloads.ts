@@ -1,4 +1,5 @@
-import type { AssociatedOpenRequest, DataSourceStatus, UpdateStatus } from '../records'
+import type { UpdateStatus } from '@/core/updateStatus'
+import type { AssociatedOpenRequest, DataSourceStatus } from '../records'
 import { isRecord } from '@/core/document/jsonRecord'
 
 const UPDATE_PHASES: readonly unknown[] = [

@@ -1,4 +1,4 @@
-import type { PageTransport } from '../../shell/pageTransport'
+import type { PageTransport } from '@shell/pageTransport'
 import { isDataSourceStatus } from '../checks/payloads'
 import type { RequestMain } from '../mainProcess'
 import { sharedEvent } from '../subscriptions'

@@ -1,4 +1,4 @@
-import type { PageTransport } from '../../shell/pageTransport'
+import type { PageTransport } from '@shell/pageTransport'
 import { assertString } from '../checks/arguments'
 import { isBoolean, isFilledText } from '../checks/payloads'
 import {

@@ -1,7 +1,8 @@
 import { assertExportDpi, assertString } from '../checks/arguments'
 import { assertPageSizeMicrons } from '../checks/pageSize'
 import type { RequestMain } from '../mainProcess'
-import type { ExportDpi, PageSizeMicrons } from '../records'
+import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import type { ExportDpi } from '../records'
 
 export function createPrintGroup(request: RequestMain) {
   return {

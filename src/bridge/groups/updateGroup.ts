@@ -1,7 +1,7 @@
-import type { PageTransport } from '../../shell/pageTransport'
+import type { PageTransport } from '@shell/pageTransport'
 import { isUpdateStatus } from '../checks/payloads'
 import type { RequestMain } from '../mainProcess'
-import type { UpdateStatus } from '../records'
+import type { UpdateStatus } from '@/core/updateStatus'
 import { sharedEvent } from '../subscriptions'
 
 export function createUpdateGroup(request: RequestMain, transport: PageTransport) {

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { DesktopShell } from '../../shell/desktopShell'
+import type { DesktopShell } from '@shell/desktopShell'
 import { createAutosaveService } from './autosave/autosaveService'
 import { setGuardLog } from './cloud/fileGuards'
 import { createFileService } from './files/fileService'

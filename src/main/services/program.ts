@@ -1,5 +1,5 @@
-import type { AppVersionInfo, SystemInfo } from '../../bridge/records'
-import type { DesktopShell } from '../../shell/desktopShell'
+import type { AppVersionInfo, SystemInfo } from '@bridge/records'
+import type { DesktopShell } from '@shell/desktopShell'
 import type { AutosaveService } from './autosave/autosaveService'
 import type { FileService } from './files/fileService'
 import type { LogService } from './log/logService'
@@ -7,7 +7,7 @@ import type { PrintWindows } from './printing/pool/printWindows'
 import type { ExportService, PrintService } from './requests/printServices'
 import type { SettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
-import type { AppWindows } from './windows/appWindows'
+import type { AppWindows } from './windows/windowContract'
 
 /** The services of one run. The start-up makes them; the request handlers put them to work. */
 export interface Program {

@@ -1,5 +1,5 @@
-import type { FileResult } from '../../../bridge/records'
-import type { RequestSender } from '../../../shell/desktopShell'
+import type { FileResult } from '@bridge/records'
+import type { RequestSender } from '@shell/desktopShell'
 import { noteOpenedContent } from '../cloud/printerPolicy'
 import type { FileService } from '../files/fileService'
 import type { RequestRegistry } from '../requests/requestRegistry'

@@ -1,6 +1,6 @@
 import { mkdir, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import type { BackupState, FileResult } from '../../../bridge/records'
+import type { BackupState, FileResult } from '@bridge/records'
 import {
   assertContentAllowed,
   assertReadAllowed,

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { constants, type BigIntStats } from 'node:fs'
 import { lstat, open, type FileHandle } from 'node:fs/promises'
-import type { FileDigest } from '../../../bridge/records'
+import type { FileDigest } from '@bridge/records'
 import {
   DiskDigestChanged,
   FileServiceError,

@@ -1,6 +1,6 @@
 import { basename } from 'node:path'
 import { scene } from '@/config/scene'
-import type { FileFilter, ShellDialogs } from '../../../shell/desktopShell'
+import type { FileFilter, ShellDialogs } from '@shell/desktopShell'
 import { FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { exists, hasExtension } from './paths'
 

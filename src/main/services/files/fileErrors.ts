@@ -1,5 +1,5 @@
 import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
-import type { FileErrorCode } from '../../../bridge/records'
+import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { LogService } from '../log/logService'
 
 export type FailureLog = Pick<LogService, 'error'>

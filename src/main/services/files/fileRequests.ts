@@ -1,5 +1,5 @@
-import type { FileResult } from '../../../bridge/records'
-import type { RequestSender } from '../../../shell/desktopShell'
+import type { FileResult } from '@bridge/records'
+import type { RequestSender } from '@shell/desktopShell'
 import type { RequestRegistry } from '../requests/requestRegistry'
 import type { SenderRules } from '../requests/senderRules'
 import type { FileService } from './fileService'

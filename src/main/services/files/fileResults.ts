@@ -1,5 +1,5 @@
 import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
-import type { FileResult } from '../../../bridge/records'
+import type { FileResult } from '@bridge/records'
 import { FileServiceError, FileTooLargeError, type FailureLog } from './fileErrors'
 
 /** A request about a file never throws at the page: what went wrong is part of the answer. */

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import type { ShellDialogs } from '../../../shell/desktopShell'
+import type { ShellDialogs } from '@shell/desktopShell'
 import { writeAtomically } from './atomicWrite'
 import { digest } from './digest'
 import { createFileDialogs } from './fileDialogs'

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { isRecord } from '@/core/document/jsonRecord'
 import { serializeProject } from '@/core/document/parseProject'
-import type { ConditionalWrite, FileContent, FileDigest } from '../../../bridge/records'
+import type { ConditionalWrite, FileContent, FileDigest } from '@bridge/records'
 import { writeAtomically } from './atomicWrite'
 import { digest, sha256Of } from './digest'
 import { DiskDigestChanged, FileServiceError, mapFailure, type FailureLog } from './fileErrors'

@@ -4,7 +4,7 @@ import { createSharedLinkProject } from '@/core/document/fillDefaults'
 import { isRecord } from '@/core/document/jsonRecord'
 import { serializeProject, type ProjectParseResult } from '@/core/document/parseProject'
 import type { SharedLink } from '@/core/document/records'
-import { parseSharedLink } from '@/core/document/sharedLink'
+import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
 import { writeAtomically } from './atomicWrite'
 import { FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { assertPath, hasExtension, isRegularFile, presentOrNull } from './paths'
@@ -50,8 +50,8 @@ async function rewrite(
   const parsed = await prepare(log, text)
   assertMayBeLinked(parsed)
 
-  const isShortcut = isShortcutLink(parseSharedLink(parsed.project.sharedLink))
-  if (isShortcutLink(link) && !isShortcut) {
+  const isShortcut = isPointer(parseSharedLink(parsed.project.sharedLink))
+  if (isPointer(link) && !isShortcut) {
     await secureOriginal(log, backupPathOf(path), original, assertLocal)
   }
   const isReplaced = await writeAtomically(log, path, contentFor(link, text, isShortcut), () =>
@@ -66,12 +66,8 @@ function assertMayBeLinked({ project, versionTooNew }: ProjectParseResult): void
   if (versionTooNew) throw new FileServiceError('FILE_CORRUPTED')
 }
 
-function isShortcutLink(link: SharedLink | null): boolean {
-  return link !== null && !('keepLocal' in link)
-}
-
 function contentFor(link: SharedLink, text: string, isShortcut: boolean): string {
-  if (isShortcutLink(link)) return serializeProject(createSharedLinkProject(link))
+  if (isPointer(link)) return serializeProject(createSharedLinkProject(link))
   if (isShortcut) throw new FileServiceError('INVALID_ARGUMENT')
   // Only the mark is new: the document itself must come out as the user left it.
   return JSON.stringify({ ...JSON.parse(text), sharedLink: link }, null, 2)

@@ -1,4 +1,4 @@
-import type { LogLevel } from '../../../bridge/records'
+import type { LogLevel } from '@bridge/records'
 
 export interface LogEntry {
   /** Local time, as written. */

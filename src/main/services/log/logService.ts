@@ -1,7 +1,7 @@
 import { appendFileSync, existsSync, mkdirSync, readFileSync, renameSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { appConfig } from '@/config/appConfig'
-import type { LogLevel } from '../../../bridge/records'
+import type { LogLevel } from '@bridge/records'
 import { formatLine, parseLine, type LogEntry } from './logLine'
 
 const MAX_FILE_BYTES = 2 * 1024 * 1024

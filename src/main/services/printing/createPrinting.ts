@@ -1,5 +1,5 @@
 import { platform } from 'node:os'
-import type { DesktopShell } from '../../../shell/desktopShell'
+import type { DesktopShell } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
 import type { ExportService, PrintService } from '../requests/printServices'
 import type { SettingsStore } from '../settings/settingsStore'

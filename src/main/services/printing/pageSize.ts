@@ -1,4 +1,4 @@
-import type { PageSizeMicrons } from '../../../bridge/records'
+import type { PageSizeMicrons } from '@/core/printing/pageSize'
 
 /** One typographic point: the browser takes no smaller paper. */
 const MIN_PAGE_SIZE_MICRONS = 353

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
-import { startCups, type TestCups } from '../../../../tests/cups/startCups'
+import { startCups, type TestCups } from '@tests/cups/startCups'
 import { createPrintTransport } from './printTransport'
 import { drawnPage } from './testing/drawnPage'
 import { recordWindows } from './testing/recordedWindows'

@@ -1,5 +1,5 @@
-import { assertPageSizeMicrons } from '../../../bridge/checks/pageSize'
-import type { PageSizeMicrons } from '../../../bridge/records'
+import { assertPageSizeMicrons } from '@bridge/checks/pageSize'
+import type { PageSizeMicrons } from '@/core/printing/pageSize'
 
 export {
   assertBoolean,
@@ -8,7 +8,7 @@ export {
   assertLogLevel,
   assertString,
   assertWindowName,
-} from '../../../bridge/checks/arguments'
+} from '@bridge/checks/arguments'
 
 /** Answers a record of its own, so that nothing else a page put there travels on. */
 export function assertPrintPageSize(value: unknown): PageSizeMicrons {

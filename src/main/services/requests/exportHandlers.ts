@@ -1,4 +1,4 @@
-import type { ExportResult } from '../../../bridge/records'
+import type { ExportResult } from '@bridge/records'
 import { assertExportAllowed, assertTargetAllowed } from '../cloud/fileGuards'
 import type { LogService } from '../log/logService'
 import { assertExportDpi, assertPrintPageSize, assertString } from './argumentChecks'

@@ -1,4 +1,5 @@
-import type { DataSourceStatus, UpdateStatus } from '../../../bridge/records'
+import type { UpdateStatus } from '@/core/updateStatus'
+import type { DataSourceStatus } from '@bridge/records'
 import type { RequestRegistry } from './requestRegistry'
 import type { SenderRules } from './senderRules'
 

@@ -1,4 +1,4 @@
-import type { ShellWindow } from '../../../shell/desktopShell'
+import type { ShellWindow } from '@shell/desktopShell'
 import { sendEvent } from './sendEvent'
 import type { KnownWindows } from './senderRules'
 

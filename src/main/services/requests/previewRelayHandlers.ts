@@ -1,5 +1,5 @@
-import { assertPreviewPrintJobResult } from '../../../bridge/checks/previewPrintJobResult'
-import type { RequestSender } from '../../../shell/desktopShell'
+import { assertPreviewPrintJobResult } from '@bridge/checks/previewPrintJobResult'
+import type { RequestSender } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
 import { assertString } from './argumentChecks'
 import type { PreviewPrintWatch } from './previewPrintWatch'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import type { PrintResult } from '../../../bridge/records'
-import { jobResult } from '../../../bridge/testing/jobResult'
+import type { PrintResult } from '@bridge/records'
+import { jobResult } from '@bridge/testing/jobResult'
 import { openProgram } from '../testing/openProgram'
 import type { ExportService, PrintService } from './printServices'
 import { registerHandlers } from './registerHandlers'

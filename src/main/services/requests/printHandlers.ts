@@ -1,6 +1,6 @@
 import { isRecord } from '@/core/document/jsonRecord'
-import type { PrintResult } from '../../../bridge/records'
-import type { RequestSender } from '../../../shell/desktopShell'
+import type { PrintResult } from '@bridge/records'
+import type { RequestSender } from '@shell/desktopShell'
 import { printBlockedReason } from '../cloud/printerPolicy'
 import { assertPrintPageSize, assertString } from './argumentChecks'
 import type { PreviewPrintWatch } from './previewPrintWatch'

@@ -1,5 +1,6 @@
-import type { ExportDpi, PageSizeMicrons, PrinterInfo, PrintResult } from '../../../bridge/records'
-import type { ShellWindow } from '../../../shell/desktopShell'
+import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import type { ExportDpi, PrinterInfo, PrintResult } from '@bridge/records'
+import type { ShellWindow } from '@shell/desktopShell'
 
 /** What the request handlers need of printing. Failures come back in the answers. */
 export interface PrintService {

@@ -1,5 +1,5 @@
 import { scene } from '@/config/scene'
-import type { MessageBoxOptions, ShellDialogs, ShellWindow } from '../../../shell/desktopShell'
+import type { MessageBoxOptions, ShellDialogs, ShellWindow } from '@shell/desktopShell'
 import type { RequestRegistry } from './requestRegistry'
 import type { SenderRules } from './senderRules'
 

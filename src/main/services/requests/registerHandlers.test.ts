@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { jobResult } from '../../../bridge/testing/jobResult'
+import { jobResult } from '@bridge/testing/jobResult'
 import { openProgram } from '../testing/openProgram'
 
 let run: ReturnType<typeof openProgram>

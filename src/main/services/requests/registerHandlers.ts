@@ -1,4 +1,4 @@
-import type { DesktopShell } from '../../../shell/desktopShell'
+import type { DesktopShell } from '@shell/desktopShell'
 import { registerAutosaveHandlers } from '../autosave/autosaveHandlers'
 import { registerFileHandlers } from '../files/fileHandlers'
 import { registerLogHandlers } from '../log/logHandlers'

@@ -1,5 +1,5 @@
-import type { RequestChannel, Requests } from '../../../bridge/contract'
-import type { DesktopShell, RequestSender } from '../../../shell/desktopShell'
+import type { RequestChannel, Requests } from '@bridge/contract'
+import type { DesktopShell, RequestSender } from '@shell/desktopShell'
 
 type Answer<C extends RequestChannel> = ReturnType<Requests[C]>
 

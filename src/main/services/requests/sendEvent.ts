@@ -1,5 +1,5 @@
-import type { EventChannel, Events } from '../../../bridge/contract'
-import type { ShellWindow } from '../../../shell/desktopShell'
+import type { EventChannel, Events } from '@bridge/contract'
+import type { ShellWindow } from '@shell/desktopShell'
 
 /** An event to a window that is not open is dropped. */
 export function sendEvent<C extends EventChannel>(

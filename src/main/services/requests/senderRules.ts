@@ -1,4 +1,4 @@
-import type { RequestSender, ShellWindow } from '../../../shell/desktopShell'
+import type { RequestSender, ShellWindow } from '@shell/desktopShell'
 
 /** Only the top frame of a window counts as that window. The asserts throw for all others. */
 export interface SenderRules {

@@ -1,4 +1,4 @@
-import type { AppVersionInfo, SystemInfo } from '../../../bridge/records'
+import type { AppVersionInfo, SystemInfo } from '@bridge/records'
 import type { RequestRegistry } from './requestRegistry'
 import type { SenderRules } from './senderRules'
 

@@ -1,5 +1,5 @@
 import { arch, platform, release } from 'node:os'
-import type { ShellApp } from '../../../shell/desktopShell'
+import type { ShellApp } from '@shell/desktopShell'
 import { formatTimestamp } from '../log/logLine'
 import { systemVersion } from './systemInfo'
 

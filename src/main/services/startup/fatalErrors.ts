@@ -1,6 +1,6 @@
 import { appendFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { ShellApp } from '../../../shell/desktopShell'
+import type { ShellApp } from '@shell/desktopShell'
 import { buildLogContent, formatSeconds, type BootStep } from './crashReport'
 
 /** The last line of defence: it depends on no service, since those may be what failed. */

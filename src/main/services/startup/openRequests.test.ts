@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, describe, expect, it } from 'vitest'
-import type { ShellWindow } from '../../../shell/desktopShell'
+import type { ShellWindow } from '@shell/desktopShell'
 import { createOpenRequests, requestFrom } from './openRequests'
 
 const folder = mkdtempSync(join(tmpdir(), 'open-'))

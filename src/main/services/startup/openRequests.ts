@@ -1,8 +1,8 @@
 import { statSync } from 'node:fs'
 import { extname, isAbsolute, resolve } from 'node:path'
 import { brand } from '@brands/registry'
-import type { AssociatedOpenRequest } from '../../../bridge/records'
-import type { ShellWindow } from '../../../shell/desktopShell'
+import type { AssociatedOpenRequest } from '@bridge/records'
+import type { ShellWindow } from '@shell/desktopShell'
 import { sendEvent } from '../requests/sendEvent'
 
 /** Files that the system asks the program to open. They wait until a page can take them. */

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { brand } from '@brands/registry'
-import type { DesktopShell, ShellApp } from '../../../shell/desktopShell'
+import type { DesktopShell, ShellApp } from '@shell/desktopShell'
 import type { Program } from '../program'
 import type { FatalErrors } from './fatalErrors'
 import { createOpenRequests, requestFrom, type OpenRequests } from './openRequests'

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { arch, platform, release, version } from 'node:os'
-import type { AppVersionInfo, SystemInfo } from '../../../bridge/records'
-import type { DesktopShell, ShellApp } from '../../../shell/desktopShell'
+import type { AppVersionInfo, SystemInfo } from '@bridge/records'
+import type { DesktopShell, ShellApp } from '@shell/desktopShell'
 
 declare const __BUILD_DATE__: string
 

@@ -3,13 +3,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import { serializeProject } from '@/core/document/parseProject'
-import type { RequestChannel, Requests } from '../../../bridge/contract'
+import type { RequestChannel, Requests } from '@bridge/contract'
 import type {
   DesktopShell,
   FileDialogOptions,
   RequestHandler,
   ShellWindow,
-} from '../../../shell/desktopShell'
+} from '@shell/desktopShell'
 import { registerAutosaveHandlers } from '../autosave/autosaveHandlers'
 import { createAutosaveService } from '../autosave/autosaveService'
 import { registerFileHandlers } from '../files/fileHandlers'

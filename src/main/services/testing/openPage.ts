@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { createApi } from '../../../bridge/api'
-import type { RequestChannel } from '../../../bridge/contract'
+import { createApi } from '@bridge/api'
+import type { RequestChannel } from '@bridge/contract'
 import { openProgram } from './openProgram'
 
 /** The page of the main window, with the real main process behind it. A test plays the user. */

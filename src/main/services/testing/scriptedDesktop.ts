@@ -5,7 +5,7 @@ import type {
   MessageBoxOptions,
   RequestHandler,
   ShellWindow,
-} from '../../../shell/desktopShell'
+} from '@shell/desktopShell'
 import { ScriptedWindow } from './scriptedWindow'
 
 const screen = { x: 0, y: 0, width: 1920, height: 1080 }

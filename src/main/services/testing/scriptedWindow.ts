@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events'
-import type { ShellWindow, WindowEvents, WindowOptions } from '../../../shell/desktopShell'
+import type { ShellWindow, WindowEvents, WindowOptions } from '@shell/desktopShell'
 
 /** A window without a screen. A test fires what the user and the page do. */
 export class ScriptedWindow extends EventEmitter<WindowEvents> implements ShellWindow {

@@ -2,7 +2,8 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import { createOpenRequests } from '../startup/openRequests'
 import { createScriptedDesktop } from '../testing/scriptedDesktop'
 import type { ScriptedWindow } from '../testing/scriptedWindow'
-import { createAppWindows, type AppWindows } from './appWindows'
+import { createAppWindows } from './appWindows'
+import type { AppWindows } from './windowContract'
 
 function openProgram() {
   const desktop = createScriptedDesktop('')

@@ -1,38 +1,6 @@
-import type { PreviewSnapshot } from '../../../bridge/records'
-import type { DesktopShell, ShellWindow } from '../../../shell/desktopShell'
-import type { LogService } from '../log/logService'
-import type { SettingsStore } from '../settings/settingsStore'
 import { createMainWindows } from './mainWindow'
 import { createPreviewWindows } from './previewWindow'
-import type { ProgramPage } from './programPage'
-
-export interface WindowServices {
-  shell: DesktopShell
-  settings: SettingsStore
-  log: LogService
-  page: ProgramPage
-  bridgeScript: string
-  /** The main window's page can take files now. */
-  onProjectReady: () => void
-}
-
-export interface AppWindows {
-  createMainWindow: () => ShellWindow
-  /** Null when it was never opened or is closed. */
-  getMainWindow: () => ShellWindow | null
-  /** The main window while its page has a project, else null. */
-  getReadyMainWindow: () => ShellWindow | null
-  /** The page has its project: from now on it is asked before the window closes. */
-  enableProjectCloseGuard: () => void
-  /** The page agrees to the close. */
-  completeProjectClose: () => void
-  /** There is one at most: a second call brings it to the front. */
-  openPreviewWindow: () => ShellWindow
-  getPreviewWindow: () => ShellWindow | null
-  closePreviewWindow: () => void
-  /** The latest snapshot outlives the preview window: the next one starts with it. */
-  cachePreviewData: (snapshot: PreviewSnapshot) => void
-}
+import type { AppWindows, WindowServices } from './windowContract'
 
 export function createAppWindows(services: WindowServices): AppWindows {
   return { ...createMainWindows(services), ...createPreviewWindows(services) }

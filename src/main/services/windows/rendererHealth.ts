@@ -1,4 +1,4 @@
-import type { MessageBoxOptions, ShellDialogs, ShellWindow } from '../../../shell/desktopShell'
+import type { MessageBoxOptions, ShellDialogs, ShellWindow } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
 
 const rendererHealthTexts = {

@@ -1,5 +1,5 @@
 import { clamp } from '@/core/clamp'
-import type { ShellScreen, Size } from '../../../shell/desktopShell'
+import type { ShellScreen, Size } from '@shell/desktopShell'
 
 export interface WindowRule {
   readonly defaultSize: Size

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { ShellScreen } from '../../../shell/desktopShell'
+import type { ShellScreen } from '@shell/desktopShell'
 import { ScriptedWindow } from '../testing/scriptedWindow'
 import { mainWindowRule, resolveMinimumSize } from './windowRules'
 import { restoreWindowState, trackWindowState } from './windowState'

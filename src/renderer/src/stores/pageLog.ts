@@ -1,4 +1,4 @@
-import type { LogLevel } from '../../../bridge/records'
+import type { LogLevel } from '@bridge/records'
 
 /** Work goes on when the log cannot be written. */
 export function writeLog(level: LogLevel, message: string, detail?: unknown): void {

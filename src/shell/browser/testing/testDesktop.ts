@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
 import type { ShellWindow, WindowOptions } from '../../desktopShell'
-import { startVirtualDisplay } from '../../virtualDisplay.mjs'
+import { useOwnDisplay } from '@tests/harness/display'
 import type { BrowserWindow } from '../browserWindow'
 import { DesktopBrowser } from '../desktopBrowser'
 
@@ -55,8 +55,11 @@ export async function startTestDesktop(flags: string[] = []) {
   }
 }
 
-export async function provideDisplay() {
-  if (process.platform === 'linux') process.env.DISPLAY ??= await startVirtualDisplay()
+let display: Promise<void> | undefined
+
+/** One serves all desktops of a test file. */
+export function provideDisplay(): Promise<void> {
+  return (display ??= useOwnDisplay())
 }
 
 /** What an expression gives in the window's page. */

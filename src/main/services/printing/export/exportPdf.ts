@@ -1,4 +1,4 @@
-import type { PageSizeMicrons } from '../../../../bridge/records'
+import type { PageSizeMicrons } from '@/core/printing/pageSize'
 import { writeFileAtomically } from '../../files/atomicWrite'
 import { countLabels, waitForFontsReady, waitForImagesDecoded } from '../pages/pageContent'
 import { withTemporaryHtml } from '../pages/temporaryHtml'

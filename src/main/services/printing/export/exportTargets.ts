@@ -1,4 +1,4 @@
-import type { ShellDialogs, ShellWindow } from '../../../../shell/desktopShell'
+import type { ShellDialogs, ShellWindow } from '@shell/desktopShell'
 import { sanitizeBaseName } from './exportNames'
 
 const PDF_ENDING = /\.pdf$/i

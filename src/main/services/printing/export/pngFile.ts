@@ -1,5 +1,5 @@
 import { crc32, deflateSync } from 'node:zlib'
-import type { Painting, Size } from '../../../../shell/desktopShell'
+import type { Painting, Size } from '@shell/desktopShell'
 
 const PNG_SIGNATURE = Buffer.from([137, 80, 78, 71, 13, 10, 26, 10])
 const HEADER_BYTES = 33

@@ -1,4 +1,4 @@
-import type { OffscreenPage } from '../../../../shell/desktopShell'
+import type { OffscreenPage } from '@shell/desktopShell'
 
 /** Fonts are asked for only when the page is laid out, which a page that nobody sees puts off. */
 export function waitForFontsReady(window: OffscreenPage): Promise<void> {

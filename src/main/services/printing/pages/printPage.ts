@@ -1,5 +1,6 @@
-import type { PageSizeMicrons, PrintResult } from '../../../../bridge/records'
-import type { OffscreenPage, ShellOffscreen } from '../../../../shell/desktopShell'
+import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import type { PrintResult } from '@bridge/records'
+import type { OffscreenPage, ShellOffscreen } from '@shell/desktopShell'
 import type { LogService } from '../../log/logService'
 import { errorMessage } from '../errorMessage'
 import { assertPageSizeMicrons } from '../pageSize'

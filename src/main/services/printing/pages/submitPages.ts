@@ -1,5 +1,5 @@
-import type { PageSizeMicrons } from '../../../../bridge/records'
-import type { OffscreenPage } from '../../../../shell/desktopShell'
+import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import type { OffscreenPage } from '@shell/desktopShell'
 import { toInches, toMillimetres } from '../pageSize'
 import type { PrintWindows } from '../pool/printWindows'
 import type { PrintTransport } from '../printTransport'

@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { OffscreenPage } from '../../../../shell/desktopShell'
+import type { OffscreenPage } from '@shell/desktopShell'
 import { createPrintWindowPool, type PrintWindowPool } from './printWindowPool'
 
 interface PlayedPage {

@@ -1,4 +1,4 @@
-import type { OffscreenPage } from '../../../../shell/desktopShell'
+import type { OffscreenPage } from '@shell/desktopShell'
 import { createWarmupPage } from './warmupPage'
 
 const PRINT_WINDOW_WARMUP_DELAY_MS = 3000

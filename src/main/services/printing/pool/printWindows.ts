@@ -1,4 +1,4 @@
-import type { OffscreenPage, ShellOffscreen } from '../../../../shell/desktopShell'
+import type { OffscreenPage, ShellOffscreen } from '@shell/desktopShell'
 import type { PrintPreferences } from '../methods/printPreferences'
 import { waitForFontsReady } from '../pages/pageContent'
 import { geometryFor } from '../raster/rasterGeometry'

@@ -1,4 +1,4 @@
-import type { PrinterInfo } from '../../../../bridge/records'
+import type { PrinterInfo } from '@bridge/records'
 import type { WindowsState } from './windowsStates'
 
 /** What the spooler itself says of a printer. */

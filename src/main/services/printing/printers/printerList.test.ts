@@ -2,7 +2,7 @@ import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { startCups } from '../../../../../tests/cups/startCups'
+import { startCups } from '@tests/cups/startCups'
 import { recordWindows } from '../testing/recordedWindows'
 import type { WindowsAccess } from '../windows/windowsAccess'
 import { createPrinterList } from './printerList'

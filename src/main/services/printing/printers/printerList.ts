@@ -1,4 +1,4 @@
-import type { PrinterInfo } from '../../../../bridge/records'
+import type { PrinterInfo } from '@bridge/records'
 import type { LogService } from '../../log/logService'
 import type { WindowsAccess } from '../windows/windowsAccess'
 import { readCupsDefault } from './cupsDefault'

@@ -1,5 +1,5 @@
 import { printRules } from '@/config/printRules'
-import type { Painting } from '../../../../shell/desktopShell'
+import type { Painting } from '@shell/desktopShell'
 
 /** The side of the square below the last page whose grey tells the frames apart. */
 export const MARKER_CSS_PX = 4

@@ -1,4 +1,4 @@
-import type { OffscreenPage } from '../../../../shell/desktopShell'
+import type { OffscreenPage } from '@shell/desktopShell'
 import type { PageSlot } from '../types'
 
 /** For each page the places of its labels, none for a page that is one label. */

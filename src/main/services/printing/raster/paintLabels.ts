@@ -1,4 +1,4 @@
-import type { OffscreenPage, Painting } from '../../../../shell/desktopShell'
+import type { OffscreenPage, Painting } from '@shell/desktopShell'
 import { prepareImages, waitForFontsReady } from '../pages/pageContent'
 import type { RasterTarget } from '../types'
 import { MARKER_CSS_PX, markerGray, markerLevel } from './frameMarker'

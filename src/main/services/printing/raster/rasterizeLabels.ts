@@ -1,4 +1,4 @@
-import type { OffscreenPage } from '../../../../shell/desktopShell'
+import type { OffscreenPage } from '@shell/desktopShell'
 import { countLabels } from '../pages/pageContent'
 import type { StageTimer } from '../stageTimer'
 import type { RasterPage, RasterTarget } from '../types'

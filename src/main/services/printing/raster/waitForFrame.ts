@@ -1,4 +1,4 @@
-import type { OffscreenPage, Painting } from '../../../../shell/desktopShell'
+import type { OffscreenPage, Painting } from '@shell/desktopShell'
 import { readMarkerLevel } from './frameMarker'
 
 const LABEL_FRAME_TIMEOUT_MS = 3000

@@ -2,8 +2,8 @@ import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
-import { startCups } from '../../../../../tests/cups/startCups'
-import { mountTinyDisk } from '../../../../../tests/tinyDisk'
+import { startCups } from '@tests/cups/startCups'
+import { mountTinyDisk } from '@tests/tinyDisk'
 import { submitToCups } from './submitToCups'
 
 const print = (data = Buffer.from('CLS'), printer = 'TSC_TE244') =>

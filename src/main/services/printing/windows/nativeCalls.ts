@@ -1,5 +1,5 @@
 import type { TypeObject } from 'koffi'
-import { windowsLibrary } from '../../../../shell/app/windowsLibrary'
+import { windowsLibrary } from '@shell/app/windowsLibrary'
 import type { Handle } from './windowsPrinting'
 
 type Parameter = string | TypeObject

@@ -1,4 +1,4 @@
-import type { PageSizeMicrons } from '../../../../bridge/records'
+import type { PageSizeMicrons } from '@/core/printing/pageSize'
 import type { LabelElement, LabelLayout, SheetColumn, SheetRow } from '../document/records'
 import { piecesPerRow, rowOriginsFor } from '../serial/jobNumbering'
 import { fixJobSerial, type SerialInput } from '../serial/jobSerial'

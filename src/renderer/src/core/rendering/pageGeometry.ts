@@ -1,5 +1,5 @@
 import { printRules } from '@/config/printRules'
-import type { PageSizeMicrons } from '../../../../bridge/records'
+import type { PageSizeMicrons } from '@/core/printing/pageSize'
 import type { LabelLayout } from '../document/records'
 import { toPositiveInteger } from './pagination'
 

@@ -1,6 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import { indexToColumnKey } from '../document/columnKeys'
-import { toLength } from '../sheetData/storedRow'
+import { toLength } from '@/core/sheet/data/storedRow'
 
 export interface ImportParseOptions {
   /** True unless said otherwise. */

@@ -1,6 +1,6 @@
 import { utils, write } from '@e965/xlsx'
 import { indexToColumnKey } from '../document/columnKeys'
-import { toLength } from '../sheetData/storedRow'
+import { toLength } from '@/core/sheet/data/storedRow'
 
 export interface WorkbookInput {
   readonly sheetName: string

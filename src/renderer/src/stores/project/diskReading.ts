@@ -1,5 +1,5 @@
 import { parseProject } from '@/core/document/parseProject'
-import type { FileErrorCode } from '../../../../bridge/records'
+import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { ProjectContext } from './projectContext'
 import type { IncomingProject } from './showProject'
 

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { fileNameOf } from '@/core/filePath'
 import { fileErrorMessage } from '@/utils/errorMessages'
-import type { FileErrorCode } from '../../../../bridge/records'
+import type { FileErrorCode } from '@/core/fileErrorCode'
 
 interface FileFailure {
   readonly code: FileErrorCode

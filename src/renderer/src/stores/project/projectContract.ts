@@ -8,7 +8,7 @@ import type {
   SharedLink,
   Template,
 } from '@/core/document/records'
-import type { FileErrorCode } from '../../../../bridge/records'
+import type { FileErrorCode } from '@/core/fileErrorCode'
 
 /** The file on the disk is not the one that was read or written last. */
 export type DiskChange = 'changed' | 'missing'

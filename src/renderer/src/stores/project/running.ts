@@ -1,4 +1,4 @@
-import type { AssociatedOpenRequest } from '../../../../bridge/records'
+import type { AssociatedOpenRequest } from '@bridge/records'
 import type { LeaveProject } from './leaving'
 import type { opening } from './opening'
 import type { ProjectContext } from './projectContext'

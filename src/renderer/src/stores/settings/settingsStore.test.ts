@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it } from 'vitest'
-import { openPage } from '../../../../main/services/testing/openPage'
+import { openPage } from '@main/services/testing/openPage'
 import { useSettingsStore } from './settingsStore'
 
 let page: Awaited<ReturnType<typeof openPage>>

@@ -1,6 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import type { Progress } from '@/core/history/commandStack'
-import { requireCellText } from '@/core/sheetData/storedRow'
+import { requireCellText } from '@/core/sheet/data/storedRow'
 import type { CellPatch } from './sheetContract'
 import type { SheetDocument } from './sheetDocument'
 

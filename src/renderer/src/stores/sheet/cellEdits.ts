@@ -1,5 +1,5 @@
 import { scene } from '@/config/scene'
-import { positionsFrom } from '@/core/sheetData/positions'
+import { positionsFrom } from '@/core/sheet/data/positions'
 import { commitTexts } from './commitTexts'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ClearRange, ColumnNamePatch } from './sheetContract'

@@ -1,6 +1,6 @@
 import type { SheetColumn } from '@/core/document/records'
-import { reorderColumns } from '@/core/sheetData/columns'
-import { insertAt, removeAt } from '@/core/sheetData/positions'
+import { reorderColumns } from '@/core/sheet/data/columns'
+import { insertAt, removeAt } from '@/core/sheet/data/positions'
 import type { SheetDocument } from './sheetDocument'
 
 export interface ColumnBlock {

@@ -10,8 +10,8 @@ import {
   shiftIndexForDelete,
   shiftIndexForInsert,
 } from '@/core/sheet/gridGeometry'
-import { makeColumns } from '@/core/sheetData/columns'
-import { positionsFrom, validPositions } from '@/core/sheetData/positions'
+import { makeColumns } from '@/core/sheet/data/columns'
+import { positionsFrom, validPositions } from '@/core/sheet/data/positions'
 import { changeWithBindings } from './changeWithBindings'
 import { putColumnsIn, takeColumnsOut, type ColumnBlock } from './columnBlock'
 import { columnFollow, type MoveKey } from './columnFollow'

@@ -2,7 +2,7 @@ import type { PrintRowRange } from '@/core/sheet/gridGeometry'
 import { followingValue } from './followingValue'
 import type { SheetContext } from './sheetContext'
 import type { SheetStructureChange } from './sheetContract'
-import type { StoredRow } from '@/core/sheetData/storedRow'
+import type { StoredRow } from '@/core/sheet/data/storedRow'
 
 /** Rows that come, go or change places, and how positions follow them. */
 export interface RowMove {

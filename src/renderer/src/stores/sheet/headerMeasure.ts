@@ -1,5 +1,5 @@
 import { HEADER_FILTER_ALLOWANCE } from '@/core/sheet/gridGeometry'
-import type { HeaderMeasure } from '@/core/sheetData/columns'
+import type { HeaderMeasure } from '@/core/sheet/data/columns'
 
 let context: OffscreenCanvasRenderingContext2D | null = null
 

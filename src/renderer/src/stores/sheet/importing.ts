@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { prepareImport, type ImportMode } from '@/core/sheetData/prepareImport'
+import { prepareImport, type ImportMode } from '@/core/sheet/data/prepareImport'
 import { changeWithBindings } from './changeWithBindings'
 import { headerMeasure } from './headerMeasure'
 import { swapSheets } from './swapSheets'

@@ -1,9 +1,9 @@
 import { scene } from '@/config/scene'
-import { insertAt, positionsFrom, removeAt } from '@/core/sheetData/positions'
+import { insertAt, positionsFrom, removeAt } from '@/core/sheet/data/positions'
 import { changedCells, writeCells } from './cellChanges'
 import { changeOfNames } from './columnNames'
 import { commitTexts } from './commitTexts'
-import { newRow } from '@/core/sheetData/storedRow'
+import { newRow } from '@/core/sheet/data/storedRow'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ColumnNamePatch } from './sheetContract'
 

@@ -3,7 +3,7 @@ import { appConfig } from '@/config/appConfig'
 import type { PrintConfig } from '@/core/document/records'
 import { countOfCells, type RowCount, type RowCountKind } from '@/core/quantity/rowCount'
 import { applyDelta, calcTotals, type QuantityTotals } from '@/core/quantity/totals'
-import type { StoredRow } from '@/core/sheetData/storedRow'
+import type { StoredRow } from '@/core/sheet/data/storedRow'
 
 interface CountedSheet {
   readonly currentRows: () => readonly StoredRow[]

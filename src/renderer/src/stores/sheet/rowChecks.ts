@@ -1,5 +1,5 @@
 import { scene } from '@/config/scene'
-import { validPositions } from '@/core/sheetData/positions'
+import { validPositions } from '@/core/sheet/data/positions'
 import type { SheetContext } from './sheetContext'
 
 /** The ticks by which the user chooses the rows to print. */

@@ -10,8 +10,8 @@ import {
   shiftIndexForDelete,
   shiftIndexForInsert,
 } from '@/core/sheet/gridGeometry'
-import { insertAt, positionsFrom, removeAt, validPositions } from '@/core/sheetData/positions'
-import { newRow } from '@/core/sheetData/storedRow'
+import { insertAt, positionsFrom, removeAt, validPositions } from '@/core/sheet/data/positions'
+import { newRow } from '@/core/sheet/data/storedRow'
 import { commitRowMove, type RowMove } from './commitRowMove'
 import type { SheetContext } from './sheetContext'
 import type { SortDirection } from './sheetContract'

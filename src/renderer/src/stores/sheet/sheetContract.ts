@@ -6,9 +6,9 @@ import type {
   SheetRow,
 } from '@/core/document/records'
 import type { Progress, StepResult } from '@/core/history/commandStack'
-import type { ColumnMatch } from '@/core/sheetData/matchColumns'
-import type { ImportMode } from '@/core/sheetData/prepareImport'
-import type { StoredRow } from '@/core/sheetData/storedRow'
+import type { ColumnMatch } from '@/core/sheet/data/matchColumns'
+import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import type { StoredRow } from '@/core/sheet/data/storedRow'
 
 export interface SheetState {
   readonly name: string

@@ -2,7 +2,7 @@ import { computed, ref, shallowReactive, shallowRef, toRaw } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
 import { detectDuplicates } from '@/core/quantity/duplicates'
-import type { StoredRow } from '@/core/sheetData/storedRow'
+import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { createPrintTotals } from './printTotals'
 
 export type SheetDocument = ReturnType<typeof createSheetDocument>

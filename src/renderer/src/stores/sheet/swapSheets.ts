@@ -1,8 +1,8 @@
 import { normalizeFrozenColumnCount } from '@/core/document/frozenColumns'
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
-import { counterparts } from '@/core/sheetData/matchColumns'
-import type { ImportState } from '@/core/sheetData/prepareImport'
-import type { StoredRow } from '@/core/sheetData/storedRow'
+import { counterparts } from '@/core/sheet/data/matchColumns'
+import type { ImportState } from '@/core/sheet/data/prepareImport'
+import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { SERIAL_CONTINUATION_KEY } from '@/core/serial/serialConfig'
 import type { SheetDocument } from './sheetDocument'
 

@@ -1,4 +1,4 @@
-import type { FileErrorCode } from '../../../../bridge/records'
+import type { FileErrorCode } from '@/core/fileErrorCode'
 import { sendDiagnostics } from './sendDiagnostics'
 
 type FileText = (fileName: string) => string

@@ -1,4 +1,4 @@
-import type { UpdateStatus } from '../../../../bridge/records'
+import type { UpdateStatus } from '@/core/updateStatus'
 import { sendDiagnostics } from './sendDiagnostics'
 
 type UpdateFailureReason = Extract<UpdateStatus, { phase: 'failed' }>['reason']

@@ -1,4 +1,4 @@
-import type { FileFilter, MessageBoxOptions } from '../../../desktopShell'
+import type { FileFilter, MessageBoxOptions } from '@shell/desktopShell'
 
 export interface FileChoice {
   kind: 'file'

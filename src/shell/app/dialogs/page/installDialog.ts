@@ -1,4 +1,4 @@
-import type { PageTransport } from '../../../pageTransport'
+import type { PageTransport } from '@shell/pageTransport'
 import type { AskShell } from './dialogPage'
 import { drawFileChooser } from './fileChooser'
 import { drawMessageBox } from './messageBox'

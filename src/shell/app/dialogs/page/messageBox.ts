@@ -1,4 +1,4 @@
-import type { MessageBoxOptions } from '../../../desktopShell'
+import type { MessageBoxOptions } from '@shell/desktopShell'
 import type { AskShell } from './dialogPage'
 import { make } from './drawing'
 

@@ -1,6 +1,6 @@
-import { indexToColumnKey } from '../document/columnKeys'
-import type { SheetColumn } from '../document/records'
-import { DEFAULT_COLUMN_WIDTH, headerFitWidth } from '../sheet/gridGeometry'
+import { indexToColumnKey } from '@/core/document/columnKeys'
+import type { SheetColumn } from '@/core/document/records'
+import { DEFAULT_COLUMN_WIDTH, headerFitWidth } from '@/core/sheet/gridGeometry'
 
 /** Measures headers in the font in which the grid draws them. */
 export interface HeaderMeasure {

@@ -1,4 +1,4 @@
-import type { SheetColumn } from '../document/records'
+import type { SheetColumn } from '@/core/document/records'
 
 export interface ColumnMatch {
   /** One for each imported column; null for one that the sheet does not have. */

@@ -1,5 +1,5 @@
-import type { PrintConfig, SheetColumn } from '../document/records'
-import { findBarcodeColumnKey, findQtyColumnKey } from '../quantity/columnRules'
+import type { PrintConfig, SheetColumn } from '@/core/document/records'
+import { findBarcodeColumnKey, findQtyColumnKey } from '@/core/quantity/columnRules'
 import {
   makeColumns,
   matchingKey,

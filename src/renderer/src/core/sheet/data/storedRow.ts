@@ -1,4 +1,4 @@
-import type { SheetRow } from '../document/records'
+import type { SheetRow } from '@/core/document/records'
 
 /** A row is replaced, never changed in place: the undo steps share it. */
 export type StoredRow = Readonly<Omit<SheetRow, 'cells'>> & { readonly cells: readonly string[] }

@@ -1,0 +1,4 @@
+export interface PageSizeMicrons {
+  width: number
+  height: number
+}
