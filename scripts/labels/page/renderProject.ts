@@ -1,4 +1,5 @@
 import { parseProject } from '@/core/document/parseProject'
+import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { buildExportPage, type ExportPage } from '@/core/rendering/exportPage'
 import { serialInputForConfig } from '@/core/serial/serialConfig'
 import { loadEmbeddedFonts } from '@/start/embeddedFontFaces'
@@ -10,7 +11,7 @@ export interface RenderedProject extends ExportPage {
 
 /** The labels of the active template for all rows, as the next print would number them. */
 export default async function renderProject(projectText: string): Promise<RenderedProject> {
-  await loadEmbeddedFonts()
+  await Promise.all([loadEmbeddedFonts(), loadBarcodeEncoder()])
   const { project, warnings } = parseProject(projectText)
   const { sheet, templates, activeTemplateId, printConfig } = project
   const template = templates.find(({ id }) => id === activeTemplateId)

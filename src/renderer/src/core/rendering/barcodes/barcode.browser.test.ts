@@ -4,6 +4,9 @@ import readerUrl from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { describe, expect, it } from 'vitest'
 import { renderBarcode, renderStretchedBarcode } from './barcode'
 import { renderQRCode } from './qrcode'
+import { loadBarcodeEncoder } from './symbolEncoder'
+
+await loadBarcodeEncoder()
 
 prepareZXingModule({ overrides: { locateFile: () => readerUrl } })
 

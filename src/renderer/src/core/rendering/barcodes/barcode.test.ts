@@ -2,6 +2,9 @@ import { describe, expect, it } from 'vitest'
 import { measureBarcode, measureStretchedBarcode } from './barcode'
 import { BarcodeContentError } from './barcodeContentError'
 import { measureQRCode } from './qrcode'
+import { loadBarcodeEncoder } from './symbolEncoder'
+
+await loadBarcodeEncoder()
 
 describe('a barcode of a fixed module width', () => {
   it.each([

@@ -1,5 +1,6 @@
 import type { BarcodeSymbology } from '@/core/document/records'
 import { barcodeSymbologyNames } from '@/config/scene'
+import { EncoderNotLoadedError } from './symbolEncoder'
 
 const CONTENT_RULES: Readonly<Record<BarcodeSymbology, string>> = {
   code128: '含有条码无法表示的字符',
@@ -34,6 +35,7 @@ export function encodeOrExplain<Answer>(
   try {
     return encode()
   } catch (cause) {
+    if (cause instanceof EncoderNotLoadedError) throw cause
     throw new BarcodeContentError(symbology, content, { cause })
   }
 }

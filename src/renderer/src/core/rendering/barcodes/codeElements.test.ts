@@ -4,6 +4,9 @@ import type { LabelBitmap, LabelDrawing } from '../types'
 import { measureBarcode } from './barcode'
 import { renderBarcodeElement } from './barcodeElement'
 import { renderQrcodeElement } from './qrcodeElement'
+import { loadBarcodeEncoder } from './symbolEncoder'
+
+await loadBarcodeEncoder()
 
 // Without text no canvas is needed.
 const barcode: BarcodeStyle = {

@@ -1,28 +1,7 @@
-import {
-  bwipp_code128,
-  bwipp_code39,
-  bwipp_datamatrix,
-  bwipp_ean13,
-  bwipp_encode,
-  bwipp_gs1_128,
-  bwipp_itf14,
-  bwipp_qrcode,
-  bwipp_upca,
-  type NumberView,
-} from 'bwip-js/encoders'
+import type { encodeWithBwipp, SymbolId } from './bwippEncoder'
 
-const ENCODERS = {
-  code128: bwipp_code128,
-  ean13: bwipp_ean13,
-  upca: bwipp_upca,
-  code39: bwipp_code39,
-  itf14: bwipp_itf14,
-  'gs1-128': bwipp_gs1_128,
-  datamatrix: bwipp_datamatrix,
-  qrcode: bwipp_qrcode,
-}
-
-export type SymbolId = keyof typeof ENCODERS
+export type { SymbolId }
+export type EncoderOptions = Readonly<Record<string, string | boolean>>
 
 /** A linear symbol has bars, a matrix symbol modules. */
 export interface EncodedRow {
@@ -40,26 +19,31 @@ export interface ModuleMatrix {
   readonly pixs: readonly number[]
 }
 
+/** A bug of the caller, which must never pass for a fault of the content. */
+export class EncoderNotLoadedError extends Error {
+  override readonly name = 'EncoderNotLoadedError'
+}
+
+let encode: typeof encodeWithBwipp | undefined
+
+/**
+ * The encoder is a quarter of a megabyte that the start has no use for, so it is a script of its
+ * own. Whoever draws or measures a barcode waits for this first; a failed load can be repeated.
+ */
+export async function loadBarcodeEncoder(): Promise<void> {
+  encode ??= (await import('./bwippEncoder')).encodeWithBwipp
+}
+
+export function isBarcodeEncoderLoaded(): boolean {
+  return encode !== undefined
+}
+
 /** Throws for content that the symbology cannot hold. Backslashes and carets stand for themselves. */
 export function encodeSymbol(
   id: SymbolId,
   content: string,
-  options: Readonly<Record<string, string | boolean>> = {},
+  options: EncoderOptions = {},
 ): EncodedRow[] {
-  return bwipp_encode(null, ENCODERS[id], content, options, true).map((symbol) => {
-    const modules = listOf(symbol.get('pixs'))
-    return {
-      widths: listOf(symbol.get('sbs')),
-      barHeights: listOf(symbol.get('bhs')),
-      matrix: modules && {
-        cols: symbol.get('pixx') ?? 0,
-        rows: symbol.get('pixy') ?? 0,
-        pixs: modules,
-      },
-    }
-  })
-}
-
-function listOf(view: NumberView | undefined): readonly number[] | undefined {
-  return view && view.b.slice(view.o, view.o + view.length)
+  if (!encode) throw new EncoderNotLoadedError('Wait for loadBarcodeEncoder() first.')
+  return encode(id, content, options)
 }
