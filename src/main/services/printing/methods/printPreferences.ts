@@ -1,4 +1,5 @@
 import { isRecord } from '@/core/document/jsonRecord'
+import { PREFERENCE_KEYS } from '@/core/preferenceKeys'
 import {
   normalizePrintMethod,
   resolvePrintOutput,
@@ -26,17 +27,17 @@ export function createPrintPreferences(
   settings: Pick<SettingsStore, 'get'>,
   isWindows: boolean,
 ): PrintPreferences {
-  const printMethod = () => normalizePrintMethod(settings.get('preferences.printMethod'))
+  const printMethod = () => normalizePrintMethod(settings.get(PREFERENCE_KEYS.printMethod))
   return {
     printMethod,
     printOutputFor: (deviceName) => resolvePrintOutput(printMethod(), deviceName, isWindows),
     resolvePrinterDpi() {
-      const stored = settings.get('preferences.printerDpi')
+      const stored = settings.get(PREFERENCE_KEYS.printerDpi)
       return printRules.supportedPrinterDpi.find((dpi) => dpi === stored) ?? printRules.printerDpi
     },
-    isRotated180: () => settings.get('preferences.tscRotate180') === true,
+    isRotated180: () => settings.get(PREFERENCE_KEYS.tscRotate180) === true,
     advancedOptionsForPrinter(printerName) {
-      const stored = settings.get('preferences.tscAdvancedByPrinter')
+      const stored = settings.get(PREFERENCE_KEYS.tscAdvancedByPrinter)
       const isKnown = isRecord(stored) && Object.hasOwn(stored, printerName)
       return isKnown ? parseTscAdvancedSettings(stored[printerName]) : null
     },

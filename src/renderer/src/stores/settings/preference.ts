@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, type ShallowRef } from 'vue'
 
 /**
  * One setting of this computer. `read` makes a value of whatever is stored, and the default of
@@ -9,7 +9,16 @@ export function createPreference<T>(
   read: (stored: unknown) => T,
   toStored: (value: T) => unknown = (value) => value,
 ) {
-  const value = shallowRef(read(undefined))
+  const value: ShallowRef<T> = shallowRef(read(undefined))
+
+  async function write(next: T): Promise<boolean> {
+    try {
+      await api.store.set(key, toStored(next))
+      return true
+    } catch {
+      return false
+    }
+  }
 
   return {
     value: computed(() => value.value),
@@ -19,14 +28,25 @@ export function createPreference<T>(
       return () => void (value.value = read(stored))
     },
     /** False: it was not written and holds only for this run. */
-    async set(next: T): Promise<boolean> {
+    set(next: T): Promise<boolean> {
       value.value = next
-      try {
-        await api.store.set(key, toStored(next))
-        return true
-      } catch {
-        return false
-      }
+      return write(next)
+    },
+    /** For what the user takes to be kept once it shows. False: nothing has changed. */
+    async setOnceWritten(next: T): Promise<boolean> {
+      const isWritten = await write(next)
+      if (isWritten) value.value = next
+      return isWritten
     },
   }
+}
+
+export function createSwitch(key: string, fallback: boolean) {
+  return createPreference(key, (stored) => (typeof stored === 'boolean' ? stored : fallback))
+}
+
+/** What is set passes the same rule as what is read. */
+export function createNormalized<T>(key: string, normalize: (value: unknown) => T) {
+  const preference = createPreference(key, normalize)
+  return { ...preference, set: (value: unknown) => preference.set(normalize(value)) }
 }

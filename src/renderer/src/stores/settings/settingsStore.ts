@@ -1,28 +1,49 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
+import { PREFERENCE_KEYS as KEYS, SNAP_PREFERENCE_KEY } from '@/core/preferenceKeys'
 import { autosaveMinutes } from './autosaveMinutes'
-import { createPreference } from './preference'
+import { labelPresetList } from './labelPresetList'
+import { createPreference, createSwitch } from './preference'
+import { printerList } from './printerList'
+import { printPreferences } from './printPreferences'
+import { tscOptions } from './tscOptions'
 
-type ImportMode = 'append' | 'overwrite'
+export type ImportMode = 'append' | 'overwrite'
 
 const defaults = appConfig.preferenceDefaults
 
 /** The preferences of this computer. Each is written as soon as it changes. */
 export const useSettingsStore = defineStore('settings', () => {
+  const printing = printPreferences()
+  const chosenPrinter = () => printing.offered.printerName.value
+  const printers = printerList(chosenPrinter)
+  const tsc = tscOptions(chosenPrinter)
+  const presets = labelPresetList()
   const autosave = autosaveMinutes()
-  const importMode = createPreference('preferences.importMode', importModeOf)
-  const importFirstRowIsHeader = createPreference(
-    'preferences.importFirstRowIsHeader',
-    booleanOr(defaults.importFirstRowIsHeader),
+  const importMode = createPreference(KEYS.importMode, importModeOf)
+  const firstRowIsHeader = createSwitch(
+    KEYS.importFirstRowIsHeader,
+    defaults.importFirstRowIsHeader,
   )
-  const guideLines = createPreference(
-    'preferences.guideLinesEnabled',
-    booleanOr(defaults.guideLinesEnabled),
-  )
-  const preferences = [autosave, importMode, importFirstRowIsHeader, guideLines]
+  const matchByName = createSwitch(KEYS.importMatchColumnsByName, defaults.importMatchColumnsByName)
+  const guideLines = createSwitch(KEYS.guideLinesEnabled, defaults.guideLinesEnabled)
+  const snap = createSwitch(SNAP_PREFERENCE_KEY, defaults.snapEnabled)
+  const preferences = [
+    ...printing.stored,
+    ...tsc.stored,
+    ...presets.stored,
+    autosave,
+    importMode,
+    firstRowIsHeader,
+    matchByName,
+    guideLines,
+    snap,
+  ]
   const loaded = ref(false)
   const loadFailed = ref(false)
+  const paperDialogOpen = ref(false)
+  const settingsDialogOpen = ref(false)
 
   /** Once per page; after a failure the defaults hold. */
   async function load(): Promise<void> {
@@ -30,6 +51,7 @@ export const useSettingsStore = defineStore('settings', () => {
     try {
       const takeOver = await Promise.all(preferences.map((preference) => preference.fetch()))
       takeOver.forEach((take) => take())
+      loadFailed.value = false
     } catch {
       loadFailed.value = true
     }
@@ -40,22 +62,36 @@ export const useSettingsStore = defineStore('settings', () => {
     load,
     loaded: computed(() => loaded.value),
     loadFailed: computed(() => loadFailed.value),
+    ...printing.offered,
+    ...printers,
+    ...tsc.offered,
+    ...presets.offered,
     autosaveMinutes: autosave.value,
     autosaveIntervalMs: autosave.intervalMs,
+    autosaveMinuteRange: computed(() => autosave.range),
     setAutosaveMinutes: autosave.set,
     importMode: importMode.value,
     setImportMode: importMode.set,
-    importFirstRowIsHeader: importFirstRowIsHeader.value,
-    setImportFirstRowIsHeader: importFirstRowIsHeader.set,
+    importFirstRowIsHeader: firstRowIsHeader.value,
+    setImportFirstRowIsHeader: firstRowIsHeader.set,
+    importMatchColumnsByName: matchByName.value,
     /** Of the sheet's current cell. */
     guideLinesEnabled: guideLines.value,
     setGuideLinesEnabled: guideLines.set,
+    snapEnabled: snap.value,
+    setSnapEnabled: snap.set,
+
+    paperDialogOpen: computed(() => paperDialogOpen.value),
+    openPaperDialog: () => void (paperDialogOpen.value = true),
+    closePaperDialog: () => void (paperDialogOpen.value = false),
+    settingsDialogOpen: computed(() => settingsDialogOpen.value),
+    openSettingsDialog(): void {
+      settingsDialogOpen.value = true
+      void printers.loadPrinters({ withStatus: true })
+    },
+    closeSettingsDialog: () => void (settingsDialogOpen.value = false),
   }
 })
-
-function booleanOr(fallback: boolean) {
-  return (stored: unknown) => (typeof stored === 'boolean' ? stored : fallback)
-}
 
 function importModeOf(stored: unknown): ImportMode {
   return stored === 'append' || stored === 'overwrite' ? stored : defaults.importMode
