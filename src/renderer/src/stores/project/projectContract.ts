@@ -29,6 +29,8 @@ export interface ProjectState {
   readonly busy: boolean
   /** The start is over: a project is open, if only an empty one. */
   readonly initialized: boolean
+  /** Not yet initialized, or busy: commands that need the project wait. */
+  readonly unavailable: boolean
   /** Counts the projects shown. Whatever was worked out for the one before is stale. */
   readonly loadGeneration: number
 

@@ -66,6 +66,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     isDirty: computed(() => changes.isDirty.value),
     busy: computed(() => lifecycle.busy.value),
     initialized: computed(() => lifecycle.initialized.value),
+    unavailable: computed(() => lifecycle.busy.value || !lifecycle.initialized.value),
     loadGeneration: computed(() => document.loadGeneration.value),
     version: computed(() => document.version.value),
     meta: computed(() => document.meta.value),

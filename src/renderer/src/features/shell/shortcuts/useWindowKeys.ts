@@ -1,0 +1,38 @@
+import { useCommandStore } from '@/stores/commands/commandStore'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useActivityStore } from '@/stores/ui/activityStore'
+import { usePaneStore } from '@/stores/ui/paneStore'
+import { useShortcuts } from './useShortcuts'
+
+/** Leads each key of the main window to its command or its pane. */
+export function useWindowKeys(): void {
+  const activity = useActivityStore()
+  const commands = useCommandStore()
+  const panes = usePaneStore()
+  const project = useProjectStore()
+
+  useShortcuts({
+    isMainView: () => true,
+    menuKeydown: () => false,
+    closeMenu: () => {},
+    newProject: () => commands.runMenuAction('newProject'),
+    openProject: () => commands.runMenuAction('openProject'),
+    saveProject() {
+      // What is still in an editor may be the only change.
+      activity.finishEdit()
+      commands.runMenuAction('saveProject')
+    },
+    saveProjectAs: () => commands.runMenuAction('saveProjectAs'),
+    printPreview() {
+      if (project.initialized) commands.run('printPreview')
+    },
+    find: () => commands.runMenuAction('find'),
+    selectAllSheet: () => panes.grid?.selectAll(),
+    deleteSheetSelection: () => panes.grid?.clearSelectionContents(),
+    cancelSheetOperation: () => panes.grid?.cancelOperation(),
+    refreshMiniPreview: () => commands.run('refreshMiniPreview'),
+    designerKeydown: (event) => panes.designer?.handleShortcut(event),
+    designerKeyup: (event) => panes.designer?.handleKeyUp(event),
+    printerShortcutBlocked: () => {},
+  })
+}

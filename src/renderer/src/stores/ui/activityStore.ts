@@ -1,0 +1,36 @@
+import { defineStore } from 'pinia'
+import { onScopeDispose, ref, shallowReactive } from 'vue'
+
+/** Counts as printing whenever `isPrinting` says so, for as long as the calling component lives. */
+export function reportPrinting(isPrinting: () => boolean): void {
+  keepInScope(useActivityStore().printSources, isPrinting)
+}
+
+/** An editor's way to hand over what was typed, before the project is saved, replaced or closed. */
+export function onFinishEdit(finish: () => void): void {
+  keepInScope(useActivityStore().editFinishers, finish)
+}
+
+/** What the user is in the middle of, and others have to wait for or bring to an end. */
+export const useActivityStore = defineStore('activity', () => {
+  const sheetEditing = ref(false)
+  const printSources = shallowReactive(new Set<() => boolean>())
+  const editFinishers = shallowReactive(new Set<() => void>())
+
+  /** In any way: directly, in the preview window or through the system's dialog. */
+  const diskPrinting = () => [...printSources].some((isPrinting) => isPrinting())
+
+  return {
+    sheetEditing,
+    printSources,
+    editFinishers,
+    diskPrinting,
+    diskActionBlocked: () => diskPrinting() || sheetEditing.value,
+    finishEdit: () => editFinishers.forEach((finish) => finish()),
+  }
+})
+
+function keepInScope<Item>(items: Set<Item>, item: Item): void {
+  items.add(item)
+  onScopeDispose(() => items.delete(item))
+}

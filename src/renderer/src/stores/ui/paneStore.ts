@@ -1,0 +1,31 @@
+import { defineStore } from 'pinia'
+import { shallowRef } from 'vue'
+
+/** What other features may ask of the sheet's grid. */
+export interface GridHandle {
+  scrollToDataRow(rowIndex: number): void
+  hasSelection(): boolean
+  hasFilters(): boolean
+  executeClipboard(command: 'copy' | 'cut' | 'paste'): void
+  selectAll(): void
+  clearSelectionContents(): void
+  cancelOperation(): void
+}
+
+/** What the keys and the edit menu ask of the design pane. */
+export interface DesignerHandle {
+  handleShortcut(event: KeyboardEvent): void
+  handleKeyUp(event: KeyboardEvent): void
+  undo(): void
+  redo(): void
+  cut(): void
+  copy(): void
+  paste(): void
+  hasClipboardContent(): boolean
+}
+
+/** The two places where the user edits; each is null while it is not shown. */
+export const usePaneStore = defineStore('panes', () => ({
+  grid: shallowRef<GridHandle | null>(null),
+  designer: shallowRef<DesignerHandle | null>(null),
+}))
