@@ -8,6 +8,7 @@ import { createShellApp } from './app/shellApp'
 import { openTestHarness } from './app/testHarness'
 import { DesktopBrowser } from './browser/desktopBrowser'
 import type { DesktopShell } from './desktopShell'
+import { SystemHttp } from './http/systemHttp'
 import { OffscreenPages } from './offscreen/offscreenPages'
 import { printWithDialog } from './offscreen/printDialog'
 
@@ -41,6 +42,7 @@ export function createDesktopShell(facts: ProgramFacts): DesktopShell {
       openPage: (scale) => offscreen.openPage(scale),
       printWithDialog: (file) => printWithDialog(browser, file),
     },
+    http: new SystemHttp(() => join(app.dataFolder, 'http')),
     openWindow: (options) => browser.openWindow(options),
     windows: () => browser.windows(),
     serveRequests: (handler) => browser.serveRequests(handler),

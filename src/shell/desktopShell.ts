@@ -11,6 +11,7 @@ export interface DesktopShell {
   readonly clipboard: ShellClipboard
   readonly secrets: ShellSecrets
   readonly offscreen: ShellOffscreen
+  readonly http: ShellHttp
   /** Returns at once; the window starts hidden where the system can and loads its page. */
   openWindow: (options: WindowOptions) => ShellWindow
   /** Every window that is not closed yet, hidden ones included. */
@@ -184,6 +185,26 @@ export interface ShellSecrets {
   encrypt: (text: string) => Buffer
   /** Throws when the data cannot be deciphered. */
   decrypt: (data: Buffer) => string
+}
+
+export interface HttpRequest {
+  method?: string
+  headers?: Record<string, string>
+  body?: string
+  /** Ends the exchange, also while its body is being read. */
+  signal?: AbortSignal
+  /** With "error" a redirect fails the request. */
+  redirect?: 'follow' | 'error'
+}
+
+/** Unlike Node's own, it knows the system's proxy and certificates. No cookies, no cache. */
+export interface ShellHttp {
+  /**
+   * For http and https addresses only. Settles with the head of the answer; its `body` can be read
+   * in pieces. When a kept connection is cut before the answer, the request is sent once more,
+   * whatever its method.
+   */
+  fetch: (url: string, request?: HttpRequest) => Promise<Response>
 }
 
 /** Pages that nobody sees, for print jobs and exports. While one is open, the program goes on. */

@@ -8,12 +8,16 @@ const UNUSED_FEATURES = [
   'Translate',
   'MediaRouter',
   'OptimizationHints',
+  'NetworkTimeServiceQuerying',
   // The address bar's suggestions: two more pages for every window, hidden ones for labels included.
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
   // A second page process beside that of the first window, which would have to wait for it.
   'SpareRendererForSitePerProcess',
 ]
+
+/** A port that the browser refuses to speak to. */
+const NOWHERE = 'http://127.0.0.1:9'
 
 const QUIET_FLAGS = [
   '--no-first-run',
@@ -23,6 +27,10 @@ const QUIET_FLAGS = [
   '--disable-sync',
   '--disable-background-networking',
   '--disable-component-update',
+  // In spite of those two it would ask its maker for accounts, messages and updates.
+  `--gaia-url=${NOWHERE}`,
+  `--gcm-checkin-url=${NOWHERE}`,
+  `--component-updater=url-source=${NOWHERE}`,
   '--disable-breakpad',
   '--disable-search-engine-choice-screen',
   '--hide-crash-restore-bubble',

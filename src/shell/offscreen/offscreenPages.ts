@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { readdirSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { clearProfiles, removeProfile } from '../browser/scratchProfiles'
 import type { OffscreenPage } from '../desktopShell'
 import { HeadlessBrowser } from './headlessBrowser'
 import { HeadlessPage } from './headlessPage'
@@ -58,14 +57,13 @@ export class OffscreenPages {
   }
 
   #start(scale: number): SharedBrowser {
-    // What an earlier run left behind when it ended.
-    if (this.#browsers.size === 0) clearFolder(this.#folder())
+    if (this.#browsers.size === 0) clearProfiles(this.#folder())
     const profileFolder = join(this.#folder(), randomUUID())
     // Whoever loses a page with its browser tries again at once, which needs another browser.
     const browser = new HeadlessBrowser(profileFolder, scale, () => this.#forget(scale, shared))
     const shared: SharedBrowser = { browser, pages: 0, idleTimer: undefined }
     this.#browsers.set(scale, shared)
-    void browser.ended.then(() => removeFolder(profileFolder))
+    void browser.ended.then(() => removeProfile(profileFolder))
     return shared
   }
 
@@ -81,21 +79,4 @@ export class OffscreenPages {
   #forget(scale: number, shared: SharedBrowser) {
     if (this.#browsers.get(scale) === shared) this.#browsers.delete(scale)
   }
-}
-
-function clearFolder(folder: string) {
-  for (const name of listFolder(folder)) void removeFolder(join(folder, name))
-}
-
-function listFolder(folder: string): string[] {
-  try {
-    return readdirSync(folder)
-  } catch {
-    return []
-  }
-}
-
-/** The last process of a browser may still write into it: the next run tries again. */
-function removeFolder(folder: string): Promise<void> {
-  return rm(folder, { recursive: true, force: true }).catch(() => {})
 }

@@ -59,6 +59,7 @@ export function createScriptedDesktop(folder: string) {
       },
       printWithDialog: async () => {},
     },
+    http: { fetch },
     openWindow(options) {
       const window = new ScriptedWindow(options)
       windows.push(window)
