@@ -1,4 +1,6 @@
 const FIELDS = 'input:not([data-awaits-typing]), textarea, select'
+/** Our own lists are no `select` elements, but their keys choose an entry all the same. */
+const LISTS = '.x-select'
 
 /**
  * Whether keys pressed there are text, so that no shortcut may take them. A field marked as awaiting
@@ -7,5 +9,5 @@ const FIELDS = 'input:not([data-awaits-typing]), textarea, select'
 export function isTypingTarget(target: EventTarget | null): boolean {
   // Outside a page there are no elements.
   if (typeof HTMLElement === 'undefined' || !(target instanceof HTMLElement)) return false
-  return target.isContentEditable || target.matches(FIELDS)
+  return target.isContentEditable || target.matches(FIELDS) || !!target.closest(LISTS)
 }

@@ -47,7 +47,7 @@ function loadOrRefuse(
   }
 }
 
-function loadBarcode(
+export function loadBarcode(
   content: string,
   style: BarcodeStyle,
   box: Box,
@@ -96,7 +96,7 @@ function fixed(content: string, style: BarcodeStyle): LabelBitmap | null {
   return bitmap && { dataUrl: bitmap.dataUrl, widthMm: bitmap.widthMm, heightMm: bitmap.heightMm }
 }
 
-function symbolOptions(content: string, style: BarcodeStyle) {
+export function symbolOptions(content: string, style: BarcodeStyle) {
   return {
     content,
     quietZoneMm: style.quietZone,

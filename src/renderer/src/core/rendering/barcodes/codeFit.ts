@@ -1,0 +1,94 @@
+import { appConfig } from '@/config/appConfig'
+import { BARCODE_DEFAULTS, QRCODE_DEFAULTS } from '@/core/document/records'
+import type { BarcodeFit, LabelElement } from '@/core/document/records'
+import { dotToMm } from '@/core/units'
+import { measureBarcode, measureStretchedBarcode } from './barcode'
+import { symbolOptions } from './barcodeElement'
+import { measureQRCode } from './qrcode'
+import { EncoderNotLoadedError } from './symbolEncoder'
+
+export interface BarcodeFitMeasure {
+  readonly neededWidthMm: number
+  readonly neededHeightMm: number
+  readonly boxWidthMm: number
+  readonly overflow: boolean
+  readonly fit: BarcodeFit
+  /** A fraction for a stretched barcode. */
+  readonly moduleDot: number
+  readonly barHeightMm: number
+}
+
+export interface QrcodeFitMeasure {
+  readonly neededSizeMm: number
+  readonly boxSizeMm: number
+  readonly moduleCount: number
+  readonly overflow: boolean
+}
+
+/** What a barcode or QR code with a fixed text encodes: never its prefix and suffix. Else empty. */
+export function resolveBarcodeContent({ source }: Pick<LabelElement, 'source'>): string {
+  return source.mode === 'static' && source.value.trim() !== '' ? source.value : ''
+}
+
+export function isStretchBarcode({ barcode }: Pick<LabelElement, 'barcode'>): boolean {
+  return barcode?.fit === 'stretch'
+}
+
+/** The room that a barcode needs; null without a content that it can hold. */
+export function measureBarcodeFit(
+  element: LabelElement,
+  boxWidthMm = element.width,
+  boxHeightMm = element.height,
+): BarcodeFitMeasure | null {
+  const style = element.barcode ?? BARCODE_DEFAULTS
+  const options = symbolOptions(resolveBarcodeContent(element), style)
+  if (isStretchBarcode(element)) {
+    const size = ifEncodable(() => measureStretchedBarcode({ ...options, boxWidthMm, boxHeightMm }))
+    if (!size) return null
+    const overflow = size.tooNarrow || size.tooShort
+    return { ...needsOf(size), boxWidthMm, overflow, fit: 'stretch', moduleDot: size.moduleDot }
+  }
+  const { moduleWidth, barHeight } = style
+  const size = ifEncodable(() => measureBarcode({ ...options, moduleWidth, heightMm: barHeight }))
+  if (!size) return null
+  const overflow = size.widthMm > boxWidthMm
+  return { ...needsOf(size), boxWidthMm, overflow, fit: 'module', moduleDot: moduleWidth }
+}
+
+export function measureQrcodeFit(
+  element: LabelElement,
+  boxSizeMm = Math.min(element.width, element.height),
+): QrcodeFitMeasure | null {
+  const content = resolveBarcodeContent(element)
+  const size = ifEncodable(() => measureQRCode({ ...(element.qrcode ?? QRCODE_DEFAULTS), content }))
+  if (!size) return null
+  const { sizeMm, moduleCount } = size
+  return { neededSizeMm: sizeMm, boxSizeMm, moduleCount, overflow: sizeMm > boxSizeMm }
+}
+
+/** Such bars leave almost no tolerance for smudges. */
+export function isLowToleranceModuleWidth(moduleDots: number): boolean {
+  return moduleDots <= appConfig.barcodeModuleWidth.lowToleranceMax
+}
+
+export function isNarrowStretchModule(moduleDots: number): boolean {
+  return moduleDots < appConfig.barcodeModuleWidth.recommended
+}
+
+/** While a label is designed, content and sizes that cannot be printed are an everyday state. */
+export function ifEncodable<Code>(encode: () => Code | null): Code | null {
+  try {
+    return encode()
+  } catch (error) {
+    if (error instanceof EncoderNotLoadedError) throw error
+    return null
+  }
+}
+
+function needsOf(size: { widthMm: number; heightMm: number; barHeightDot: number }) {
+  return {
+    neededWidthMm: size.widthMm,
+    neededHeightMm: size.heightMm,
+    barHeightMm: dotToMm(size.barHeightDot),
+  }
+}
