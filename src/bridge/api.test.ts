@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import type { PageTransport } from '@shell/pageTransport'
 import { createApi, type Api } from './api'
 
@@ -155,6 +155,20 @@ describe('a subscription', () => {
     cancelAgain()
     fire('preview:onLocateRow', 'r2')
     expect(rows).toEqual(['r1'])
+  })
+
+  it('that throws is reported, and the later ones are still called', () => {
+    const reported: unknown[] = []
+    vi.stubGlobal('reportError', (error: unknown) => reported.push(error))
+    onTestFinished(() => void vi.unstubAllGlobals())
+    const { api, fire } = connect()
+    const rows: string[] = []
+    api.preview.onLocateRow(() => {
+      throw new Error('broken')
+    })
+    api.preview.onLocateRow((rowId) => rows.push(rowId))
+    fire('preview:onLocateRow', 'r1')
+    expect([rows, reported]).toEqual([['r1'], [new Error('broken')]])
   })
 
   it('to a close request calls a function as often as it subscribed, without an argument', () => {

@@ -1,4 +1,5 @@
 import type { PageTransport } from '@shell/pageTransport'
+import { tellEach } from '@shell/tellEach'
 import type { EventChannel, Events } from './contract'
 
 type Callback<T> = (payload: T) => void
@@ -21,7 +22,7 @@ export function sharedEvent<C extends EventChannel>(
     assertCallback(callback)
     if (!isListening) {
       transport.listen(channel, (payload) => {
-        if (isValid(payload)) callbacks.forEach((call) => call(payload))
+        if (isValid(payload)) tellEach(callbacks, payload)
       })
       isListening = true
     }

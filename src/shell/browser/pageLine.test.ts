@@ -99,6 +99,19 @@ it('delivers events in their order, long ones too, and drops those to a page tha
   expect(await heard).toEqual([1, LONG_TEXT.length, 2])
 })
 
+it('gives an event to the listeners behind one that throws', async () => {
+  const script = `let heard = 0
+    api.listen('event', () => { throw new Error('broken') })
+    api.listen('event', (payload) => { heard = payload })`
+  const window = await desktop.open('throwing', `<script>${script}</script>`)
+  await once(window, 'loaded')
+  const heard = runInPage(window, `new Promise((done) => api.listen('last', () => done(heard)))`)
+  await runInPage(window, '0')
+  window.send('event', 7)
+  window.send('last')
+  expect(await heard).toBe(7)
+})
+
 it('takes long requests in their order and as they are, and no half of one', async () => {
   const window = await desktop.open('long', '')
   await once(window, 'loaded')

@@ -1,4 +1,5 @@
 import type { PageTransport } from '../../pageTransport'
+import { tellEach } from '../../tellEach'
 import type { ShellMessage } from '../pageMessages'
 import { stopBrowserKeys } from './browserKeys'
 import { keepInWindow } from './keepInWindow'
@@ -22,7 +23,7 @@ export default function connectPage(
   function receive(message: ShellMessage) {
     if (message.kind === 'title') keepTitle(message.title)
     else if (message.kind === 'event') {
-      for (const listener of listeners.get(message.channel) ?? []) listener(message.payload)
+      tellEach(listeners.get(message.channel) ?? [], message.payload)
     } else {
       const request = waiting.get(message.id)
       waiting.delete(message.id)

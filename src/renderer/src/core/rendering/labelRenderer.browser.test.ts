@@ -37,6 +37,13 @@ it('draws an empty label at its size', () => {
   )
 })
 
+it('stacks the others in their order around an element of an unknown kind', () => {
+  const upper = elementOf('text', { value: '上' }, { zIndex: 2 })
+  const lower = elementOf('text', { value: '下' }, { zIndex: 1 })
+  const unknown: LabelElement = JSON.parse('{ "id": "t", "type": "table", "visible": true }')
+  expect(draw(upper, unknown, lower)).toEqual(draw(lower, upper))
+})
+
 describe('the markup of', () => {
   const at = (width: string, height: string) =>
     `position:absolute;box-sizing:border-box;left:1.01mm;top:2mm;width:${width};height:${height}`

@@ -1,4 +1,5 @@
 import type { ElementImage, LabelElement } from '../document/records'
+import { isKnownElement } from '../elements/isKnownElement'
 import { escapeHtml } from '../escapeHtml'
 import { renderBarcodeElement } from './barcodes/barcodeElement'
 import { renderQrcodeElement } from './barcodes/qrcodeElement'
@@ -18,7 +19,8 @@ export function renderLabel(input: LabelRenderInput): LabelRenderResult {
   const issues: LabelIssue[] = []
   const drawing = drawingOf(input, issues)
   const content = input.elements
-    .filter(({ visible }) => visible)
+    // Kinds unknown here may have no `zIndex`, and one such would upset the whole order.
+    .filter((element) => element.visible && isKnownElement(element))
     .toSorted((a, b) => a.zIndex - b.zIndex)
     .map((element) => renderElement(element, drawing))
     .join('')
@@ -50,7 +52,7 @@ function drawingOf(input: LabelRenderInput, issues: LabelIssue[]): LabelDrawing 
   }
 }
 
-/** Elements without the style of their kind, and those of kinds unknown here, are not drawn. */
+/** Elements without the style of their kind are not drawn. */
 function renderElement(element: LabelElement, drawing: LabelDrawing): string {
   const { text, barcode, qrcode, shape, image } = element
   switch (element.type) {
@@ -67,8 +69,6 @@ function renderElement(element: LabelElement, drawing: LabelDrawing): string {
       return shape ? renderLineElement(element, shape, drawing) : ''
     case 'image':
       return renderImageElement(element, image)
-    default:
-      return ''
   }
 }
 

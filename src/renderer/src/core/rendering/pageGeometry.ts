@@ -12,7 +12,7 @@ export interface PageGeometry {
   readonly heightMm: number
   readonly labelWidthMm: number
   readonly labelHeightMm: number
-  /** Row by row, from the left. */
+  /** Row by row, from the left; never more than `MAX_SLOTS`. */
   readonly slots: readonly PageSlot[]
 }
 
@@ -37,6 +37,9 @@ export type PlacedLayout = Pick<
 > &
   Partial<Pick<LabelLayout, 'rowGap'>>
 
+/** No real sheet has as many, but a file may ask for millions: those get their size and a corner. */
+const MAX_SLOTS = 10_000
+
 /** The page ends with its last column and its last row: there is no margin behind them. */
 export function computePageGeometry(layout: PlacedLayout): PageGeometry {
   const { width: labelWidthMm, height: labelHeightMm } = layout
@@ -47,7 +50,7 @@ export function computePageGeometry(layout: PlacedLayout): PageGeometry {
   const marginLeft = nonNegativeMm(layout.marginLeft)
   const marginTop = nonNegativeMm(layout.marginTop)
 
-  const slots = Array.from({ length: cols * rows }, (_, index) => {
+  const slots = Array.from({ length: Math.min(cols * rows, MAX_SLOTS) }, (_, index) => {
     const col = index % cols
     const row = Math.floor(index / cols)
     return {

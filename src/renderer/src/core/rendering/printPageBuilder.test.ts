@@ -79,6 +79,12 @@ describe('a sheet', () => {
     expect([slot?.xMm, slot?.yMm]).toEqual(last)
   })
 
+  it('of a hundred million labels is measured, and filled from its corner', () => {
+    const geometry = computePageGeometry(layoutOf({ cols: 10_000, rows: 10_000, gap: 0 }))
+    expect(geometry).toMatchObject({ perPage: 1e8, widthMm: 400_000, heightMm: 300_000 })
+    expect(buildLayoutPrintPage(['a', 'b'], geometry)).toContain('left:40mm;top:0mm">b')
+  })
+
   it('is one row high for printers that feed row by row', () => {
     const layout = layoutOf({ cols: 3, rows: 4, gap: 0, marginTop: 5 })
     expect(tscRowGeometry(layout)).toMatchObject({ perPage: 3, heightMm: 30 })

@@ -78,6 +78,11 @@ describe('a scanned text', () => {
     { symbology: 'gs1128', source: gs1, scanned: '010690123456789210A1217', kind: 'matched' },
     { symbology: 'gs1128', source: gs1, scanned: '010690123456789210A1\x1d217', kind: 'matched' },
     { symbology: 'gs1128', source: gs1, scanned: '(10)B2', kind: 'not-in-batch' },
+    { symbology: 'gs1128', source: gs1, scanned: '010690123456788510B2', kind: 'not-in-batch' },
+    { symbology: 'gs1128', source: gs1, scanned: '10B2\x1d17251231', kind: 'not-in-batch' },
+    { symbology: 'gs1128', source: gs1, scanned: '010690123456788410B2', kind: 'invalid-format' },
+    { symbology: 'gs1128', source: gs1, scanned: '10B2\x1d172512', kind: 'invalid-format' },
+    { symbology: 'gs1128', source: gs1, scanned: '6901234567892', kind: 'invalid-format' },
     {
       symbology: 'code128',
       source: { mode: 'static', value: '(10)A' },

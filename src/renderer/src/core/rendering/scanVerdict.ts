@@ -1,4 +1,5 @@
 import { validateBarcode } from './barcodeContent'
+import { GROUP_SEPARATOR, isScannedGs1128 } from './gs1Content'
 import type { ExpectedScanValue, ScanCheckBatch, ScanCheckPiece } from './scanExpectations'
 
 export type ScanCheckOutcome =
@@ -22,12 +23,12 @@ export function checkScannedValue(
 
   const strict = { autoCompleteCheckDigit: false }
   const isWellFormed = batch.symbologies.some(
-    (symbology) => validateBarcode(symbology, scanned, strict).valid,
+    (symbology) =>
+      validateBarcode(symbology, scanned, strict).valid ||
+      (symbology === 'gs1128' && isScannedGs1128(scanned)),
   )
   return { kind: isWellFormed ? 'not-in-batch' : 'invalid-format' }
 }
-
-const GROUP_SEPARATOR = '\u001D'
 
 /**
  * A GS1-128 symbol holds its identifiers without parentheses, and a separator behind each part of

@@ -24,3 +24,7 @@ it.each([
 ])('refuses $today', ({ today, message }) => {
   expect(() => formatSourceDate(today, 0, 'YYYY')).toThrow(message)
 })
+
+it.each([1e9, -1e6])('refuses to go %d days, out of the calendar', (offset) => {
+  expect(() => formatSourceDate('2024-02-28', offset, 'YYYY')).toThrow('超出了日历的范围')
+})

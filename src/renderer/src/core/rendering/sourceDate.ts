@@ -9,6 +9,9 @@ interface CalendarDay {
 export function formatSourceDate(today: string | Date, offsetDays: number, format: string): string {
   const { year, month, day } = calendarDate(today)
   const date = utcDate(year, month, day + offsetDays)
+  if (Number.isNaN(date.getTime()) || date.getUTCFullYear() < 0) {
+    throw new RangeError(`日期偏移 ${offsetDays} 天超出了日历的范围`)
+  }
   const fullYear = String(date.getUTCFullYear()).padStart(4, '0')
   const texts: Readonly<Record<string, string>> = {
     YYYY: fullYear,

@@ -63,6 +63,31 @@ describe('a text', () => {
       result: ['女式羽绒服', 10],
     },
     {
+      name: 'keeps the fraction of its size while it shrinks',
+      change: { fontSize: 10.25, boxWidth: 44 * MM_PER_PT },
+      result: ['女式羽绒服', 8.75],
+    },
+    {
+      name: 'of lines that fit one by one shrinks as one line would, and stays whole',
+      change: { text: '女式\n羽绒服\r\n藏青色\n', boxWidth: 18 * MM_PER_PT, boxHeight: 7 },
+      result: ['女式\n羽绒服\r\n藏青色\n', 6],
+    },
+    {
+      name: 'of lines that fit one by one needs no ellipsis',
+      change: { text: '女式羽\n绒服', boxHeight: 8, overflow: 'ellipsis' as const },
+      result: ['女式羽\n绒服', 10],
+    },
+    {
+      name: 'of more lines than its box holds is cut',
+      change: { text: '女式羽\n绒服', boxHeight: 7, overflow: 'ellipsis' as const },
+      result: ['女式羽\n…', 10],
+    },
+    {
+      name: 'with one line too wide is cut',
+      change: { text: '女\n式羽绒服藏青', boxHeight: 8, overflow: 'ellipsis' as const },
+      result: ['女\n式羽…', 10],
+    },
+    {
       name: 'in a flat box is none',
       change: { boxHeight: 0 },
       result: ['', 10],
@@ -94,4 +119,17 @@ it('cuts a very long text without measuring each shorter one', () => {
   })
   expect(text).toBe('衣衣衣衣衣衣衣…')
   expect(measured.length).toBeLessThan(50)
+})
+
+it.each([10_000, 1e17])('shrinks from %d points without measuring each size', (fontSize) => {
+  let measurements = 0
+  const fitted = fit({
+    fontSize,
+    boxHeight: 1e20,
+    measureWidth: (text, size) => {
+      if (++measurements > 100) throw new Error('too many measurements')
+      return text.length * size * MM_PER_PT
+    },
+  })
+  expect(fitted).toMatchObject({ text: '女式羽绒服', fontSize: 10 })
 })

@@ -30,22 +30,49 @@ const ELLIPSIS = '…'
 const FONT_SIZE_STEP_PT = 0.5
 const MM_PER_PT = 25.4 / 72
 
-/** Judges the text as one line: shrinks it as far as its style allows, then cuts it short. */
+/**
+ * Shrinks the text, judged as one line, as far as its style allows. What still does not fit is cut
+ * short, unless it does fit in the lines that it has.
+ */
 export function fitText(input: FitTextInput): FitTextResult {
   const { text, boxWidth, boxHeight, fontSize, overflow } = input
   const unchanged = { text, fontSize, truncated: false, shrunk: false, fits: true }
   if (text === '') return unchanged
   if (boxWidth <= 0 || boxHeight <= 0) return { ...unchanged, text: '', fits: false }
   if (fitsInBox(text, fontSize, input)) return unchanged
-  if (overflow === 'ellipsis') return truncateWithEllipsis(input, fontSize)
 
   const minimum = Math.max(input.minFontSize, printRules.minFontSizePt)
-  let size = fontSize
-  while (size > minimum) {
-    size = Math.max(minimum, size - FONT_SIZE_STEP_PT)
-    if (fitsInBox(text, size, input)) return { ...unchanged, fontSize: size, shrunk: true }
+  const smallest = overflow === 'ellipsis' ? fontSize : Math.min(fontSize, minimum)
+  const shrunk = smallest < fontSize
+  if (shrunk && fitsInBox(text, smallest, input)) {
+    return { ...unchanged, fontSize: largestFittingSize(input, smallest), shrunk }
   }
-  return truncateWithEllipsis(input, size)
+  if (fitsLineByLine(input, smallest)) return { ...unchanged, fontSize: smallest, shrunk }
+  return truncateWithEllipsis(input, smallest)
+}
+
+/** Whole steps below the wanted size, found by halving: a file may ask for any size at all. */
+function largestFittingSize(input: FitTextInput, smallest: number): number {
+  let fitting = smallest
+  let tooLarge = input.fontSize
+  for (;;) {
+    const steps = Math.ceil((tooLarge - fitting) / 2 / FONT_SIZE_STEP_PT)
+    const size = tooLarge - steps * FONT_SIZE_STEP_PT
+    if (size <= fitting || size >= tooLarge) return fitting
+    if (fitsInBox(input.text, size, input)) fitting = size
+    else tooLarge = size
+  }
+}
+
+/** As the label shows a text of several lines: a break at its very end begins no further one. */
+function fitsLineByLine(input: FitTextInput, fontSize: number): boolean {
+  const lines = input.text.split(/\r\n|\r|\n/)
+  if (lines.length === 1) return false
+  if (lines.at(-1) === '') lines.pop()
+  return (
+    lines.length * lineHeightMm(fontSize, input.lineHeight) <= input.boxHeight &&
+    lines.every((line) => fitsInBox(line, fontSize, input))
+  )
 }
 
 /** Keeps as many characters as fit; an emoji is one of them and never cut in half. */
@@ -67,7 +94,13 @@ function truncateWithEllipsis(input: FitTextInput, fontSize: number): FitTextRes
 
 function fitsInBox(text: string, fontSize: number, input: FitTextInput): boolean {
   const { boxWidth, boxHeight, lineHeight, letterSpacing, measureWidth } = input
-  const gaps = Array.from(text).length - 1
-  const width = measureWidth(text, fontSize) + gaps * letterSpacing * MM_PER_PT
-  return width <= boxWidth && fontSize * MM_PER_PT * lineHeight <= boxHeight
+  const gaps = Math.max(0, Array.from(text).length - 1)
+  return (
+    lineHeightMm(fontSize, lineHeight) <= boxHeight &&
+    measureWidth(text, fontSize) + gaps * letterSpacing * MM_PER_PT <= boxWidth
+  )
+}
+
+function lineHeightMm(fontSize: number, lineHeight: number): number {
+  return fontSize * MM_PER_PT * lineHeight
 }

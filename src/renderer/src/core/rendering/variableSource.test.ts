@@ -114,6 +114,11 @@ it('refuses sources that nest too deep', () => {
   expect(() => evaluateVariableSource(nested(33), context)).toThrow('变量嵌套不能超过 32 层')
 })
 
+it('refuses a serial number longer than any label', () => {
+  const source = { ...serial, padLength: 1e7, increment: 'piece' } as const
+  expect(() => evaluateVariableSource(source, context)).toThrow('流水号位数不能超过 1000')
+})
+
 it('keeps prefix and suffix out of a barcode', () => {
   const source = { ...batch, prefix: 'No. ', suffix: '!' }
   expect(barcodeValue({ source }, context)).toBe('B-1')

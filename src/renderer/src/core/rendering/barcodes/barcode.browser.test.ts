@@ -76,6 +76,28 @@ it('draws bars and bearers in whole dots of pure black on opaque white', async (
   expect(height / PIXELS_PER_DOT).toBe(72)
 })
 
+describe('a barcode', () => {
+  const draw = (boxWidthMm: number, boxHeightMm: number, textSizePt = 8) =>
+    renderStretchedBarcode({ content: 'AB-12', boxWidthMm, boxHeightMm, textSizePt })?.dataUrl
+
+  it.each([
+    { widthMm: 9000, heightMm: 20, textSizePt: 8 },
+    { widthMm: 40, heightMm: 1e9, textSizePt: 8 },
+    { widthMm: 40, heightMm: 20, textSizePt: 1e6 },
+    { widthMm: 4000, heightMm: 4000, textSizePt: 8 },
+  ])('of $widthMm × $heightMm mm with $textSizePt pt fails alone', (size) => {
+    expect(() => draw(size.widthMm, size.heightMm, size.textSizePt)).toThrow('条码尺寸过大')
+  })
+
+  it('is not spoiled by a very wide and a very high one before it', () => {
+    const before = draw(40, 20)
+    draw(4000, 20)
+    draw(40, 20, 9000)
+    // The same dots, but unknown to the cache.
+    expect(draw(40.01, 20)).toBe(before)
+  })
+})
+
 describe('a scanner reads', () => {
   const cases = [
     { symbology: 'code128', content: 'AB-12 ~^029\\x', read: 'Code128 AB-12 ~^029\\x' },

@@ -1,14 +1,26 @@
 import { toBase64 } from '../../base64'
+import { dotToMm } from '../../units'
 import { encodeGreyPng, type Band } from './png'
 import type { ModuleMatrix } from './symbolEncoder'
 
 const PAPER = 255
 const INK = 0
+/** Four metres. A canvas that is asked for more is lost, without an error. */
+const MAX_SIDE_DOT = 32_767
+/** Half a metre squared: far beyond any label, and still drawn at once. */
+const MAX_AREA_DOTS = 4096 * 4096
 
 /** A stretch of one row of printer dots. */
 export interface DotSpan {
   readonly startDot: number
   readonly widthDot: number
+}
+
+/** Comes before any drawing: sizes come out of files, and may be anything. */
+export function assertDrawable(widthDot: number, heightDot: number): void {
+  if (Math.max(widthDot, heightDot) > MAX_SIDE_DOT || widthDot * heightDot > MAX_AREA_DOTS) {
+    throw new RangeError(`条码尺寸过大，无法绘制：${dotToMm(widthDot)}mm × ${dotToMm(heightDot)}mm`)
+  }
 }
 
 /** Rows of paper with black spans. */

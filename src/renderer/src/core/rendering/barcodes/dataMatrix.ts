@@ -10,7 +10,7 @@ import {
   type SymbolMetrics,
 } from './barcodeMetrics'
 import type { StretchedBarcodeOptions } from './barcodeOptions'
-import { matrixBands, toDataUrl } from './bitmap'
+import { assertDrawable, matrixBands, toDataUrl } from './bitmap'
 import { drawHumanText, type TextStyle } from './humanText'
 import { encodeSymbol, type ModuleMatrix } from './symbolEncoder'
 import { textBands } from './textBlock'
@@ -77,6 +77,7 @@ export function drawDataMatrixBitmap(
     throw new Error(`DataMatrix 模块宽必须是整数点，当前 ${moduleDot}`)
   }
   const { widthDot, quietZoneDot, textBlockDot } = metrics
+  assertDrawable(widthDot, metrics.heightDot)
   const symbol = matrixBands(grid, moduleDot, quietZoneDot)
   if (textBlockDot === 0) return toDataUrl(widthDot, symbol)
   const block = { widthDot, heightDot: textBlockDot, guardBars: [], guardDot: 0 }

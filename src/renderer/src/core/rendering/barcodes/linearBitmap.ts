@@ -1,5 +1,5 @@
 import type { SymbolMetrics } from './barcodeMetrics'
-import { band, toDataUrl, type DotSpan } from './bitmap'
+import { assertDrawable, band, toDataUrl, type DotSpan } from './bitmap'
 import { drawGtinText, drawHumanText, type TextStyle } from './humanText'
 import type { LinearEncoding } from './linearEncoding'
 import { textBands } from './textBlock'
@@ -12,6 +12,7 @@ export function drawLinearBitmap(
   style: TextStyle,
 ): string {
   const { widthDot, barHeightDot, bearerDot, textBlockDot, guardDot } = metrics
+  assertDrawable(widthDot, metrics.heightDot)
   const bars = stretchedBars(encoding.pattern, metrics)
   // ITF-14 bearers run across the quiet zones too.
   const bearer = band(widthDot, bearerDot, [{ startDot: 0, widthDot }])

@@ -2,7 +2,7 @@ import { printRules } from '@/config/printRules'
 import type { QrcodeEcLevel } from '@/core/document/records'
 import { dotToMm } from '@/core/units'
 import { BarcodeCache } from './barcodeCache'
-import { matrixBands, toDataUrl } from './bitmap'
+import { assertDrawable, matrixBands, toDataUrl } from './bitmap'
 import { encodeSymbol, type ModuleMatrix } from './symbolEncoder'
 
 export interface QrcodeRenderOptions {
@@ -59,6 +59,7 @@ function drawQRCode(options: QrcodeRenderOptions): QrcodeBitmap {
   const { moduleWidth, quietModules } = options
   const matrix = getQRMatrix(options.content, options.ecLevel)
   const size = sizeOf(matrix, options)
+  assertDrawable(size.sizeDot, size.sizeDot)
   const bands = matrixBands(matrix, moduleWidth, quietModules * moduleWidth)
   return { ...size, dataUrl: toDataUrl(size.sizeDot, bands) }
 }

@@ -3,6 +3,9 @@ import { createLabelCanvas } from '../labelCanvas'
 import { band, type DotSpan } from './bitmap'
 import type { Band } from './png'
 
+/** A canvas that one outsized text made larger than this is not handed on to the next. */
+const KEPT_CANVAS_DOTS = 256 * 1024
+
 let shared: CanvasRenderingContext2D | null = null
 
 export interface TextBlock {
@@ -39,6 +42,8 @@ function darken(greys: Uint8Array, pixels: Uint8ClampedArray): void {
 function openPaper(widthDot: number, heightDot: number): CanvasRenderingContext2D {
   shared ??= createContext()
   const { canvas } = shared
+  const grownDots = Math.max(canvas.width, widthDot) * Math.max(canvas.height, heightDot)
+  if (grownDots > KEPT_CANVAS_DOTS) canvas.width = canvas.height = 1
   if (canvas.width < widthDot) canvas.width = widthDot
   if (canvas.height < heightDot) canvas.height = heightDot
   shared.fillStyle = printRules.paperColor
