@@ -10,6 +10,8 @@ export interface Band {
 const SIGNATURE = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]
 const BITS_PER_GREY = 8
 const FILTER_UP = 2
+/** The quickest way, with the smallest tables: setting them up costs more than a barcode. */
+const PACKING = { level: 1, mem: 0 } as const
 
 /**
  * The bytes of an opaque PNG. The browser's own encoder takes milliseconds for a barcode, more
@@ -21,7 +23,7 @@ export function encodeGreyPng(width: number, bands: readonly Band[]): number[] {
   return [
     ...SIGNATURE,
     ...chunk('IHDR', header),
-    ...chunk('IDAT', zlibSync(scanlines(width, height, bands), { level: 1 })),
+    ...chunk('IDAT', zlibSync(scanlines(width, height, bands), PACKING)),
     ...chunk('IEND', []),
   ]
 }
