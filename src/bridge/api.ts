@@ -1,5 +1,6 @@
 import type { PageTransport } from '@shell/pageTransport'
 import { createAutosaveGroup } from './groups/autosaveGroup'
+import { createCloudGroup } from './groups/cloud/cloudGroup'
 import { createDataSourceGroup } from './groups/dataSourceGroup'
 import { createFileGroup } from './groups/fileGroup'
 import { createDesignerGroup, createPreviewGroup } from './groups/previewGroups'
@@ -33,6 +34,7 @@ export function createApi(transport: PageTransport) {
     export: Object.freeze(createExportGroup(request)),
     diagnostics: Object.freeze(createDiagnosticsGroup(request)),
     update: Object.freeze(createUpdateGroup(request, transport)),
+    cloud: Object.freeze(createCloudGroup(request, transport)),
     dataSource: Object.freeze(createDataSourceGroup(request, transport)),
   })
 }

@@ -1,5 +1,6 @@
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
 import type { UpdateStatus } from '@/core/updateStatus'
+import type { CloudEvents, CloudRequests } from './cloud/cloudChannels'
 import type {
   AppVersionInfo,
   AssociatedOpenRequest,
@@ -28,7 +29,7 @@ import type {
  * the bridge script and the pages' `api` take their types from here. Arguments arrive unchecked
  * in the main process: a handler sees them as `unknown` until it has tested them.
  */
-export interface Requests {
+export interface Requests extends CloudRequests {
   'file:openDialog': () => FileResult<string | null>
   'file:pickImportFile': () => FileResult<string | null>
   'file:saveDialog': (defaultName: string) => FileResult<string | null>
@@ -135,7 +136,7 @@ export interface Requests {
 }
 
 /** What the main process tells a page without being asked. */
-export interface Events {
+export interface Events extends CloudEvents {
   'preview:onJobResult': PreviewPrintJobResult
   'preview:onLocateRow': string
   'preview:onPrintingChanged': boolean

@@ -1,0 +1,69 @@
+import { z } from 'zod'
+import { filledText, freeRecord } from './fields'
+
+/** Every code that travels on the wire, with the status that the service answers it with. */
+export const ERROR_HTTP_STATUS = Object.freeze({
+  VALIDATION_FAILED: 400,
+  INVALID_CREDENTIALS: 401,
+  TOKEN_EXPIRED: 401,
+  TOKEN_INVALID: 401,
+  REFRESH_REUSED: 401,
+  DEVICE_UNBOUND: 401,
+  PASSWORD_CHANGE_REQUIRED: 403,
+  ACCOUNT_DISABLED: 403,
+  TEAM_SUSPENDED: 403,
+  FORBIDDEN: 403,
+  SCOPE_FORBIDDEN: 403,
+  PERMISSION_ESCALATION: 403,
+  NOT_FOUND: 404,
+  DEVICE_LIMIT: 409,
+  DEVICE_MISMATCH: 409,
+  VERSION_CONFLICT: 409,
+  NAME_TAKEN: 409,
+  LOGIN_NAME_TAKEN: 409,
+  QUOTA_PRINT_POINTS: 409,
+  QUOTA_ACCOUNTS: 409,
+  STORAGE_QUOTA_EXCEEDED: 409,
+  LAST_ADMIN: 409,
+  TEAM_CODE_TAKEN: 409,
+  PHONE_TAKEN: 409,
+  PRINT_POINT_NOT_EMPTY: 409,
+  INTERNAL_PRINT_POINT_LOCKED: 409,
+  PRESET_BUILTIN_READONLY: 409,
+  PRESET_IN_USE: 409,
+  TASK_REVOKED: 410,
+  DISTRIBUTION_DISABLED: 410,
+  PAYLOAD_TOO_LARGE: 413,
+  UNSUPPORTED_MEDIA_TYPE: 415,
+  WEAK_PASSWORD: 422,
+  SMS_CODE_INVALID: 422,
+  SMS_CODE_EXPIRED: 422,
+  UNSUPPORTED_SCHEMA_VERSION: 422,
+  ASSET_MISSING: 422,
+  HASH_MISMATCH: 422,
+  QTY_EDIT_REQUIRED: 422,
+  ACCOUNT_LOCKED: 423,
+  SMS_CODE_LOCKED: 423,
+  CLIENT_TOO_OLD: 426,
+  RATE_LIMITED: 429,
+  SMS_TOO_FREQUENT: 429,
+  SMS_DAILY_LIMIT: 429,
+  INTERNAL_ERROR: 500,
+  SERVICE_UNAVAILABLE: 503,
+  SMS_SEND_FAILED: 503,
+  SIGNUP_UNAVAILABLE: 503,
+})
+
+export type ErrorCode = keyof typeof ERROR_HTTP_STATUS
+
+export const errorCodeSchema = z.enum(Object.keys(ERROR_HTTP_STATUS) as ErrorCode[])
+
+export const errorBodySchema = z.object({
+  error: z.object({
+    code: errorCodeSchema,
+    message: filledText,
+    details: freeRecord.optional(),
+    requestId: z.string().optional(),
+  }),
+})
+export type ErrorBody = z.infer<typeof errorBodySchema>

@@ -1,0 +1,37 @@
+import type { ErrorCode } from '@contract/index'
+
+/** The codes of the wire, and those that only the desktop raises. */
+export type CloudErrorCode =
+  | ErrorCode
+  | 'NETWORK_OFFLINE'
+  | 'NOT_LOGGED_IN'
+  | 'ACCOUNT_SAME_TEAM'
+  | 'ACCOUNT_LIMIT'
+  | 'CACHE_MISSING'
+  | 'ACCOUNT_NOT_FOUND'
+  | 'LOCAL_IDENTITY_UNAVAILABLE'
+
+/** Two more are only ever answered to a page; no request fails with them. */
+export type CloudResultCode =
+  CloudErrorCode | 'SHARED_TEMPLATE_REMOVED' | 'DESKTOP_SHARED_WRITE_FAILED'
+
+export interface CloudFailure {
+  ok: false
+  code: CloudResultCode
+  /** Only the two sign-up calls add these. */
+  retryAfterSeconds?: number
+  attemptsLeft?: number
+}
+
+/** The answer of every cloud operation that can fail. */
+export type CloudResult<T = void> = { ok: true; value: T } | CloudFailure
+
+export function ok(): CloudResult
+export function ok<T>(value: T): CloudResult<T>
+export function ok(value?: unknown): CloudResult<unknown> {
+  return { ok: true, value }
+}
+
+export function fail(code: CloudResultCode): CloudFailure {
+  return { ok: false, code }
+}
