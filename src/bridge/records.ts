@@ -6,6 +6,7 @@ import type {
   Template,
 } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
+import type { PrintJobRow } from '@/core/printJobs/printSource'
 
 /** The records that cross between the main process and the pages. */
 
@@ -84,11 +85,7 @@ export interface PreviewSnapshot {
   reprintOf?: string | null
 }
 
-export interface PrintJobRow {
-  rowId: string
-  qtyCellAtStart: string
-  plannedPieces: number
-}
+export type { PrintJobRow }
 
 /** The report of a print run made in the preview window. */
 export interface PreviewPrintJobResult {

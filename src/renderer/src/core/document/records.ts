@@ -237,12 +237,12 @@ export interface PrintLog {
   templateName: string
   printerName: string
   labelSize: string
-  templates?: { id: string; name: string }[]
-  multiTemplateMode?: 'row' | 'template'
-  submissionOrder?: { rowId: string; templateId: string; pieceCount: number }[]
+  templates?: TemplateSnapshot[]
+  multiTemplateMode?: MultiTemplateMode
+  submissionOrder?: SubmissionSegment[]
   rangeMode: RangeMode
   rowIds: string[]
-  rowSnapshots?: { rowId: string; styleCode: string; sku: string }[]
+  rowSnapshots?: PrintRowSnapshot[]
   rowQuantities?: number[]
   plannedPieces: number
   submittedPieces: number
@@ -252,6 +252,31 @@ export interface PrintLog {
   /** Read with `readLogSerial`. */
   serial?: unknown
   scanCheck?: unknown
+}
+
+export interface TemplateSnapshot {
+  id: string
+  name: string
+}
+
+/** "row": each row with all templates in turn. "template": all rows with one, then the next. */
+export type MultiTemplateMode = 'row' | 'template'
+
+/** One row printed with one template. */
+export interface SubmissionSegment {
+  rowId: string
+  templateId: string
+  pieceCount: number
+}
+
+/** What a record tells of a printed row when the sheet has it no longer. */
+export interface PrintRowSnapshot {
+  rowId: string
+  styleCode: string
+  sku: string
+  /** As the user saw it. */
+  rowNumber?: number
+  barcodeValue?: string
 }
 
 /** A project file that points to a shared template, or that was marked to stay local. */

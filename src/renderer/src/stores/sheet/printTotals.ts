@@ -1,6 +1,7 @@
 import { shallowRef, type Ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import type { PrintConfig } from '@/core/document/records'
+import { isInPrintRange } from '@/core/quantity/printRange'
 import { countOfCells, type RowCount, type RowCountKind } from '@/core/quantity/rowCount'
 import { applyDelta, calcTotals, type QuantityTotals } from '@/core/quantity/totals'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
@@ -50,11 +51,7 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
   }
 
   function isInRange(rowIndex: number): boolean {
-    const { rangeMode, rangeStart, rangeEnd } = printConfig.value
-    if (rangeMode === 'all') return true
-    if (rangeMode === 'checked') return currentRows()[rowIndex]?.checked === true
-    const rowNumber = rowIndex + appConfig.sheetDataRowOffset
-    return rowNumber >= rangeStart && rowNumber <= rangeEnd
+    return isInPrintRange(printConfig.value, rowIndex, currentRows()[rowIndex])
   }
 
   return { sums, rebuild, updateRow }

@@ -26,16 +26,32 @@ export class BarcodeContentError extends Error {
   }
 }
 
-/** The encoder refuses a content by throwing. */
+/** A QR Code takes any character, so what its encoder refuses is the length. */
+export class QrcodeContentError extends Error {
+  override readonly name = 'QrcodeContentError'
+
+  constructor(options?: ErrorOptions) {
+    super('二维码的内容太长，放不下。请缩短内容，或降低二维码的纠错等级。', options)
+  }
+}
+
 export function encodeOrExplain<Answer>(
   symbology: BarcodeSymbology,
   content: string,
   encode: () => Answer,
 ): Answer {
+  return explained(encode, (cause) => new BarcodeContentError(symbology, content, { cause }))
+}
+
+export function encodeOrExplainQrcode<Answer>(encode: () => Answer): Answer {
+  return explained(encode, (cause) => new QrcodeContentError({ cause }))
+}
+
+/** The encoder refuses a content by throwing, in English. */
+function explained<Answer>(encode: () => Answer, explain: (cause: unknown) => Error): Answer {
   try {
     return encode()
   } catch (cause) {
-    if (cause instanceof EncoderNotLoadedError) throw cause
-    throw new BarcodeContentError(symbology, content, { cause })
+    throw cause instanceof EncoderNotLoadedError ? cause : explain(cause)
   }
 }

@@ -2,6 +2,7 @@ import { printRules } from '@/config/printRules'
 import type { QrcodeEcLevel } from '@/core/document/records'
 import { dotToMm } from '@/core/units'
 import { BarcodeCache } from './barcodeCache'
+import { encodeOrExplainQrcode } from './barcodeContentError'
 import { assertDrawable, matrixBands, toDataUrl } from './bitmap'
 import { encodeSymbol, type ModuleMatrix } from './symbolEncoder'
 
@@ -65,7 +66,7 @@ function drawQRCode(options: QrcodeRenderOptions): QrcodeBitmap {
 }
 
 function getQRMatrix(content: string, ecLevel: QrcodeEcLevel): ModuleMatrix {
-  const [row] = encodeSymbol('qrcode', content, { eclevel: ecLevel })
+  const [row] = encodeOrExplainQrcode(() => encodeSymbol('qrcode', content, { eclevel: ecLevel }))
   if (!row?.matrix) throw new Error('二维码编码结果不是矩阵码，无法取点阵：qrcode')
   const { cols, rows, pixs } = row.matrix
   if (cols <= 0 || cols !== rows || pixs.length !== cols * rows) {

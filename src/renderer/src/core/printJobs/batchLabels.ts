@@ -1,0 +1,50 @@
+import { printRenderTexts } from '@/config/previewTexts'
+import { scene } from '@/config/scene'
+import { rowNumberOf } from '../quantity/printRange'
+import { QrcodeContentError } from '../rendering/barcodes/barcodeContentError'
+import { renderLabel } from '../rendering/labelRenderer'
+import type { PrintPiece } from '../rendering/pagination'
+import type { LabelBitmapCache } from '../rendering/types'
+import { piecePosition } from '../serial/rowOrigin'
+import { slotAt } from './jobLayout'
+import type { PlannedJob } from './planJob'
+
+/** A row holds what no label can show. The message is for the user. */
+export class UnprintableRowError extends Error {
+  override readonly name = 'UnprintableRowError'
+}
+
+/** Only the batch about to be sent is drawn: memory follows the batch, not the job. */
+export function currentBatchLabels(
+  job: PlannedJob,
+  batchIndex: number,
+  barcodeCache: LabelBitmapCache,
+): string[] {
+  const { batches, pieces } = job.pagination
+  const batch = batches[batchIndex]
+  if (!batch) throw new Error(printRenderTexts.invalidBatch)
+  if (batch.endIndexExclusive > pieces.length) throw new Error(printRenderTexts.invalidPiece)
+  return pieces
+    .slice(batch.startIndex, batch.endIndexExclusive)
+    .map((piece) => renderPiece(job, piece, barcodeCache))
+}
+
+function renderPiece(job: PlannedJob, piece: PrintPiece, barcodeCache: LabelBitmapCache): string {
+  const { source, layout, serial } = job
+  const { sourceIndex, templateIndex } = slotAt(layout, piece.rowIndex)
+  const row = source.rows[sourceIndex]
+  const origin = job.origins[sourceIndex]
+  const elements = layout.templates[templateIndex]?.elements
+  const label = layout.labels[templateIndex]
+  if (!row || !origin || !elements || !label) throw new Error(printRenderTexts.missingRow)
+  const { today, batchText } = serial
+  const input = { elements, row, columns: source.columns, label, barcodeCache, today, batchText }
+  try {
+    return renderLabel({ ...input, ...piecePosition(origin, piece.indexInRow) }).html
+  } catch (cause) {
+    if (!(cause instanceof QrcodeContentError)) throw cause
+    const rowNumber = source.rowNumbers[sourceIndex] ?? rowNumberOf(sourceIndex)
+    const message = scene.barcode.validation.issueAtRow(rowNumber, cause.message)
+    throw new UnprintableRowError(message, { cause })
+  }
+}

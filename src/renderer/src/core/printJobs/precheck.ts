@@ -1,0 +1,96 @@
+import { scene } from '@/config/scene'
+import { printPrecheckMessage, type PrecheckIssue } from '@/utils/errorMessages'
+import { validateBarcode, type BarcodeValidationSettings } from '../rendering/barcodeContent'
+import { validateBarcodeSize } from '../rendering/barcodeSize'
+import type { BarcodePrecheckRow } from './barcodePrecheck'
+import type { RequiredFieldIssue } from './requiredFields'
+
+export interface PrecheckInput {
+  readonly hasTemplate: boolean
+  readonly templateElementCount: number
+  readonly totalPieces: number
+  readonly availablePrinters: readonly string[]
+  readonly selectedPrinterName: string | null
+  /** The chosen column exists, or none is chosen. */
+  readonly qtyColumnValid: boolean
+  readonly qtyColumnName: string
+  /** Labels whose rendering reported problems; 0 where nothing was rendered. */
+  readonly issueCount: number
+  /** In millimetres, like the next. */
+  readonly labelWidth: number
+  readonly printerMaxWidth: number
+  readonly barcodeValidation?: BarcodeValidationSettings
+  readonly barcodeRows?: readonly BarcodePrecheckRow[]
+  readonly requiredFieldIssues?: readonly RequiredFieldIssue[]
+}
+
+export interface BarcodeIssue extends Pick<
+  BarcodePrecheckRow,
+  'rowNumber' | 'rowId' | 'elementId' | 'symbology'
+> {
+  readonly reason: string
+}
+
+export interface PrecheckResult {
+  readonly canProceed: boolean
+  readonly blocks: readonly PrecheckIssue[]
+  readonly warnings: readonly PrecheckIssue[]
+  readonly barcodeIssues: readonly BarcodeIssue[]
+  readonly requiredFieldIssues: readonly RequiredFieldIssue[]
+}
+
+/** Blocks keep a job from starting; warnings are only shown. */
+export function precheck(input: PrecheckInput): PrecheckResult {
+  const { availablePrinters, selectedPrinterName: printerName, issueCount } = input
+  const { labelWidth, printerMaxWidth, barcodeRows = [], requiredFieldIssues = [] } = input
+  const barcodeIssues = barcodeRows.flatMap((row) => issuesOf(row, input.barcodeValidation))
+  const isPrinterMissing = printerName !== null && !availablePrinters.includes(printerName)
+  const blocks = raised([
+    !input.hasTemplate && { kind: 'template-missing' },
+    input.totalPieces <= 0 && { kind: 'nothing-to-print' },
+    availablePrinters.length === 0 && { kind: 'no-available-printers' },
+    !input.qtyColumnValid && { kind: 'quantity-column-invalid', columnName: input.qtyColumnName },
+    isPrinterMissing && { kind: 'selected-printer-missing', printerName },
+    faultyRows(requiredFieldIssues),
+    faultyRows(barcodeIssues),
+  ])
+  const isTooWide = labelWidth > printerMaxWidth
+  const warnings = raised([
+    input.templateElementCount <= 0 && { kind: 'template-empty' },
+    issueCount > 0 && { kind: 'data-issues-present', issueCount },
+    isTooWide && { kind: 'label-width-exceeds-printer', labelWidth, printerMaxWidth },
+  ])
+  return { canProceed: blocks.length === 0, blocks, warnings, barcodeIssues, requiredFieldIssues }
+}
+
+/** For the user, the most exact first: a row number helps more than a count. */
+export function blockingReasonsOf(result: PrecheckResult): string[] {
+  const { barcodeIssues, requiredFieldIssues, blocks } = result
+  if (barcodeIssues.length > 0) {
+    const { issueAtRow } = scene.barcode.validation
+    return barcodeIssues.map(({ rowNumber, reason }) => issueAtRow(rowNumber, reason))
+  }
+  if (requiredFieldIssues.length > 0) return [scene.requiredFields.blocked(requiredFieldIssues)]
+  return blocks.map(printPrecheckMessage)
+}
+
+type Finding = PrecheckIssue['params'] | false
+
+function raised(findings: readonly Finding[]): PrecheckIssue[] {
+  return findings.flatMap((params) => (params ? { code: params.kind, params } : []))
+}
+
+function faultyRows(issues: readonly { readonly rowNumber: number }[]): Finding {
+  const issueCount = new Set(issues.map(({ rowNumber }) => rowNumber)).size
+  return issueCount > 0 && { kind: 'data-issues-present', issueCount }
+}
+
+/** A blank barcode is a matter for the required fields. */
+function issuesOf(row: BarcodePrecheckRow, settings?: BarcodeValidationSettings): BarcodeIssue[] {
+  const { value, size, refusal, ...place } = row
+  if (value === '') return []
+  const contentReason = validateBarcode(place.symbology, value, settings).reason ?? refusal
+  const sizeReasons = size ? validateBarcodeSize({ symbology: row.symbology, ...size }).reasons : []
+  const reasons = contentReason ? [contentReason, ...sizeReasons] : sizeReasons
+  return reasons.map((reason) => ({ ...place, reason }))
+}

@@ -1,0 +1,29 @@
+import type { SheetColumn } from '../document/records'
+import { rowNumberOf } from '../quantity/printRange'
+import type { PrintSource } from './printSource'
+
+export interface PrecheckRow {
+  /** As the user counts. */
+  readonly rowNumber: number
+  readonly rowId: string
+  readonly cells: string[]
+}
+
+export interface PrecheckRows {
+  readonly rows: readonly PrecheckRow[]
+  /** Of the rows that give at least one label: nothing is wrong with one that is not printed. */
+  readonly printableRowIndexes: ReadonlySet<number>
+  readonly columns: readonly SheetColumn[]
+}
+
+export function precheckRowsOf(source: Pick<PrintSource, 'rows' | 'rowNumbers'>): PrecheckRow[] {
+  return source.rows.map(({ id, cells }, index) => ({
+    rowNumber: source.rowNumbers[index] ?? rowNumberOf(index),
+    rowId: id,
+    cells,
+  }))
+}
+
+export function printableRows({ rows, printableRowIndexes }: PrecheckRows): PrecheckRow[] {
+  return rows.filter((_row, index) => printableRowIndexes.has(index))
+}

@@ -1,0 +1,192 @@
+import type { PrecheckIssue } from '@/utils/errorMessages'
+import { isPositiveCount } from '../printLogs/multiTemplatePlan'
+import type { JobSerial } from '../serial/jobSerial'
+import type { PrecheckResult } from './precheck'
+
+export interface PrintPlan {
+  readonly totalPieces: number
+  readonly batches: readonly { readonly pieceCount: number }[]
+  readonly serial?: JobSerial | null
+}
+
+/** A failed job is "stopped" with a reason. */
+export type PrintJobState = 'idle' | 'printing' | 'paused' | 'stopped' | 'completed'
+
+export interface PrintJobProgress {
+  readonly state: PrintJobState
+  readonly submittedPieces: number
+  readonly totalPieces: number
+  /** From 1, for display. */
+  readonly currentBatch: number
+  readonly totalBatches: number
+  readonly percent: number
+  readonly failureReason: string | null
+  readonly remainingPieces: number
+  readonly nextBatchIndex: number
+  readonly submittedBatches: PrintPlan['batches']
+}
+
+export interface PrintTerminalResult {
+  readonly status: 'completed' | 'stopped' | 'failed'
+  readonly progress: PrintJobProgress
+  readonly serial: JobSerial | null
+}
+
+export interface PrintJobOptions {
+  /** Hears the end of every started job, once. */
+  readonly onTerminal?: (result: PrintTerminalResult) => void
+}
+
+interface Job {
+  readonly plan: PrintPlan
+  state: Exclude<PrintJobState, 'idle'>
+  submittedPieces: number
+  nextBatchIndex: number
+  failureReason: string | null
+  terminalReported: boolean
+  /** The report of a stop waits for this batch: its pieces may still reach the printer. */
+  batchInFlight: boolean
+}
+
+/** The bookkeeper of one job at a time. It renders nothing, sends nothing and never throws. */
+export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
+  let job: Job | null = null
+
+  function getProgress(): PrintJobProgress {
+    return job ? progressOf(job) : emptyProgress()
+  }
+
+  function start(
+    plan: PrintPlan,
+    precheck: Pick<PrecheckResult, 'canProceed' | 'blocks'>,
+  ): { started: boolean; blocks: readonly PrecheckIssue[] } {
+    if (!precheck.canProceed) return { started: false, blocks: precheck.blocks }
+    if (job || !isUsablePlan(plan)) return { started: false, blocks: [] }
+    job = {
+      plan,
+      state: 'printing',
+      submittedPieces: 0,
+      nextBatchIndex: 0,
+      failureReason: null,
+      terminalReported: false,
+      batchInFlight: false,
+    }
+    return { started: true, blocks: [] }
+  }
+
+  function move(from: PrintJobState, to: Job['state']): boolean {
+    if (job?.state !== from) return false
+    job.state = to
+    return true
+  }
+
+  function stop(): boolean {
+    if (!move('printing', 'stopped') && !move('paused', 'stopped')) return false
+    if (!job?.batchInFlight) reportTerminal('stopped')
+    return true
+  }
+
+  function markBatchInFlight(): void {
+    if (job) job.batchInFlight = true
+  }
+
+  function recordBatchSubmitted(batchIndex: number): boolean {
+    const batch = job?.nextBatchIndex === batchIndex ? job.plan.batches[batchIndex] : undefined
+    if (job && batch) {
+      job.submittedPieces += batch.pieceCount
+      job.nextBatchIndex += 1
+      if (job.nextBatchIndex === job.plan.batches.length && job.state !== 'stopped') {
+        job.state = 'completed'
+        reportTerminal('completed')
+      }
+    }
+    settle()
+    return batch !== undefined
+  }
+
+  function recordBatchFailure(batchIndex: number, failureReason: string): boolean {
+    if (job?.nextBatchIndex !== batchIndex || failureReason === '') {
+      settle()
+      return false
+    }
+    job.state = 'stopped'
+    job.batchInFlight = false
+    job.failureReason = failureReason
+    reportTerminal('failed')
+    return true
+  }
+
+  function close(): boolean {
+    if (job?.state !== 'completed' && job?.state !== 'stopped') return false
+    job = null
+    return true
+  }
+
+  function settle(): void {
+    if (!job) return
+    job.batchInFlight = false
+    if (job.state === 'stopped') reportTerminal('stopped')
+  }
+
+  function reportTerminal(status: PrintTerminalResult['status']): void {
+    if (!job || job.terminalReported) return
+    job.terminalReported = true
+    try {
+      onTerminal?.({ status, progress: getProgress(), serial: job.plan.serial ?? null })
+    } catch {
+      // The labels are out whatever the listener makes of it: the job must end as it ended.
+    }
+  }
+
+  return {
+    getProgress,
+    start,
+    pause: () => move('printing', 'paused'),
+    resume: () => move('paused', 'printing'),
+    stop,
+    markBatchInFlight,
+    recordBatchSubmitted,
+    recordBatchFailure,
+    close,
+  }
+}
+
+export function emptyProgress(): PrintJobProgress {
+  return {
+    state: 'idle',
+    submittedPieces: 0,
+    totalPieces: 0,
+    currentBatch: 0,
+    totalBatches: 0,
+    percent: 0,
+    failureReason: null,
+    remainingPieces: 0,
+    nextBatchIndex: 0,
+    submittedBatches: [],
+  }
+}
+
+function progressOf(job: Job): PrintJobProgress {
+  const { state, submittedPieces, nextBatchIndex, failureReason } = job
+  const { totalPieces, batches } = job.plan
+  return {
+    state,
+    submittedPieces,
+    totalPieces,
+    currentBatch: Math.min(nextBatchIndex + 1, batches.length),
+    totalBatches: batches.length,
+    percent: Math.floor((submittedPieces * 100) / totalPieces),
+    failureReason,
+    remainingPieces: totalPieces - submittedPieces,
+    nextBatchIndex,
+    submittedBatches: batches.slice(0, nextBatchIndex).map((batch) => ({ ...batch })),
+  }
+}
+
+function isUsablePlan({ totalPieces, batches }: PrintPlan): boolean {
+  return (
+    isPositiveCount(totalPieces) &&
+    batches.every(({ pieceCount }) => isPositiveCount(pieceCount)) &&
+    batches.reduce((sum, { pieceCount }) => sum + pieceCount, 0) === totalPieces
+  )
+}

@@ -1,0 +1,65 @@
+import type { PrintLog } from '../document/records'
+import { isScanCheckLogResult, type ScanCheckLogResult } from '../rendering/scanCheckLog'
+import { quantityAt } from '../serial/logSerial'
+import {
+  distributePrintRecordRows,
+  submittedPiecesByRow,
+  templateCountOf,
+  type PrintRecordRow,
+} from './submittedPieces'
+
+/** The cloud content that the open project is a working copy of. */
+export type CloudPrintContext = {
+  readonly templateVersionId: string
+  readonly datasetVersionId: string
+  readonly clientAppVersion: string
+} & (
+  | { readonly kind: 'task'; readonly taskId: string; readonly taskRevision: number }
+  | { readonly kind: 'distribution'; readonly distributionId: string; readonly revision: number }
+)
+
+export type PrintRecordInput = ReturnType<typeof buildPrintRecord>
+
+/** The service refuses a record with a longer one, and the print would never be reported. */
+const MAX_PRINTER_NAME_LENGTH = 120
+
+export function buildPrintRecord(log: PrintLog, context: CloudPrintContext) {
+  const common = {
+    id: log.id,
+    templateVersionId: context.templateVersionId,
+    datasetVersionId: context.datasetVersionId,
+    status: log.status,
+    startedAt: log.startedAt,
+    finishedAt: log.finishedAt,
+    plannedPieces: log.plannedPieces,
+    submittedPieces: log.submittedPieces,
+    rows: recordRows(log),
+    isReprint: log.reprintOf !== null,
+    reprintOf: log.reprintOf,
+    printerName: log.printerName.slice(0, MAX_PRINTER_NAME_LENGTH),
+    clientAppVersion: context.clientAppVersion,
+    scanCheck: isScanCheckLogResult(log.scanCheck) ? copyScanCheck(log.scanCheck) : null,
+  }
+  if (context.kind === 'task') {
+    return { ...common, taskId: context.taskId, taskRevision: context.taskRevision }
+  }
+  const { kind, distributionId, revision } = context
+  return { ...common, source: { kind, distributionId, revision } }
+}
+
+export function copyScanCheck(result: ScanCheckLogResult): ScanCheckLogResult {
+  const { checkedPieces, passedPieces, failures, lastCheckedAt } = result
+  const copies = failures.map((failure) => ({ ...failure }))
+  return { checkedPieces, passedPieces, failures: copies, lastCheckedAt }
+}
+
+function recordRows(log: PrintLog): PrintRecordRow[] {
+  const rows = log.rowIds.map((rowId, index) => ({ rowId, planned: quantityAt(log, index) }))
+  if (!log.submissionOrder) return distributePrintRecordRows(rows, log.submittedPieces)
+  const submitted = submittedPiecesByRow(log)
+  return rows.map(({ rowId, planned }) => ({
+    rowId,
+    planned: planned * templateCountOf(log),
+    submitted: submitted.get(rowId) ?? 0,
+  }))
+}

@@ -1,0 +1,51 @@
+import type { PrintResult } from '@bridge/records'
+import { batchDocument, type BatchDocument } from '@/core/printJobs/batchDocument'
+import { currentBatchLabels, UnprintableRowError } from '@/core/printJobs/batchLabels'
+import type { PlannedJob } from '@/core/printJobs/planJob'
+import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
+import type { LabelBitmap } from '@/core/rendering/types'
+import { errorLogDetail, printBatchSubmissionFailed, unexpectedError } from '@/utils/errorMessages'
+import { writeLog } from '../pageLog'
+
+/** Never rejects: every failure comes back as a sentence for the user. */
+export type BatchSender = (batchIndex: number) => Promise<PrintResult>
+
+/** Draws the batches of one job and hands them to the main process. */
+export function createBatchSender(job: PlannedJob, onRequest: () => void): BatchSender {
+  const { deviceName: printerName, method = 'legacy' } = job.source
+  const barcodeCache = new BarcodeCache<LabelBitmap>()
+
+  async function send(batchIndex: number): Promise<PrintResult> {
+    const began = performance.now()
+    const labels = currentBatchLabels(job, batchIndex, barcodeCache)
+    const rendered = performance.now()
+    const run = job.batchRuns[batchIndex]
+    if (!run) throw new Error('Missing paper run')
+    onRequest()
+    const answer = await submitBatch(batchDocument(labels, run, job.source), printerName)
+    writeLog('info', '打印批次提交耗时', {
+      batchIndex,
+      method,
+      renderMs: Math.round(rendered - began),
+      submitMs: Math.round(performance.now() - rendered),
+    })
+    if (answer.success) return answer
+    const detail = answer.failureReason
+    writeLog('error', '系统未接受打印批次', { printerName, batchIndex, detail })
+    return { success: false, failureReason: detail || printBatchSubmissionFailed(printerName) }
+  }
+
+  return (batchIndex) =>
+    send(batchIndex).catch((error: unknown) => {
+      const detail = errorLogDetail(error)
+      writeLog('error', '打印批次提交失败', { printerName, batchIndex, detail })
+      const failureReason = error instanceof UnprintableRowError ? error.message : unexpectedError
+      return { success: false, failureReason }
+    })
+}
+
+function submitBatch({ html, pageSize, copies }: BatchDocument, printerName: string) {
+  return copies
+    ? api.print.printRaster(html, printerName, pageSize, copies)
+    : api.print.printSilent(html, printerName, pageSize)
+}

@@ -1,0 +1,28 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { MultiTemplateMode } from '@/core/document/records'
+import { useTemplateStore } from '../template/templateStore'
+
+/** The templates that print together. Neither the project nor the settings keep them. */
+export function templateSelection() {
+  const store = useTemplateStore()
+  const ids = shallowRef<readonly string[]>([])
+  const mode = ref<MultiTemplateMode>('row')
+
+  function setSelectedTemplateIds(wanted: readonly string[]): void {
+    ids.value = [...new Set(wanted)].filter((id) => store.templates.some((t) => t.id === id))
+  }
+
+  return {
+    selectedTemplateIds: computed(() => ids.value),
+    /** In the project's order; the active one when none is selected. */
+    selectedTemplates: computed(() => {
+      const selected = store.templates.filter(({ id }) => ids.value.includes(id))
+      return selected.length === 0 && store.activeTemplate ? [store.activeTemplate] : selected
+    }),
+    multiTemplateMode: computed(() => mode.value),
+    setSelectedTemplateIds,
+    setMultiTemplateMode(next: MultiTemplateMode): void {
+      mode.value = next
+    },
+  }
+}
