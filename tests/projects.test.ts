@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { expect, it, vi } from 'vitest'
-import { firstCell, pressCtrl, shownFile, writeBackup } from './harness/mainWindow'
+import { firstCell, projectInPage, pressCtrl, shownFile, writeBackup } from './harness/mainWindow'
 import { cellsOf, readProject, writeProject } from './harness/projectFiles'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { clickCell, typeInCell } from './harness/sheet'
@@ -84,7 +84,7 @@ it('starts a new project with the label size that was asked for', async () => {
   await pressCtrl(page, 'n')
   await page.locator('[data-role="new-project-width"] input').fill('60')
   await page.keyboard.press('Enter')
-  await page.waitForSelector('::-p-text(标签 60 × 100 mm)')
+  await expect.poll(async () => (await projectInPage(page)).label.width).toBe(60)
 })
 
 it('finds unsaved work again after a crash, and asks for it at the close', async () => {

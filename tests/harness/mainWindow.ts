@@ -54,6 +54,11 @@ export async function firstCell(page: Page): Promise<string | undefined> {
   return project.evaluate((store) => store.snapshot().sheet.rows[0]?.cells[0])
 }
 
+export async function projectInPage(page: Page): Promise<Project> {
+  const project = await projectStore(page)
+  return project.evaluate((store) => store.snapshot())
+}
+
 function projectStore(page: Page): Promise<JSHandle<ProjectStore>> {
   return page.evaluateHandle(() => {
     const root = document.querySelector<MountedRoot>('#app')

@@ -1,5 +1,5 @@
 import { type ChildProcess, fork } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -14,6 +14,8 @@ export interface StartOptions {
   dataFolder?: string
   workingFolder?: string
   env?: Record<string, string>
+  /** Meets the tour, which every other start has behind it. */
+  isFirstStart?: boolean
 }
 
 const PAGE_WAIT_MS = 20_000
@@ -129,6 +131,7 @@ async function readyPage(browser: Browser, isWanted: (url: string) => boolean): 
 
 export function startProgram(options: StartOptions = {}): RunningProgram {
   const dataFolder = options.dataFolder ?? mkdtempSync(join(tmpdir(), 'velmora-test-'))
+  if (!options.isFirstStart) markAsLaunched(dataFolder)
   const program = fileURLToPath(
     new URL(`../../out/${options.brand ?? 'brenvik'}/main.js`, import.meta.url),
   )
@@ -141,6 +144,15 @@ export function startProgram(options: StartOptions = {}): RunningProgram {
     execArgv: [],
   })
   return new RunningProgram(child, dataFolder, options.dataFolder === undefined)
+}
+
+function markAsLaunched(dataFolder: string): void {
+  const path = join(dataFolder, 'config.json')
+  const settings = existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {}
+  // Settings that have the mark stay untouched: a running program may own them.
+  if ('hasLaunched' in settings) return
+  mkdirSync(dataFolder, { recursive: true })
+  writeFileSync(path, JSON.stringify({ ...settings, hasLaunched: true }))
 }
 
 function killGroup(leader: number): void {

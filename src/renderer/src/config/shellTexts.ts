@@ -8,4 +8,5 @@ export const shellTexts = {
   },
   projectSaved: (fileName: string) => `已保存「${fileName}」`,
   missingBindingColumns: (count: number) => `模板里有 ${count} 个字段绑定的列已丢失。点击查看详情`,
+  noBindingIssues: '当前模板的字段绑定没有问题。',
 } as const

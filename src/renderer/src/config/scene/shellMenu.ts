@@ -28,9 +28,6 @@ export const shellMenu = {
     modeControl: '打印控制',
     modeDesign: '模板设计',
     guideLines: '单元格引导线',
-    tableZoomIn: '放大表格',
-    tableZoomOut: '缩小表格',
-    tableZoomReset: '恢复默认缩放',
     clearFilters: '清除所有筛选',
 
     designCurrentTemplate: '设计当前模板',

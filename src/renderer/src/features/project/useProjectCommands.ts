@@ -3,18 +3,23 @@ import { shellTexts } from '@/config/shellTexts'
 import { toast } from '@/controls/toasts/toasts'
 import type { LabelSize } from '@/core/document/labelPresets'
 import { provideCommands } from '@/stores/commands/commandStore'
+import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useActivityStore } from '@/stores/ui/activityStore'
+import { useStatusStore } from '@/stores/ui/statusStore'
 
 /** The commands of the file menu that concern the project as a whole. */
 export function useProjectCommands() {
   const project = useProjectStore()
   const activity = useActivityStore()
+  const printerPolicy = usePrinterPolicyStore()
+  const status = useStatusStore()
   const newProjectDialogOpen = ref(false)
 
   const isUnavailable = () => project.unavailable
   // Also while busy: that passes in a moment, and the save waits for it better than the user.
   const canSave = () => project.initialized && project.saveAllowed
+  const hasChanges = () => project.isDirty || activity.sheetEditing
 
   // Before the project itself hears of them and looks whether there is anything to save.
   onScopeDispose(api.window.onCloseRequested(activity.finishEdit))
@@ -42,8 +47,20 @@ export function useProjectCommands() {
   }
 
   async function saveProjectAs(): Promise<void> {
+    const refusal = printerPolicy.projectSaveAsBlockedMessage()
+    if (refusal !== null) return status.showSheetNotice(refusal)
     activity.finishEdit()
     if (canSave()) report(await project.saveAs())
+  }
+
+  async function openRecent(path?: string): Promise<void> {
+    activity.finishEdit()
+    if (path !== undefined) await project.openProject(path)
+  }
+
+  async function exit(): Promise<void> {
+    activity.finishEdit()
+    await project.requestClose()
   }
 
   /** Failures of the file itself are told in the status bar. */
@@ -55,8 +72,14 @@ export function useProjectCommands() {
   provideCommands({
     newProject: { run: openNewProjectDialog, isDisabled: isUnavailable },
     openProject: { run: chooseProject, isDisabled: isUnavailable },
-    saveProject: { run: saveProjectNow, isDisabled: () => !canSave() || !project.isDirty },
+    saveProject: { run: saveProjectNow, isDisabled: () => !canSave() || !hasChanges() },
     saveProjectAs: { run: saveProjectAs, isDisabled: () => !canSave() },
+    openRecent: { run: openRecent, isDisabled: isUnavailable },
+    clearRecentFiles: {
+      run: project.clearRecentFiles,
+      isDisabled: () => project.recentFiles.length === 0,
+    },
+    exit: { run: exit, isDisabled: isUnavailable },
   })
 
   return { newProjectDialogOpen, createNewProject }

@@ -1,8 +1,11 @@
 import { defineStore } from 'pinia'
 import { computed, readonly, shallowRef } from 'vue'
+import { brand } from '@brands/registry'
+import { desktopSharedTexts } from '@/config/desktopSharedTexts'
 import { scene } from '@/config/scene'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
+import { useUiStore } from '../ui/uiStore'
 
 /** What the account of a print operator may do; other accounts may do everything. */
 export interface PrinterPolicy {
@@ -17,6 +20,7 @@ const UNRESTRICTED: PrinterPolicy = { isPrinterMode: false, canEditQty: true, ca
 /** The page's copy of the policy by which the main process guards files and exports. */
 export const usePrinterPolicyStore = defineStore('printerPolicy', () => {
   const policy = shallowRef(UNRESTRICTED)
+  const isPrinterMode = computed(() => policy.value.isPrinterMode)
   const canExport = computed(() => !policy.value.isPrinterMode || policy.value.canExport)
 
   function apply(next: PrinterPolicy): void {
@@ -27,6 +31,7 @@ export const usePrinterPolicyStore = defineStore('printerPolicy', () => {
       cellsEditable: next.canEditCells === true,
     })
     useTemplateStore().setReadOnly(next.isPrinterMode)
+    useUiStore().setDesignLocked(next.isPrinterMode)
   }
 
   /** Why nothing may leave the program; null when it may. */
@@ -34,5 +39,24 @@ export const usePrinterPolicyStore = defineStore('printerPolicy', () => {
     return canExport.value ? null : scene.sheet.printerMode.exportBlocked
   }
 
-  return { policy: readonly(policy), canExport, apply, exportBlockedMessage }
+  /** Why no template may be written to a file; null when it may. */
+  function saveAsBlockedMessage(): string | null {
+    return isPrinterMode.value ? scene.sheet.printerMode.saveAsBlocked : null
+  }
+
+  /** In the second brand whoever may export may also keep a received project as a local one. */
+  function projectSaveAsBlockedMessage(): string | null {
+    if (brand.id !== 'norlune') return saveAsBlockedMessage()
+    return canExport.value ? null : desktopSharedTexts.saveAsNoPermission
+  }
+
+  return {
+    policy: readonly(policy),
+    isPrinterMode,
+    canExport,
+    apply,
+    exportBlockedMessage,
+    saveAsBlockedMessage,
+    projectSaveAsBlockedMessage,
+  }
 })

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
+import type { SheetMenuAction } from '@/core/sheet/sheetMenu'
 
 /** What other features may ask of the sheet's grid. */
 export interface GridHandle {
@@ -10,6 +11,8 @@ export interface GridHandle {
   selectAll(): void
   clearSelectionContents(): void
   cancelOperation(): void
+  menuActionDisabled(action: SheetMenuAction): boolean
+  runSheetMenuAction(action: SheetMenuAction): void
 }
 
 /** What the keys and the edit menu ask of the design pane. */

@@ -16,6 +16,9 @@ export const useUiStore = defineStore('ui', () => {
   const paneElement = shallowRef<HTMLElement | null>(null)
   const templateResizeRequest = ref(0)
 
+  const scopeOf = (target: EventTarget | null) =>
+    resolveShortcutScope(target, document.activeElement, pane.mode.value, paneElement.value)
+
   return {
     ...pane,
     /** Store index of the row with the grid's current cell; null on the column names. */
@@ -32,12 +35,8 @@ export const useUiStore = defineStore('ui', () => {
     registerUpperPane(element: HTMLElement | null): void {
       paneElement.value = element
     },
-    shortcutScope: (event: KeyboardEvent) =>
-      resolveShortcutScope(
-        event.target,
-        document.activeElement,
-        pane.mode.value,
-        paneElement.value,
-      ),
+    shortcutScope: (event: KeyboardEvent) => scopeOf(event.target),
+    /** The menu bar never takes the focus: this is where the user was when a menu opened. */
+    currentMenuScope: () => scopeOf(document.activeElement),
   }
 })

@@ -6,7 +6,6 @@ interface Situation {
   scope?: ShortcutScope
   isPrinterMode?: boolean
   projectBusy?: boolean
-  menuTakesKey?: boolean
   isModalOpen?: boolean
 }
 
@@ -28,7 +27,7 @@ function press(keys: string, situation: Situation = {}) {
   const note = (name: string) => () => void done.push(name)
   const actions: ShortcutActions = {
     isMainView: () => true,
-    menuKeydown: () => situation.menuTakesKey ?? false,
+    menuKeydown: () => false,
     closeMenu: note('closeMenu'),
     newProject: note('new'),
     openProject: note('open'),
@@ -125,7 +124,6 @@ it.each([
   expect(press(keys, { isModalOpen: true })).toBe(done)
 })
 
-it('waits while the project is busy, and leaves the menu bar its keys', () => {
+it('waits while the project is busy', () => {
   expect(press('Ctrl+z', { projectBusy: true })).toBe('')
-  expect(press('Ctrl+s', { menuTakesKey: true })).toBe('')
 })

@@ -37,13 +37,13 @@ export interface ShortcutStores {
 
 type Command = () => void
 
-/** The menu bar comes first, then the commands that work everywhere, then the pane with the focus. */
+/** For the keys that the menu bar left: the commands that work everywhere, then the focused pane. */
 export function routeShortcutKeydown(
   event: KeyboardEvent,
   actions: ShortcutActions,
   stores: ShortcutStores,
 ): void {
-  if (!actions.isMainView() || actions.menuKeydown(event)) return
+  if (!actions.isMainView()) return
   const command = stores.isModalOpen
     ? dialogCommand(event, actions, stores)
     : (globalCommand(event, actions, stores) ?? scopeCommand(event, actions, stores))

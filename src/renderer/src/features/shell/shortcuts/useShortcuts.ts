@@ -1,5 +1,6 @@
 import { onBeforeUnmount, onMounted } from 'vue'
 import { isModalOpen } from '@/controls/dialogFocus'
+import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useUiStore } from '@/stores/ui/uiStore'
@@ -10,6 +11,12 @@ export function useShortcuts(actions: ShortcutActions): void {
   const ui = useUiStore()
   const project = useProjectStore()
   const sheet = useSheetStore()
+  const printerPolicy = usePrinterPolicyStore()
+
+  /** On the key's way down: the focused element would act on it first, and the grid lets none go on. */
+  function offerToMenu(event: KeyboardEvent): void {
+    if (actions.isMainView() && actions.menuKeydown(event)) event.stopImmediatePropagation()
+  }
 
   function onKeydown(event: KeyboardEvent): void {
     routeShortcutKeydown(event, actions, {
@@ -19,8 +26,7 @@ export function useShortcuts(actions: ShortcutActions): void {
       projectBusy: project.busy,
       undoSheet: () => void sheet.undo(),
       redoSheet: () => void sheet.redo(),
-      // There are no accounts yet, and so no printer role.
-      isPrinterMode: false,
+      isPrinterMode: printerPolicy.isPrinterMode,
     })
   }
 
@@ -29,10 +35,12 @@ export function useShortcuts(actions: ShortcutActions): void {
   }
 
   onMounted(() => {
+    window.addEventListener('keydown', offerToMenu, { capture: true })
     window.addEventListener('keydown', onKeydown)
     window.addEventListener('keyup', onKeyup)
   })
   onBeforeUnmount(() => {
+    window.removeEventListener('keydown', offerToMenu, { capture: true })
     window.removeEventListener('keydown', onKeydown)
     window.removeEventListener('keyup', onKeyup)
   })

@@ -1,20 +1,29 @@
+import type { ShallowRef } from 'vue'
+import { shellTexts } from '@/config/shellTexts'
 import { useCommandStore } from '@/stores/commands/commandStore'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useActivityStore } from '@/stores/ui/activityStore'
 import { usePaneStore } from '@/stores/ui/paneStore'
+import { useStatusStore } from '@/stores/ui/statusStore'
 import { useShortcuts } from './useShortcuts'
 
+interface MenuKeys {
+  handleKeydown: (event: KeyboardEvent) => boolean
+  close: () => void
+}
+
 /** Leads each key of the main window to its command or its pane. */
-export function useWindowKeys(): void {
+export function useWindowKeys(menuBar: Readonly<ShallowRef<MenuKeys | null>>): void {
   const activity = useActivityStore()
   const commands = useCommandStore()
   const panes = usePaneStore()
   const project = useProjectStore()
+  const status = useStatusStore()
 
   useShortcuts({
     isMainView: () => true,
-    menuKeydown: () => false,
-    closeMenu: () => {},
+    menuKeydown: (event) => menuBar.value?.handleKeydown(event) ?? false,
+    closeMenu: () => menuBar.value?.close(),
     newProject: () => commands.runMenuAction('newProject'),
     openProject: () => commands.runMenuAction('openProject'),
     saveProject() {
@@ -33,6 +42,7 @@ export function useWindowKeys(): void {
     refreshMiniPreview: () => commands.run('refreshMiniPreview'),
     designerKeydown: (event) => panes.designer?.handleShortcut(event),
     designerKeyup: (event) => panes.designer?.handleKeyUp(event),
-    printerShortcutBlocked: () => {},
+    printerShortcutBlocked: (shortcut) =>
+      status.showSheetNotice(shellTexts.printerShortcutBlocked[shortcut]),
   })
 }
