@@ -28,8 +28,8 @@ export type CloudResult<T = void> = { ok: true; value: T } | CloudFailure
 
 export function ok(): CloudResult
 export function ok<T>(value: T): CloudResult<T>
-export function ok(value?: unknown): CloudResult<unknown> {
-  return { ok: true, value }
+export function ok(value?: unknown): { ok: true; value?: unknown } | CloudFailure {
+  return value === undefined ? { ok: true } : { ok: true, value }
 }
 
 export function fail(code: CloudResultCode): CloudFailure {

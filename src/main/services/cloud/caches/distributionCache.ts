@@ -1,0 +1,242 @@
+import { join } from 'node:path'
+import { isPositiveInteger, isUuid } from '@bridge/checks/cloudPayloads'
+import type { CachedDistributionManifest } from '@bridge/cloud/contentRecords'
+import {
+  distributionPackageManifestSchema,
+  type DistributionPackageManifest,
+} from '@contract/index'
+import { writeFileAtomically } from '@main/services/files/atomicWrite'
+import { createWorkQueues } from '@main/services/files/workQueues'
+import { cloudRootOf, userFolderOf } from '../storage/cloudFolders'
+import { exists } from '../storage/stateFiles'
+import { readValidAsset, storeAssets } from './assetStore'
+import { folderBytes, subfolderNames } from './folderListing'
+import {
+  assertSharedTexts,
+  requireAsset,
+  REVISION_FILES,
+  type ContentPromise,
+  type PackageAsset,
+} from './packageContent'
+import { isExpired, leastRecentFirst, type SharedRevisionUsage } from './sharedRetention'
+import {
+  isComplete,
+  readRevision,
+  removeFolder,
+  writeManifest,
+  writeTexts,
+  type CachedSharedPackage,
+} from './sharedRevisionFiles'
+
+/** Of the account's whole folder, though only shared revisions are removed to keep it. */
+const DEFAULT_MAX_BYTES = 1024 * 1024 * 1024
+const REVISION_FOLDER = /^v[1-9]\d*$/
+
+export interface SharedPackageInput {
+  manifest: DistributionPackageManifest
+  templateText: string
+  extraTemplateTexts?: readonly string[]
+  datasetText: string
+  assets?: readonly PackageAsset[]
+}
+
+export interface CleanupInput {
+  revisions: readonly SharedRevisionUsage[]
+  now?: number
+  maxBytes?: number
+}
+
+/** The lists hold revision keys: the distribution id, ":v" and the number. */
+export interface CleanupResult {
+  removed: string[]
+  incompleteRemoved: string[]
+  bytesBefore: number
+  bytesAfter: number
+}
+
+/** A revision that is being written looks like an abandoned one: operations take turns. */
+const turns = createWorkQueues()
+
+/** The revisions of one account's shared templates, with their working copies. */
+export class DistributionCache {
+  readonly userRoot: string
+  readonly sharedRoot: string
+
+  constructor(
+    dataFolder: string,
+    readonly teamId: string,
+    readonly userId: string,
+    private readonly maxBytes = DEFAULT_MAX_BYTES,
+  ) {
+    assertId(teamId, 'teamId')
+    assertId(userId, 'userId')
+    this.userRoot = userFolderOf(cloudRootOf(dataFolder), teamId, userId)
+    this.sharedRoot = join(this.userRoot, 'shared')
+  }
+
+  /** A package that is refused leaves the disk untouched. */
+  writePackage(input: SharedPackageInput): Promise<CachedDistributionManifest> {
+    return this.inTurn(async () => {
+      const { templateText, extraTemplateTexts = [], datasetText, assets = [] } = input
+      const texts = { templateText, extraTemplateTexts, datasetText }
+      const manifest = distributionPackageManifestSchema.parse(input.manifest)
+      if (!this.owns(manifest)) throw new Error('共享模板包身份与缓存目录不一致')
+      assertSharedTexts(manifest, texts)
+      const newAssets: PackageAsset[] = []
+      for (const promise of manifest.assets) {
+        if (await readValidAsset(this.userRoot, promise)) continue
+        newAssets.push(requireAsset(promise, assets, '共享模板包缺少图片资源'))
+      }
+
+      const folder = this.revisionPath(manifest.distributionId, manifest.revision)
+      await writeTexts(folder, texts)
+      await storeAssets(this.userRoot, newAssets)
+      return writeManifest(folder, manifest)
+    })
+  }
+
+  /** Null when the revision is not cached. A damaged one is removed, and is then not cached. */
+  readPackage(distributionId: string, revision: number): Promise<CachedSharedPackage | null> {
+    return this.inTurn(async () => {
+      const folder = this.revisionPath(distributionId, revision)
+      if (!(await isComplete(folder))) return null
+      const cached = await readRevision(folder).catch(() => null)
+      if (cached && (await this.isSound(cached.manifest, distributionId, revision))) return cached
+      await removeFolder(folder)
+      return null
+    })
+  }
+
+  /** Null as soon as one is missing or damaged. */
+  async readAssets(manifest: {
+    assets: readonly ContentPromise[]
+  }): Promise<PackageAsset[] | null> {
+    const assets: PackageAsset[] = []
+    for (const promise of manifest.assets) {
+      const asset = await readValidAsset(this.userRoot, promise)
+      if (!asset) return null
+      assets.push(asset)
+    }
+    return assets
+  }
+
+  /** Answers the working copy's path. */
+  writeWorkingCopy(distributionId: string, revision: number, projectText: string): Promise<string> {
+    return this.inTurn(async () => {
+      const folder = this.revisionPath(distributionId, revision)
+      if (!(await isComplete(folder))) throw new Error('共享模板版本尚未完整缓存')
+      const path = join(folder, REVISION_FILES.workingCopy)
+      await writeFileAtomically(path, projectText)
+      return path
+    })
+  }
+
+  /** The complete ones, ascending. */
+  cachedRevisions(distributionId: string): Promise<number[]> {
+    return this.inTurn(() => this.revisionsWhere(distributionId, isComplete))
+  }
+
+  /** Answers the keys of the removed revisions, or the id alone when none is kept. */
+  removeDistribution(distributionId: string, keepRevision?: number): Promise<string[]> {
+    return this.inTurn(async () => {
+      if (keepRevision !== undefined) {
+        const kept = this.revisionPath(distributionId, keepRevision)
+        return this.removeWhere(distributionId, async (folder) => folder !== kept)
+      }
+      const folder = this.distributionPath(distributionId)
+      if (!(await exists(folder))) return []
+      await removeFolder(folder)
+      return [distributionId]
+    })
+  }
+
+  cleanupIncomplete(): Promise<string[]> {
+    return this.inTurn(() => this.removeIncomplete())
+  }
+
+  /** Removes what has expired, then the least recently opened until the folder fits its limit. */
+  cleanup({
+    revisions,
+    now = Date.now(),
+    maxBytes = this.maxBytes,
+  }: CleanupInput): Promise<CleanupResult> {
+    return this.inTurn(async () => {
+      const incompleteRemoved = await this.removeIncomplete()
+      const bytesBefore = await folderBytes(this.userRoot)
+      const ordered = leastRecentFirst(revisions)
+      const removed: string[] = []
+      for (const usage of ordered.filter((entry) => isExpired(entry, now))) {
+        removed.push(await this.removeRevision(usage.distributionId, usage.revision))
+      }
+
+      let bytesAfter = removed.length > 0 ? await folderBytes(this.userRoot) : bytesBefore
+      for (const usage of ordered.filter((entry) => !entry.isCurrent && !isExpired(entry, now))) {
+        if (bytesAfter <= maxBytes) break
+        removed.push(await this.removeRevision(usage.distributionId, usage.revision))
+        bytesAfter = await folderBytes(this.userRoot)
+      }
+      return { removed, incompleteRemoved, bytesBefore, bytesAfter }
+    })
+  }
+
+  /** Checks both first: no id can lead out of the account's folder. */
+  revisionPath(distributionId: string, revision: number): string {
+    const folder = this.distributionPath(distributionId)
+    if (!isPositiveInteger(revision)) throw new Error('共享模板版本号无效')
+    return join(folder, `v${revision}`)
+  }
+
+  private distributionPath(distributionId: string): string {
+    assertId(distributionId, 'distributionId')
+    return join(this.sharedRoot, distributionId)
+  }
+
+  private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    return turns.run(this.sharedRoot, work)
+  }
+
+  private owns({ teamId, grant }: CachedDistributionManifest): boolean {
+    return teamId === this.teamId && grant.userId === this.userId
+  }
+
+  private async isSound(manifest: CachedDistributionManifest, id: string, revision: number) {
+    const isInPlace = manifest.distributionId === id && manifest.revision === revision
+    return this.owns(manifest) && isInPlace && (await this.readAssets(manifest)) !== null
+  }
+
+  private async removeIncomplete(): Promise<string[]> {
+    const keys: string[] = []
+    for (const id of (await subfolderNames(this.sharedRoot)).filter(isUuid)) {
+      keys.push(...(await this.removeWhere(id, async (folder) => !(await isComplete(folder)))))
+    }
+    return keys
+  }
+
+  private async revisionsWhere(
+    distributionId: string,
+    holds: (folder: string) => Promise<boolean>,
+  ) {
+    const parent = this.distributionPath(distributionId)
+    const revisions: number[] = []
+    for (const name of await subfolderNames(parent)) {
+      if (REVISION_FOLDER.test(name) && (await holds(join(parent, name)))) {
+        revisions.push(Number(name.slice(1)))
+      }
+    }
+    return revisions.toSorted((a, b) => a - b)
+  }
+
+  private async removeWhere(distributionId: string, holds: (folder: string) => Promise<boolean>) {
+    const revisions = await this.revisionsWhere(distributionId, holds)
+    return Promise.all(revisions.map((revision) => this.removeRevision(distributionId, revision)))
+  }
+
+  private async removeRevision(distributionId: string, revision: number): Promise<string> {
+    await removeFolder(this.revisionPath(distributionId, revision))
+    return `${distributionId}:v${revision}`
+  }
+}
+
+function assertId(id: string, field: string): void {
+  if (!isUuid(id)) throw new Error(`共享模板缓存的 ${field} 无效`)
+}
