@@ -1,8 +1,10 @@
 import type {
   LabelLayout,
+  MultiTemplateMode,
   PrintConfig,
   RangeMode,
   SheetData,
+  SubmissionSegment,
   Template,
 } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
@@ -83,6 +85,11 @@ export interface PreviewSnapshot {
   template: Template | null
   purpose?: 'print' | 'reprint'
   reprintOf?: string | null
+  /** Only when two or more print together. */
+  templates?: readonly Template[]
+  multiTemplateMode?: MultiTemplateMode
+  /** Of the project it was taken from. */
+  loadId?: string
 }
 
 export type { PrintJobRow }
@@ -107,6 +114,12 @@ export interface PreviewPrintJobResult {
   submittedPieces: number
   rows: PrintJobRow[]
   templates?: { id: string; name: string }[]
+  multiTemplateMode?: MultiTemplateMode
+  submissionOrder?: SubmissionSegment[]
+  /** Read with `readJobSerial`. */
+  serial?: unknown
+  /** Of the snapshot that was printed. */
+  loadId?: string
 }
 
 export interface DiagnosticsSummary {

@@ -110,7 +110,10 @@ function mixedPaperReason(source: PrintSource, layout: JobLayout): string | null
   return isMixed ? previewTexts.rowModeMixedPaper(paperSizes(layout)) : null
 }
 
-function tooWideReason({ method }: PrintSource, { labels }: JobLayout): string | null {
+export function tooWideReason(
+  { method }: Pick<PrintSource, 'method'>,
+  { labels }: Pick<JobLayout, 'labels'>,
+): string | null {
   for (const label of labels) {
     const sheet = printSheetGeometry(label, method)
     const { ok, rowWidthMm, maxWidthMm } = checkLayoutWidth(label)
@@ -119,7 +122,11 @@ function tooWideReason({ method }: PrintSource, { labels }: JobLayout): string |
   return null
 }
 
-function jobRunOf(run: PaperRun, { method }: PrintSource, { templates }: JobLayout): JobRun {
+export function jobRunOf(
+  run: Pick<PaperRun, 'label' | 'templateIndexes'>,
+  { method }: Pick<PrintSource, 'method'>,
+  { templates }: Pick<JobLayout, 'templates'>,
+): JobRun {
   const { label, templateIndexes } = run
   const sheet = printSheetGeometry(label, method)
   return {

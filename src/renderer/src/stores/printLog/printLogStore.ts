@@ -11,6 +11,7 @@ import {
   type PrintLogContext,
   type PrintLogOutcome,
 } from '@/core/printLogs/printLog'
+import { queryPrintStats, type PrintStatsQuery } from '@/core/printLogs/printStats'
 import { snapshotBatchSheetRows } from '@/core/printLogs/rowSnapshots'
 import { PRINT_LOG_SCAN_CHECK_KEY, type ScanCheckLogResult } from '@/core/rendering/scanCheckLog'
 import { useProjectStore } from '../project/projectStore'
@@ -72,6 +73,7 @@ export const usePrintLogStore = defineStore('printLog', () => {
       project.printLogs.toSorted((a, b) => Date.parse(b.startedAt) - Date.parse(a.startedAt)),
     ),
     templateIds: computed(() => new Set(project.templates.map(({ id }) => id))),
+    stats: (query: PrintStatsQuery) => queryPrintStats(project.printLogs, query),
     record,
     append,
     updateScanCheck,

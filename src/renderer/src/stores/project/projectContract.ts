@@ -33,6 +33,8 @@ export interface ProjectState {
   readonly unavailable: boolean
   /** Counts the projects shown. Whatever was worked out for the one before is stale. */
   readonly loadGeneration: number
+  /** Random for every load: unlike the count, it also tells the loads of a page that was reloaded. */
+  readonly loadId: string
 
   readonly version: string
   readonly meta: Readonly<ProjectMeta>

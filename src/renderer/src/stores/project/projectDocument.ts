@@ -35,6 +35,7 @@ export function createProjectDocument() {
 
   /** Counts the projects that were shown. */
   const loadGeneration = ref(0)
+  const loadId = ref<string>(crypto.randomUUID())
   const filePath = ref<string | null>(null)
   const version = ref(empty.version)
   const meta = shallowRef(empty.meta)
@@ -55,6 +56,7 @@ export function createProjectDocument() {
 
   /** Says how the templates were taken. */
   function load(project: Project) {
+    loadId.value = crypto.randomUUID()
     extensions.value = extensionsOf(project)
     version.value = project.version
     meta.value = project.meta
@@ -89,6 +91,7 @@ export function createProjectDocument() {
 
   return {
     loadGeneration,
+    loadId,
     filePath,
     fileName: computed(() => fileNameOf(filePath.value ?? '') || scene.untitledFileName),
     version,

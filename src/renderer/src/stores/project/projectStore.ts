@@ -68,6 +68,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     initialized: computed(() => lifecycle.initialized.value),
     unavailable: computed(() => lifecycle.busy.value || !lifecycle.initialized.value),
     loadGeneration: computed(() => document.loadGeneration.value),
+    loadId: computed(() => document.loadId.value),
     version: computed(() => document.version.value),
     meta: computed(() => document.meta.value),
     label: document.label,

@@ -1,0 +1,30 @@
+import { scene } from '@/config/scene'
+import type { LabelLayout } from '../document/records'
+import type { PrintOutput } from '../printing/printMethod'
+import { loadBarcodeEncoder } from '../rendering/barcodes/symbolEncoder'
+import { renderLabel } from '../rendering/labelRenderer'
+import { createPrintTestTemplate } from '../rendering/printTestTemplate'
+import { batchDocument, type BatchDocument } from './batchDocument'
+import { jobRunOf, tooWideReason } from './planJob'
+
+const TEST_ROW_ID = 'test-page'
+
+/** One printed page full of test labels, or why this paper cannot be printed. */
+export async function buildTestPage(
+  label: LabelLayout,
+  method: PrintOutput,
+): Promise<BatchDocument | { blocked: string }> {
+  const blocked = tooWideReason({ method }, { labels: [label] })
+  if (blocked !== null) return { blocked }
+  await loadBarcodeEncoder()
+  const elements = createPrintTestTemplate(label.width, label.height)
+  const { html } = renderLabel({
+    elements,
+    row: { id: TEST_ROW_ID, cells: [] },
+    columns: [],
+    label,
+  })
+  const run = jobRunOf({ label, templateIndexes: [] }, { method }, { templates: [] })
+  const labels = Array.from({ length: run.sheet?.perPage ?? 1 }, () => html)
+  return batchDocument(labels, run, { method, pageTitle: scene.preview.printTestPage.action })
+}

@@ -1,0 +1,53 @@
+import { nextTick, onScopeDispose, ref, watch } from 'vue'
+import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
+import { usePrintStore } from '@/stores/print/printStore'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { sheetMutationActions } from '@/stores/sheet/sheetMutationActions'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { reportPrinting } from '@/stores/ui/activityStore'
+import { usePaneStore } from '@/stores/ui/paneStore'
+import { useUiStore } from '@/stores/ui/uiStore'
+
+const changingActions: readonly string[] = sheetMutationActions
+
+/** The main window's side of the preview: keeps it current and answers what it asks for. */
+export function usePreviewLink(): void {
+  const { schedulePreviewSync, cancelPreviewSync } = usePreviewLinkStore()
+  const panes = usePaneStore()
+  const print = usePrintStore()
+  const project = useProjectStore()
+  const sheet = useSheetStore()
+  const ui = useUiStore()
+
+  // All of these are replaced, never changed in place.
+  watch(
+    [
+      () => project.label,
+      () => project.templates,
+      () => project.activeTemplateId,
+      () => print.selectedTemplateIds,
+      () => print.multiTemplateMode,
+    ],
+    schedulePreviewSync,
+  )
+  sheet.$onAction(({ name, after }) => {
+    if (changingActions.includes(name)) after((result) => result !== false && schedulePreviewSync())
+  })
+  onScopeDispose(cancelPreviewSync)
+
+  const previewPrinting = ref(false)
+  onScopeDispose(
+    api.preview.onPrintingChanged((isPrinting) => (previewPrinting.value = isPrinting)),
+  )
+  reportPrinting(() => previewPrinting.value)
+
+  onScopeDispose(api.preview.onLocateRow(showRow))
+
+  async function showRow(rowId: string): Promise<void> {
+    const rowIndex = sheet.rows.findIndex(({ id }) => id === rowId)
+    if (rowIndex < 0) return
+    ui.setMode('control')
+    await nextTick()
+    panes.grid?.scrollToDataRow(rowIndex)
+  }
+}

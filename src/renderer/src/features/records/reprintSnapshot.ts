@@ -1,0 +1,71 @@
+import type { PreviewSnapshot } from '@bridge/records'
+import { scene } from '@/config/scene'
+import { indexToColumnKey } from '@/core/document/columnKeys'
+import type { PrintLog, SheetData, Template } from '@/core/document/records'
+import { clone } from '@/core/identifiers'
+import { reprintSerialInput } from '@/core/serial/logSerial'
+import { SERIAL_REPLAY_KEY } from '@/core/serial/serialConfig'
+
+export interface ReprintRequest {
+  readonly originalLog: PrintLog
+  readonly reprintOf: string
+  readonly templateId: string
+  /** In record order; the quantity counts for each template. */
+  readonly selections: readonly { rowId: string; rowIndex: number; quantity: number }[]
+  readonly allTemplates: boolean
+}
+
+const QUANTITY_COLUMN_WIDTH = 80
+
+/**
+ * Turns the project's ordinary snapshot into that of a reprint: the chosen rows with quantities of
+ * their own, and the numbers and the date of their record. Null: the template is gone.
+ */
+export function createReprintSnapshot(
+  request: ReprintRequest,
+  { sheet, printConfig, label, loadId }: PreviewSnapshot,
+  templates: readonly Template[],
+): PreviewSnapshot | null {
+  const template = templates.find(({ id }) => id === request.templateId)
+  if (!template) return null
+  const qtyColumnKey = indexToColumnKey(sheet.columns.length)
+  const reprinted = reprintSheet(sheet, request, qtyColumnKey)
+  const rowIds = reprinted.rows.map(({ id }) => id)
+  return {
+    sheet: reprinted,
+    printConfig: {
+      ...printConfig,
+      qtyColumnKey,
+      rangeMode: 'all',
+      // The quantities of a record are labels: the multiplier is in them already.
+      multiplier: 1,
+      [SERIAL_REPLAY_KEY]: reprintSerialInput(request.originalLog, rowIds),
+    },
+    label: clone(template.label ?? label),
+    template: clone(template),
+    purpose: 'reprint',
+    reprintOf: request.reprintOf,
+    loadId,
+    ...templatesTogether(request, templates),
+  }
+}
+
+function reprintSheet(sheet: SheetData, { selections }: ReprintRequest, key: string): SheetData {
+  const column = { key, name: scene.reprint.quantity, width: QUANTITY_COLUMN_WIDTH, isBlank: false }
+  const rows = selections.flatMap(({ rowId, rowIndex, quantity }) => {
+    const row = sheet.rows[rowIndex]
+    if (row?.id !== rowId) return []
+    return [{ ...row, checked: true, cells: [...row.cells, String(quantity)] }]
+  })
+  return { ...sheet, columns: [...sheet.columns, column], rows }
+}
+
+function templatesTogether(
+  { originalLog: log, allTemplates }: ReprintRequest,
+  current: readonly Template[],
+): Pick<PreviewSnapshot, 'templates' | 'multiTemplateMode'> {
+  const logged = log.templates ?? []
+  const found = logged.flatMap(({ id }) => current.find((template) => template.id === id) ?? [])
+  if (!allTemplates || logged.length < 2 || found.length < logged.length) return {}
+  return { templates: clone(found), multiTemplateMode: log.multiTemplateMode ?? 'row' }
+}

@@ -1,0 +1,99 @@
+import { computed, reactive, ref } from 'vue'
+import { scene } from '@/config/scene'
+import type { PrintLog, SheetColumn, Template } from '@/core/document/records'
+import { resolve } from '@/core/printLogs/reprintResolution'
+import { rowNumberOf } from '@/core/quantity/printRange'
+import type { ReprintRequest } from './reprintSnapshot'
+import { reviewDialogTexts } from './reviewDialogTexts'
+
+export interface ReprintSubject {
+  readonly log: PrintLog
+  readonly rows: readonly { readonly id: string; readonly cells: readonly string[] }[]
+  readonly columns: readonly SheetColumn[]
+  readonly templates: readonly Template[]
+}
+
+/** A row of the record that the sheet still has. */
+export interface ReprintLine {
+  readonly rowId: string
+  readonly rowIndex: number
+  readonly rowNumber: number
+  readonly keyValue: string
+  readonly originalQty: number
+  readonly submitted: boolean
+}
+
+/** What the user wants printed again of one record. `subject` is reactive. */
+export function useReprintDraft(subject: ReprintSubject) {
+  const resolution = computed(() => resolve(subject.log, subject.rows, subject.templates))
+  const isDeleted = computed(() => resolution.value.templateStatus === 'deleted')
+  const offersAll = computed(() => (subject.log.templates?.length ?? 0) > 1 && !isDeleted.value)
+
+  const ticked = reactive(new Set<string>())
+  const quantities = reactive(new Map<string, number>())
+  const templateId = ref(
+    isDeleted.value ? (subject.templates[0]?.id ?? '') : subject.log.templateId,
+  )
+  const mode = ref<'all' | 'one'>(offersAll.value ? 'all' : 'one')
+
+  const lines = computed(() => {
+    const column = subject.columns.findIndex(({ key }) => key === subject.log.barcodeColumnKey)
+    return resolution.value.items.flatMap(({ rowIndex, ...item }): ReprintLine[] => {
+      if (rowIndex === null) return []
+      const keyValue = subject.rows[rowIndex]?.cells[column] ?? scene.reprint.noValue
+      return [{ ...item, rowIndex, rowNumber: rowNumberOf(rowIndex), keyValue }]
+    })
+  })
+  const quantityOf = (line: ReprintLine) => quantities.get(line.rowId) ?? line.originalQty
+
+  /** Null until a row is ticked and a template chosen. */
+  const request = computed((): ReprintRequest | null => {
+    const selections = lines.value
+      .filter(({ rowId }) => ticked.has(rowId))
+      .map((line) => ({ rowId: line.rowId, rowIndex: line.rowIndex, quantity: quantityOf(line) }))
+    const hasTemplate = subject.templates.some(({ id }) => id === templateId.value)
+    if (selections.length === 0 || !hasTemplate) return null
+    return {
+      originalLog: subject.log,
+      reprintOf: subject.log.id,
+      templateId: templateId.value,
+      selections,
+      allTemplates: offersAll.value && mode.value === 'all',
+    }
+  })
+
+  return {
+    templateStatus: computed(() => resolution.value.templateStatus),
+    missingRows: computed(() => describeMissingRows(subject.log, resolution.value.missingRowIds)),
+    offersAll,
+    lines,
+    ticked,
+    templateId,
+    mode,
+    request,
+    quantityOf,
+    setQuantity(rowId: string, typed: string): void {
+      const quantity = Number(typed)
+      quantities.set(rowId, Number.isFinite(quantity) && quantity > 0 ? Math.floor(quantity) : 0)
+    },
+    tick(rowId: string, isTicked: boolean): void {
+      if (isTicked) ticked.add(rowId)
+      else ticked.delete(rowId)
+    },
+    selectUnsubmitted(): void {
+      for (const { rowId, submitted } of lines.value) if (!submitted) ticked.add(rowId)
+    },
+  }
+}
+
+function describeMissingRows(log: PrintLog, rowIds: readonly string[]): string[] {
+  const snapshots = new Map(log.rowSnapshots?.map((snapshot) => [snapshot.rowId, snapshot]))
+  const places = new Map(log.rowIds.map((rowId, index) => [rowId, index + 1]))
+  return rowIds.map((rowId) => {
+    const { barcodeValue, rowNumber = 0 } = snapshots.get(rowId) ?? {}
+    if (barcodeValue) return reviewDialogTexts.missingBarcode(barcodeValue)
+    return Number.isInteger(rowNumber) && rowNumber >= rowNumberOf(0)
+      ? reviewDialogTexts.missingRow(rowNumber)
+      : reviewDialogTexts.missingBatchRow(places.get(rowId) ?? 1)
+  })
+}

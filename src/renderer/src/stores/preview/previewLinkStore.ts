@@ -1,0 +1,69 @@
+import { defineStore } from 'pinia'
+import { onScopeDispose } from 'vue'
+import type { PreviewSnapshot } from '@bridge/records'
+import { appConfig } from '@/config/appConfig'
+import { clone } from '@/core/identifiers'
+import { errorLogDetail, previewWindowOpenFailed } from '@/utils/errorMessages'
+import { writeLog } from '../pageLog'
+import { usePrintStore } from '../print/printStore'
+import { useProjectStore } from '../project/projectStore'
+import { useSheetStore } from '../sheet/sheetStore'
+import { useTemplateStore } from '../template/templateStore'
+import { useStatusStore } from '../ui/statusStore'
+
+/** The main window's line to the preview window: it sends the snapshots, and opens that window. */
+export const usePreviewLinkStore = defineStore('previewLink', () => {
+  const print = usePrintStore()
+  const project = useProjectStore()
+  const sheet = useSheetStore()
+  const status = useStatusStore()
+  const templates = useTemplateStore()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const cancelPreviewSync = () => clearTimeout(timer)
+  onScopeDispose(cancelPreviewSync)
+
+  function createPreviewSnapshot(): PreviewSnapshot {
+    const { selectedTemplates, multiTemplateMode } = print
+    return {
+      sheet: sheet.getSheet(),
+      ...clone({
+        printConfig: sheet.printConfig,
+        label: project.label,
+        template: templates.activeTemplate ?? null,
+        ...(selectedTemplates.length > 1 && { templates: selectedTemplates, multiTemplateMode }),
+      }),
+      purpose: 'print',
+      reprintOf: null,
+      loadId: project.loadId,
+    }
+  }
+
+  /** A snapshot copies the whole sheet, so a burst of edits sends one. */
+  function schedulePreviewSync(): void {
+    cancelPreviewSync()
+    timer = setTimeout(notifyPreviewDataChanged, appConfig.previewSyncDelayMs)
+  }
+
+  function notifyPreviewDataChanged(): void {
+    // The next edit, or the opening of the window, sends a fresh one.
+    api.designer.notifySheetChanged(createPreviewSnapshot()).catch(() => {})
+  }
+
+  /** False: the status bar says that it failed. */
+  async function openPreview(snapshot = createPreviewSnapshot()): Promise<boolean> {
+    cancelPreviewSync()
+    try {
+      // In this order: a new window starts with the last snapshot that the main process got.
+      await api.designer.notifySheetChanged(snapshot)
+      await api.window.openPreview()
+      status.windowError = ''
+      return true
+    } catch (error) {
+      status.windowError = previewWindowOpenFailed
+      writeLog('error', '打开打印预览窗口失败', errorLogDetail(error))
+      return false
+    }
+  }
+
+  return { createPreviewSnapshot, schedulePreviewSync, cancelPreviewSync, openPreview }
+})

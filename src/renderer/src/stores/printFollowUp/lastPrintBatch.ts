@@ -1,0 +1,21 @@
+import { defineStore } from 'pinia'
+import { computed, shallowRef } from 'vue'
+
+export interface LastPrintBatch {
+  /** Only grows: a screen tells by it which job a batch belongs to. */
+  readonly sequence: number
+  readonly channel: 'direct' | 'preview'
+  readonly logId: string
+}
+
+/** The last finished job that has a record: its batch sheet and its scan check are on offer. */
+export const useLastPrintBatch = defineStore('lastPrintBatch', () => {
+  const batch = shallowRef<LastPrintBatch | null>(null)
+
+  function publish(channel: LastPrintBatch['channel'], logId: string): LastPrintBatch {
+    batch.value = { sequence: (batch.value?.sequence ?? 0) + 1, channel, logId }
+    return batch.value
+  }
+
+  return { batch: computed(() => batch.value), publish }
+})
