@@ -1,6 +1,6 @@
 import { designer } from '@/config/designTokens'
 import { mmToCssPx } from '../units'
-import type { MmSize } from './mmRect'
+import type { MmRect, MmSize } from './mmRect'
 import { clampZoom } from './zoom'
 
 export interface PxPoint {
@@ -11,6 +11,12 @@ export interface PxPoint {
 export interface PxSize {
   readonly width: number
   readonly height: number
+}
+
+/** A place and a size as a style takes them. */
+export interface PxBox extends PxSize {
+  readonly left: number
+  readonly top: number
 }
 
 /** What part of the paper a canvas shows. A paper pixel is a screen pixel at zoom 1. */
@@ -26,6 +32,16 @@ export function toPaperPx({ zoom, pan }: CanvasView, point: PxPoint): PxPoint {
 
 export function toViewportPx({ zoom, pan }: CanvasView, point: PxPoint): PxPoint {
   return { x: point.x * zoom + pan.x, y: point.y * zoom + pan.y }
+}
+
+/** Where a box of the label lies in the canvas. */
+export function toViewportBox(view: CanvasView, { x, y, width, height }: MmRect): PxBox {
+  return {
+    left: mmToCssPx(x, view.zoom) + view.pan.x,
+    top: mmToCssPx(y, view.zoom) + view.pan.y,
+    width: mmToCssPx(width, view.zoom),
+    height: mmToCssPx(height, view.zoom),
+  }
 }
 
 /** The paper stays where it is under the anchor. */

@@ -50,3 +50,8 @@ export function rectsIntersect(a: MmRect, b: MmRect): boolean {
     a.x <= b.x + b.width && a.x + a.width >= b.x && a.y <= b.y + b.height && a.y + a.height >= b.y
   )
 }
+
+/** The box of an element, without the rest of it. */
+export function rectOf({ x, y, width, height }: MmRect): MmRect {
+  return { x, y, width, height }
+}

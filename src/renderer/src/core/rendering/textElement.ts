@@ -1,6 +1,7 @@
 import { printRules } from '@/config/printRules'
 import type { LabelElement, TextStyle } from '../document/records'
 import { escapeHtml } from '../escapeHtml'
+import type { MmSize } from '../geometry/mmRect'
 import { cssFontFamily } from './cssFontFamily'
 import { emptyOutcome, placeholderText, resolveContent } from './elementContent'
 import { reportIssue } from './labelIssue'
@@ -41,18 +42,13 @@ export function renderTextElement(
   return `<div ${mark}style="${box}"><div style="${line}">${escapeHtml(fitted.text)}</div></div>`
 }
 
-function fitElementText(
-  text: string,
-  element: LabelElement,
-  style: TextStyle,
-  drawing: LabelDrawing,
-): FitTextResult {
-  const { width, height } = element
+/** The designer shows what this gives, too. */
+export function fitTextToBox(text: string, box: MmSize, style: TextStyle): FitTextResult {
   const { fontSize, lineHeight, letterSpacing, overflow } = style
-  const fitted = fitText({
+  return fitText({
     text,
-    boxWidth: width,
-    boxHeight: height,
+    boxWidth: box.width,
+    boxHeight: box.height,
     fontSize,
     minFontSize: Math.max(style.minFontSize, printRules.minFontSize),
     lineHeight,
@@ -60,8 +56,17 @@ function fitElementText(
     overflow,
     measureWidth: createMeasurer(style),
   })
+}
+
+function fitElementText(
+  text: string,
+  element: LabelElement,
+  style: TextStyle,
+  drawing: LabelDrawing,
+): FitTextResult {
+  const fitted = fitTextToBox(text, element, style)
   if (fitted.truncated) {
-    const box = `${labelLength(width)} × ${labelLength(height)}`
+    const box = `${labelLength(element.width)} × ${labelLength(element.height)}`
     const detail = `「${text}」在 ${box} 的框内放不下，已截断为「${fitted.text}」`
     reportIssue(drawing, element, 'text-truncated', detail)
   }

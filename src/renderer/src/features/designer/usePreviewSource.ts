@@ -1,4 +1,5 @@
 import type { ElementSource, LabelElement } from '@/core/document/records'
+import { isCodeElement } from '@/core/elements/isCodeElement'
 import { resolvePreviewSource } from '@/core/rendering/previewSource'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useUiStore } from '@/stores/ui/uiStore'
@@ -12,8 +13,7 @@ export function usePreviewSource(): (element: LabelElement) => ElementSource {
   const ui = useUiStore()
 
   return (element) => {
-    const isCode = element.type === 'barcode' || element.type === 'qrcode'
-    const source = isCode ? { ...element.source, prefix: '', suffix: '' } : element.source
+    const source = isCodeElement(element) ? { ...element.source, prefix: '', suffix: '' } : element.source
     return resolvePreviewSource({ source }, sheet.rows, sheet.columns, ui.sheetCurrentRow)
   }
 }

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, type ShallowRef } from 'vue'
 import type { SheetColumn, Template } from '@/core/document/records'
 import { followColumn } from '@/core/templates/bindingCheck'
 import {
@@ -19,6 +19,7 @@ import type { TemplateDocument } from './templateDocument'
 export function bindingActions(document: TemplateDocument) {
   const { templates, readOnly, rewriteTemplates, templateCommands } = document
   const holdCount = ref(0)
+  const copies = new Set<ShallowRef<Template | null>>()
 
   /**
    * Takes all bindings along while `moveColumns` changes the columns of the sheet. The answer leads
@@ -68,16 +69,23 @@ export function bindingActions(document: TemplateDocument) {
     rewriteEverywhere((element) => followColumn(element, columns))
   }
 
+  /** Lets a copy that is kept outside the store follow the columns too; answers how to stop. */
+  function keepBound(copy: ShallowRef<Template | null>): () => void {
+    copies.add(copy)
+    return () => copies.delete(copy)
+  }
+
   function rewriteEverywhere(rewriteElement: RewriteElement): void {
     const rewrite = rewriteElements(rewriteElement)
     for (const command of templateCommands()) command.rewriteSnapshots(rewrite)
+    for (const copy of copies) copy.value &&= rewrite(copy.value)
     rewriteTemplates(rewrite)
   }
 
-  /** The templates as they are, and as the undo history holds them. */
+  /** The templates as they are, and as the undo history and the kept copies hold them. */
   function states(): Template[] {
     const past = templateCommands().flatMap((command) => command.snapshotTemplates())
-    return [...templates.value, ...past]
+    return [...templates.value, ...past, ...[...copies].flatMap((copy) => copy.value ?? [])]
   }
 
   return {
@@ -86,5 +94,6 @@ export function bindingActions(document: TemplateDocument) {
     holdBindingChecks,
     areBindingChecksHeld: computed(() => holdCount.value > 0),
     followColumns,
+    keepBound,
   }
 }

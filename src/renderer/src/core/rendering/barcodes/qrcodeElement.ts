@@ -30,7 +30,7 @@ export function renderQrcodeElement(
   return bitmapMarkup(element, bitmap, raw)
 }
 
-function loadQrcode(
+export function loadQrcode(
   content: string,
   style: QrcodeStyle,
   cache?: LabelBitmapCache,

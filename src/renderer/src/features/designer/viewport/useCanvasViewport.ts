@@ -22,6 +22,8 @@ import {
   ZOOM_MIN,
 } from '@/core/geometry/zoom'
 
+export type CanvasViewport = ReturnType<typeof useCanvasViewport>
+
 /** What the designer's canvas shows of the paper, and the tool in the user's hand. */
 export function useCanvasViewport() {
   const view = shallowRef<CanvasView>({ zoom: 1, pan: { x: 0, y: 0 } })
@@ -56,6 +58,7 @@ export function useCanvasViewport() {
   }
 
   return {
+    view: computed(() => view.value),
     zoom,
     pan: computed(() => view.value.pan),
     viewportSize: computed(() => viewportSize.value),

@@ -1,0 +1,56 @@
+import type { CreateTool } from '@/core/designerTools/tools'
+import { resolveCreateRect } from '@/core/geometry/createRect'
+import { marqueeRect } from '@/core/geometry/mmRect'
+import type { CanvasContext } from '../canvasContext'
+import type { Gesture } from './gesture'
+
+export function panGesture({ viewport }: CanvasContext, press: MouseEvent): Gesture {
+  const startPan = viewport.pan.value
+  return {
+    kind: 'pan',
+    cursor: 'grabbing',
+    move({ clientX, clientY }) {
+      const { x, y } = viewport.pan.value
+      viewport.panBy(
+        startPan.x + clientX - press.clientX - x,
+        startPan.y + clientY - press.clientY - y,
+      )
+    },
+    end() {},
+  }
+}
+
+/** With Alt the tool stays in the hand for the next element. */
+export function drawGesture(canvas: CanvasContext, press: MouseEvent, type: CreateTool): Gesture {
+  const { workspace, previews, designerTool } = canvas
+  const start = workspace.toPaperMm(press)
+  return {
+    kind: 'draw',
+    move(event) {
+      previews.createPreview.value = resolveCreateRect(type, start, workspace.toPaperMm(event))
+    },
+    end(release) {
+      previews.createPreview.value = null
+      if (!release) return
+      const keepTool = press.altKey || release.altKey
+      designerTool.createElement(type, start, workspace.toPaperMm(release), { keepTool })
+    },
+  }
+}
+
+export function marqueeGesture(canvas: CanvasContext, press: MouseEvent): Gesture {
+  const { workspace, previews, multiSelect, store } = canvas
+  const start = workspace.toPaperMm(press)
+  const baseIds = store.selectedIds
+  return {
+    kind: 'marquee',
+    move(event) {
+      const rect = marqueeRect(start, workspace.toPaperMm(event))
+      previews.marqueePreview.value = rect
+      multiSelect.selectIntersecting(rect, baseIds)
+    },
+    end() {
+      previews.marqueePreview.value = null
+    },
+  }
+}

@@ -1,0 +1,64 @@
+import { computed, ref, watch, type Ref } from 'vue'
+import type { LabelElement } from '@/core/document/records'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import { onFinishEdit } from '@/stores/ui/activityStore'
+import { useUiStore } from '@/stores/ui/uiStore'
+
+export type ElementCommand = 'copy' | 'cut' | 'duplicate'
+export type InlineEditing = ReturnType<typeof useInlineEditing>
+
+/** The text that the editor opens with. */
+export function editedText({ source }: LabelElement): string {
+  return source.mode === 'static' ? source.value : ''
+}
+
+/** Which text is open in the inline editor, and what becomes of what was typed there. */
+export function useInlineEditing(
+  elements: Readonly<Ref<readonly LabelElement[]>>,
+  editor: Readonly<Ref<{ commit: () => void } | null>>,
+  workspace: Readonly<Ref<HTMLElement | null>>,
+) {
+  const store = useTemplateStore()
+  const ui = useUiStore()
+  const editingId = ref<string | null>(null)
+  const editingSelectAll = ref(false)
+  const editedElement = computed(() => elements.value.find(({ id }) => id === editingId.value))
+  const commitEditor = () => editor.value?.commit()
+
+  // What was typed belongs to the project already: a save takes it along, and so does leaving the pane.
+  onFinishEdit(commitEditor)
+  watch(() => ui.mode, commitEditor, { flush: 'sync' })
+  watch(editedElement, (element) => element || closeEditor())
+
+  function beginEditing(element: LabelElement, { selectAll = false } = {}): void {
+    if (element.type !== 'text' || !element.visible) return
+    store.setSelection([element.id])
+    editingSelectAll.value = selectAll
+    editingId.value = element.id
+  }
+
+  function handleEditorCommit(text: string): void {
+    const element = editedElement.value
+    closeEditor()
+    if (!element || text === editedText(element)) return
+    store.updateElement(element.id, { source: { mode: 'static', value: text } }, { mergeable: false })
+  }
+
+  /** The keys stay with the designer, unless the focus is on its way to where the user clicked. */
+  function closeEditor(): void {
+    editingId.value = null
+    if (workspace.value?.contains(document.activeElement)) {
+      workspace.value.focus({ preventScroll: true })
+    }
+  }
+
+  return {
+    editingId: computed(() => editingId.value),
+    editingSelectAll: computed(() => editingSelectAll.value),
+    editedElement,
+    beginEditing,
+    commitEditor,
+    handleEditorCommit,
+    handleEditorCancel: closeEditor,
+  }
+}

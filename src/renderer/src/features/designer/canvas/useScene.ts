@@ -1,0 +1,38 @@
+import { onMounted, onScopeDispose, shallowRef, watch, watchEffect, type Ref } from 'vue'
+import type { LabelElement } from '@/core/document/records'
+import { isCodeElement } from '@/core/elements/isCodeElement'
+import type { PxSize } from '@/core/geometry/canvasView'
+import { useBarcodeEncoder } from '@/stores/useBarcodeEncoder'
+import type { LabelScene } from '../scene/LabelScene'
+import { usePixelRatio } from './usePixelRatio'
+
+interface SceneInput {
+  readonly surface: Readonly<Ref<HTMLCanvasElement | null>>
+  /** In their display form, from the lowest up. */
+  readonly elements: Readonly<Ref<readonly LabelElement[]>>
+  /** The inline editor shows this one instead. */
+  readonly editingId: Readonly<Ref<string | null>>
+  readonly paperPx: Readonly<Ref<PxSize>>
+  readonly zoom: Readonly<Ref<number>>
+}
+
+/** Keeps the drawing in step with the elements. The pane is on screen before the library arrives. */
+export function useScene({ surface, elements, editingId, paperPx, zoom }: SceneInput): void {
+  const scene = shallowRef<LabelScene | null>(null)
+  const hasEncoder = useBarcodeEncoder()
+  const pixelRatio = usePixelRatio()
+
+  onMounted(async () => {
+    const library = await import('../scene/LabelScene')
+    if (surface.value) scene.value = new library.LabelScene(surface.value)
+  })
+  onScopeDispose(() => scene.value?.dispose())
+
+  watch([scene, paperPx, zoom, pixelRatio], () =>
+    scene.value?.applyViewport(paperPx.value, zoom.value, pixelRatio.value),
+  )
+  watchEffect(() => {
+    const drawable = hasEncoder.value ? elements.value : elements.value.filter((one) => !isCodeElement(one))
+    scene.value?.syncElements(drawable, editingId.value)
+  })
+}

@@ -1,0 +1,76 @@
+import { computed, type Ref } from 'vue'
+import { usesColumnKeysOnly } from '@/core/document/columnBinding'
+import type { LabelElement } from '@/core/document/records'
+import { isCodeElement } from '@/core/elements/isCodeElement'
+import type { MmRect, MmSize } from '@/core/geometry/mmRect'
+import { DISTANCE_EPSILON } from '@/core/geometry/snapping'
+import { measureBarcodeFit, measureQrcodeFit } from '@/core/rendering/barcodes/codeFit'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useBindingCheck } from '@/stores/template/useBindingCheck'
+import { useBarcodeEncoder } from '@/stores/useBarcodeEncoder'
+import { looksAlike } from '../scene/looksAlike'
+
+export interface StatusFrame {
+  readonly key: string
+  readonly elementId: string
+  readonly kind: 'byKey' | 'lost' | 'overflow'
+  readonly rect: MmRect
+}
+
+interface CodeMeasurement {
+  readonly element: LabelElement
+  readonly overflow: boolean
+}
+
+/** The warnings around elements: a doubtful or lost column, and whatever does not fit. */
+export function useStatusFrames(
+  stored: Readonly<Ref<readonly LabelElement[]>>,
+  displayed: Readonly<Ref<readonly LabelElement[]>>,
+  paperMm: Readonly<Ref<MmSize>>,
+) {
+  const sheet = useSheetStore()
+  const hasEncoder = useBarcodeEncoder()
+  const { issues } = useBindingCheck({
+    elements: computed(() => (usesColumnKeysOnly ? stored.value : stored.value.filter(namesColumn))),
+    columns: () => sheet.columns,
+  })
+  const bindingKinds = computed(
+    () => new Map(issues.value.map(({ elementId, result }) => [elementId, result.status])),
+  )
+
+  const measurements = computed<ReadonlyMap<string, CodeMeasurement>>((before) => {
+    const codes = hasEncoder.value ? displayed.value.filter(isCodeElement) : []
+    return new Map(codes.map((code) => [code.id, measure(code, before?.get(code.id))]))
+  })
+
+  return computed(() => {
+    const frames: StatusFrame[] = []
+    for (const rect of displayed.value.filter(({ visible }) => visible)) {
+      const elementId = rect.id
+      const kind = bindingKinds.value.get(elementId)
+      if (kind === 'byKey' || kind === 'lost') {
+        frames.push({ key: `${elementId}:binding`, elementId, kind, rect })
+      }
+      if (measurements.value.get(elementId)?.overflow || reachesBeyond(rect, paperMm.value)) {
+        frames.push({ key: `${elementId}:overflow`, elementId, kind: 'overflow', rect })
+      }
+    }
+    return frames
+  })
+}
+
+/** A field that was just drawn is bound to nothing yet, which is no reason for a warning. */
+function namesColumn({ source }: LabelElement): boolean {
+  return source.mode === 'column' && source.columnName.trim() !== ''
+}
+
+/** Measuring a code means encoding it. */
+function measure(element: LabelElement, before: CodeMeasurement | undefined): CodeMeasurement {
+  if (before && looksAlike(before.element, element)) return { element, overflow: before.overflow }
+  const fit = element.type === 'qrcode' ? measureQrcodeFit(element) : measureBarcodeFit(element)
+  return { element, overflow: fit?.overflow ?? false }
+}
+
+function reachesBeyond({ x, y, width, height }: MmRect, paper: MmSize): boolean {
+  return Math.max(-x, -y, x + width - paper.width, y + height - paper.height) > DISTANCE_EPSILON
+}

@@ -1,0 +1,97 @@
+import type { TextStyle } from '@/core/document/records'
+import type { PxSize } from '@/core/geometry/canvasView'
+import { cssFontFamily } from '@/core/rendering/cssFontFamily'
+import { createLabelCanvas } from '@/core/rendering/labelCanvas'
+import { ptToCssPx } from '@/core/units'
+import { MODEL_ZOOM } from './sceneUnits'
+
+export interface TextFont {
+  readonly font: string
+  readonly letterSpacing: string
+}
+
+/** Characters without a tab or a line break, from the top left corner of the box to their baseline. */
+export interface TextRun {
+  readonly text: string
+  readonly x: number
+  readonly y: number
+}
+
+export interface TextLayout extends TextFont {
+  readonly runs: readonly TextRun[]
+}
+
+/** The share of the free room that lies before the text. No printed line is ever justified. */
+const LEAD = { left: 0, justify: 0, center: 0.5, right: 1, top: 0, middle: 0.5, bottom: 1 }
+const BLANKS_PER_TAB = 8
+/** A font reports its ascent in whole pixels, which at this size is exact enough for every other. */
+const REFERENCE_SIZE_PX = 1000
+
+/** Sets a text in its box as the printed page does: lines never wrap, and may pass the box. */
+export function layOutText(text: string, style: TextStyle, box: PxSize): TextLayout {
+  const { linePitch, firstBaseline } = lineMetrics(text, style, box.height)
+  const font = {
+    font: fontOf(style, ptToCssPx(style.fontSize, MODEL_ZOOM)),
+    letterSpacing: `${ptToCssPx(style.letterSpacing, MODEL_ZOOM)}px`,
+  }
+  const context = measureContext(font)
+  const runs = linesOf(text).flatMap((line, index) => {
+    const { starts, width } = tabulate(line, context)
+    const indent = Math.max(0, box.width - width) * LEAD[style.align]
+    const y = firstBaseline + index * linePitch
+    return starts.map((run) => ({ text: run.text, x: indent + run.x, y }))
+  })
+  return { ...font, runs }
+}
+
+/** In pixels at zoom 1; the baseline counts from the top of the box. */
+export function lineMetrics(text: string, style: TextStyle, boxHeightPx: number) {
+  const sizePx = ptToCssPx(style.fontSize, MODEL_ZOOM)
+  const linePitch = sizePx * style.lineHeight
+  const top = (boxHeightPx - linesOf(text).length * linePitch) * LEAD[style.verticalAlign]
+  const reference = measureContext({ font: fontOf(style, REFERENCE_SIZE_PX), letterSpacing: '0px' })
+  const { fontBoundingBoxAscent, fontBoundingBoxDescent } = reference.measureText('')
+  const belowMiddle = (fontBoundingBoxAscent - fontBoundingBoxDescent) / 2 / REFERENCE_SIZE_PX
+  return { linePitch, firstBaseline: top + linePitch / 2 + belowMiddle * sizePx }
+}
+
+export function applyFont(context: CanvasRenderingContext2D, font: TextFont): void {
+  context.font = font.font
+  context.letterSpacing = font.letterSpacing
+  // Otherwise glyphs advance by whole pixels of zoom 1, and a long line drifts off its print.
+  context.textRendering = 'geometricPrecision'
+}
+
+function fontOf({ fontWeight, fontFamily }: TextStyle, sizePx: number): string {
+  return `${fontWeight} ${sizePx}px ${cssFontFamily(fontFamily)}`
+}
+
+/** A line break at the very end begins no further line. */
+function linesOf(text: string): string[] {
+  return text.replace(/(\r\n?|\n)$/, '').split(/\r\n?|\n/)
+}
+
+function tabulate(line: string, context: CanvasRenderingContext2D) {
+  let width = 0
+  const starts = line.split('\t').map((text, index) => {
+    const x = index === 0 ? 0 : nextTabStop(width, context.measureText(' ').width)
+    width = x + context.measureText(text).width
+    return { text, x }
+  })
+  return { starts, width }
+}
+
+/** A stop nearer than half a blank is passed over. */
+function nextTabStop(x: number, blankWidth: number): number {
+  const tabWidth = BLANKS_PER_TAB * blankWidth
+  return tabWidth > 0 ? (Math.floor((x + blankWidth / 2) / tabWidth) + 1) * tabWidth : x
+}
+
+let sharedContext: CanvasRenderingContext2D | null = null
+
+function measureContext(font: TextFont): CanvasRenderingContext2D {
+  sharedContext ??= createLabelCanvas().getContext('2d')
+  if (!sharedContext) throw new Error('The page gives no drawing context.')
+  applyFont(sharedContext, font)
+  return sharedContext
+}

@@ -1,0 +1,30 @@
+import { nextTick, onMounted, type Ref } from 'vue'
+import { isModalOpen } from '@/controls/dialogFocus'
+import { isTypingTarget } from '@/core/typingTarget'
+
+export function isInWorkspace(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest('[data-role="canvas-workspace"]') !== null
+}
+
+/** The designer has the keys only while the focus is inside its pane; otherwise the sheet has them. */
+export function usePaneFocus(pane: Readonly<Ref<HTMLElement | null>>) {
+  const focusPane = () => pane.value?.focus({ preventScroll: true })
+
+  // The pane's script may arrive when a dialog is open already.
+  onMounted(() => isModalOpen() || focusPane())
+
+  function onPress({ target }: MouseEvent): void {
+    if (isTypingTarget(target)) return
+    const hasFocus = pane.value?.contains(document.activeElement)
+    if (!hasFocus || isInWorkspace(target)) focusPane()
+  }
+
+  /** A button that goes or turns grey at its click drops the focus: Delete would clear cells. */
+  async function onClick(): Promise<void> {
+    await nextTick()
+    const focused = document.activeElement
+    if (focused === document.body || focused?.matches(':disabled')) focusPane()
+  }
+
+  return { focusPane, onPress, onClick }
+}
