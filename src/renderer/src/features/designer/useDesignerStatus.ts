@@ -26,8 +26,10 @@ export function useDesignerStatus() {
     if (notice.value) return notice.value
     if (isResizingText.value) return texts.resizeTextHint
     const { selectedIds, activeTemplate } = store
-    if (!dragPosition.value && selectedIds.length > 1) return texts.selectedCount(selectedIds.length)
-    const place = dragPosition.value ?? activeTemplate?.elements.find(({ id }) => id === selectedIds[0])
+    if (!dragPosition.value && selectedIds.length > 1)
+      return texts.selectedCount(selectedIds.length)
+    const place =
+      dragPosition.value ?? activeTemplate?.elements.find(({ id }) => id === selectedIds[0])
     return place ? texts.position(place.x, place.y) : texts.status
   }
 

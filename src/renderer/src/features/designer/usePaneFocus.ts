@@ -1,5 +1,4 @@
 import { nextTick, onMounted, type Ref } from 'vue'
-import { isModalOpen } from '@/controls/dialogFocus'
 import { isTypingTarget } from '@/core/typingTarget'
 
 export function isInWorkspace(target: EventTarget | null): boolean {
@@ -10,8 +9,8 @@ export function isInWorkspace(target: EventTarget | null): boolean {
 export function usePaneFocus(pane: Readonly<Ref<HTMLElement | null>>) {
   const focusPane = () => pane.value?.focus({ preventScroll: true })
 
-  // The pane's script may arrive when a dialog is open already.
-  onMounted(() => isModalOpen() || focusPane())
+  // Not from a user who has gone on to a cell or a dialog while the pane's script was on its way.
+  onMounted(() => document.activeElement?.contains(pane.value) && focusPane())
 
   function onPress({ target }: MouseEvent): void {
     if (isTypingTarget(target)) return

@@ -13,7 +13,9 @@ export function usePreviewSource(): (element: LabelElement) => ElementSource {
   const ui = useUiStore()
 
   return (element) => {
-    const source = isCodeElement(element) ? { ...element.source, prefix: '', suffix: '' } : element.source
+    const source = isCodeElement(element)
+      ? { ...element.source, prefix: '', suffix: '' }
+      : element.source
     return resolvePreviewSource({ source }, sheet.rows, sheet.columns, ui.sheetCurrentRow)
   }
 }

@@ -12,9 +12,6 @@ export function useStartUp(): void {
   const project = useProjectStore()
   const { load: loadVersion } = useWindowState()
 
-  // There is no design pane yet that the upper pane could show.
-  ui.setDesignLocked(true)
-
   onMounted(() => {
     void ui.load()
     void settings.load()

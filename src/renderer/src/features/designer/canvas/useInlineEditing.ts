@@ -41,7 +41,11 @@ export function useInlineEditing(
     const element = editedElement.value
     closeEditor()
     if (!element || text === editedText(element)) return
-    store.updateElement(element.id, { source: { mode: 'static', value: text } }, { mergeable: false })
+    store.updateElement(
+      element.id,
+      { source: { mode: 'static', value: text } },
+      { mergeable: false },
+    )
   }
 
   /** The keys stay with the designer, unless the focus is on its way to where the user clicked. */

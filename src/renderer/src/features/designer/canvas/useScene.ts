@@ -32,7 +32,9 @@ export function useScene({ surface, elements, editingId, paperPx, zoom }: SceneI
     scene.value?.applyViewport(paperPx.value, zoom.value, pixelRatio.value),
   )
   watchEffect(() => {
-    const drawable = hasEncoder.value ? elements.value : elements.value.filter((one) => !isCodeElement(one))
+    const drawable = hasEncoder.value
+      ? elements.value
+      : elements.value.filter((one) => !isCodeElement(one))
     scene.value?.syncElements(drawable, editingId.value)
   })
 }

@@ -31,7 +31,9 @@ export function useStatusFrames(
   const sheet = useSheetStore()
   const hasEncoder = useBarcodeEncoder()
   const { issues } = useBindingCheck({
-    elements: computed(() => (usesColumnKeysOnly ? stored.value : stored.value.filter(namesColumn))),
+    elements: computed(() =>
+      usesColumnKeysOnly ? stored.value : stored.value.filter(namesColumn),
+    ),
     columns: () => sheet.columns,
   })
   const bindingKinds = computed(

@@ -50,7 +50,9 @@ export function useDesignerTool({ tool, setTool }: CanvasViewport) {
     if (type === 'text') return { value: scene.designer.defaultTextValue }
     if (type === 'barcode') return { value: scene.designer.barcode.defaultValue }
     if (type !== 'qrcode') return {}
-    return { columnBinding: defaultQrcodeBinding(sheet.printConfig.barcodeColumnKey, sheet.columns) }
+    return {
+      columnBinding: defaultQrcodeBinding(sheet.printConfig.barcodeColumnKey, sheet.columns),
+    }
   }
 
   const creating = computed(() => isCreateTool(tool.value))
