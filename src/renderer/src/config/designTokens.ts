@@ -21,6 +21,7 @@ export const shell = {
   font: { body: 13, micro: 12 },
   size: {
     ctlH: 32,
+    ctlSmallH: 26,
     ctlCompactH: 30,
     splitterH: 4,
     miniPreviewW: 236,

@@ -26,9 +26,10 @@ export function fitNumber(value: number, { min, max, decimals }: NumberRules): n
   return roundDecimals(clamped, decimals ?? LENGTH_DECIMALS)
 }
 
+/** Numbers beyond the whole ones that can be told apart would overflow as soon as they are scaled. */
 export function readNumber(text: string): number | null {
   const value = Number(text)
-  return text.trim() !== '' && Number.isFinite(value) ? value : null
+  return text.trim() !== '' && Math.abs(value) <= Number.MAX_SAFE_INTEGER ? value : null
 }
 
 export function isUnfinishedNumber(text: string): boolean {

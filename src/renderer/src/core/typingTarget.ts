@@ -1,6 +1,6 @@
 const FIELDS = 'input:not([data-awaits-typing]), textarea, select'
-/** Our own lists are no `select` elements, but their keys choose an entry all the same. */
-const LISTS = '.x-select'
+/** Our lists are no `select` elements, and their keys and presses land on parts inside them. */
+const LIST_BOX = '.x-select'
 
 /**
  * Whether keys pressed there are text, so that no shortcut may take them. A field marked as awaiting
@@ -8,6 +8,7 @@ const LISTS = '.x-select'
  */
 export function isTypingTarget(target: EventTarget | null): boolean {
   // Outside a page there are no elements.
-  if (typeof HTMLElement === 'undefined' || !(target instanceof HTMLElement)) return false
-  return target.isContentEditable || target.matches(FIELDS) || !!target.closest(LISTS)
+  if (typeof Element === 'undefined' || !(target instanceof Element)) return false
+  const isEditable = target instanceof HTMLElement && target.isContentEditable
+  return isEditable || target.matches(FIELDS) || target.closest(LIST_BOX) !== null
 }

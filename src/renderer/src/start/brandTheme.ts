@@ -55,8 +55,10 @@ export function controlKitTheme(theme: BrandTheme | null): GlobalThemeOverrides 
       fontSize,
       textColorBase: shell.color.text,
       // So that they stand beside our own controls without a seam.
+      fontSizeTiny: fontSize,
       fontSizeSmall: fontSize,
       fontSizeMedium: fontSize,
+      heightTiny: `${shell.size.ctlSmallH}px`,
       heightSmall: `${shell.size.ctlCompactH}px`,
       heightMedium: `${shell.size.ctlH}px`,
       borderColor: 'var(--color-line-control)',
