@@ -14,7 +14,7 @@ export interface NumberRules {
   readonly decimals?: number
 }
 
-export function formatNumber(value: number, { decimals }: NumberRules): string {
+export function formatNumber(value: number, { decimals }: NumberRules = {}): string {
   if (decimals !== undefined) return value.toFixed(decimals)
   return roundDecimals(value, SHOWN_LENGTH_DECIMALS).toFixed(SHOWN_LENGTH_DECIMALS)
 }

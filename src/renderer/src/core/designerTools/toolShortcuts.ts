@@ -17,7 +17,7 @@ export const TOOL_SHORTCUTS: Readonly<Record<DesignerTool, string>> = {
 export const TEXT_ALIGN_SHORTCUTS = { left: 'KeyL', center: 'KeyE', right: 'KeyR' } as const
 export type TextAlignAction = keyof typeof TEXT_ALIGN_SHORTCUTS
 
-const TEXT_ALIGN_ACTIONS = ['left', 'center', 'right'] as const
+export const TEXT_ALIGN_ACTIONS = ['left', 'center', 'right'] as const
 const KEY_CODE_PREFIX = 'Key'
 
 export type KeyPress = Pick<

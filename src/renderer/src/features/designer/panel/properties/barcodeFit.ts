@@ -1,0 +1,54 @@
+import { appConfig } from '@/config/appConfig'
+import { printRules } from '@/config/printRules'
+import { scene } from '@/config/scene'
+import { formatNumber } from '@/controls/numberField'
+import { clamp } from '@/core/clamp'
+import type { BarcodeFit } from '@/core/document/records'
+import type { ElementPatch } from '@/core/elements/normalizeElement'
+import { dotToMm, roundMm } from '@/core/units'
+import { isNarrowStretchModule, type BarcodeFitMeasure } from '@/core/rendering/barcodes/codeFit'
+
+interface FitWarning {
+  readonly tone: 'warning' | 'danger'
+  readonly text: string
+}
+
+const texts = scene.designer.barcodeGroup
+const { minModuleWidth, maxModuleWidth, minBarcodeHeightMm } = printRules
+
+/** Changes the way a barcode gets its size, and keeps that size as well as the new way allows. */
+export function fitConversion(fit: BarcodeFit, measured: BarcodeFitMeasure): ElementPatch {
+  if (fit === 'stretch') {
+    const { neededWidthMm, neededHeightMm } = measured
+    return { width: roundMm(neededWidthMm), height: roundMm(neededHeightMm), barcode: { fit } }
+  }
+  const moduleWidth = clamp(Math.round(measured.moduleDot), minModuleWidth, maxModuleWidth)
+  const barHeight = Math.max(minBarcodeHeightMm, roundMm(measured.barHeightMm))
+  return { barcode: { fit, moduleWidth, barHeight } }
+}
+
+/** What becomes of the bars of a barcode that follows its box. */
+export function stretchReadings({ moduleDot, barHeightMm }: BarcodeFitMeasure): string[] {
+  const moduleMm = roundMm(dotToMm(moduleDot)).toFixed(2)
+  return [
+    texts.effectiveModuleText(formatNumber(moduleDot), moduleMm),
+    texts.barHeightText(formatNumber(barHeightMm)),
+  ]
+}
+
+export function stretchWarnings(measured: BarcodeFitMeasure, boxHeightMm: number): FitWarning[] {
+  const { overflow, neededWidthMm, neededHeightMm, boxWidthMm, moduleDot, barHeightMm } = measured
+  const found = overflow
+    ? [
+        neededWidthMm > boxWidthMm && texts.tooNarrowHint,
+        neededHeightMm > boxHeightMm && texts.tooShortHint,
+      ]
+    : [
+        isNarrowStretchModule(moduleDot) &&
+          texts.narrowHint(appConfig.barcodeModuleWidth.recommended),
+        barHeightMm < minBarcodeHeightMm &&
+          texts.shortBarHint(formatNumber(barHeightMm), minBarcodeHeightMm),
+      ]
+  const tone = overflow ? 'danger' : 'warning'
+  return found.filter((text) => text !== false).map((text) => ({ tone, text }))
+}

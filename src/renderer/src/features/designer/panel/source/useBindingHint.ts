@@ -1,0 +1,37 @@
+import { computed } from 'vue'
+import { scene } from '@/config/scene'
+import { usesColumnKeysOnly } from '@/core/document/columnBinding'
+import type { LabelElement } from '@/core/document/records'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useBindingCheck } from '@/stores/template/useBindingCheck'
+import { sourceGroupTexts } from '../panelTexts'
+
+const texts = scene.designer.sourceGroup
+
+/** What the user should know about a binding that no longer meets the sheet. */
+export function useBindingHint(element: () => LabelElement | undefined) {
+  const sheet = useSheetStore()
+  const { issues } = useBindingCheck({
+    elements: () => [element()].filter(isChecked),
+    columns: () => sheet.columns,
+  })
+
+  return computed(() => {
+    const [issue] = issues.value
+    if (!issue) return null
+    const { columnKey, columnName, result } = issue
+    if (result.status === 'byKey') {
+      const text = texts.byKeyHint(columnName, result.resolvedColumnKey ?? columnKey)
+      return { tone: 'warning', text } as const
+    }
+    const text = usesColumnKeysOnly
+      ? sourceGroupTexts.missingColumn(columnKey)
+      : texts.lostHint(columnName, columnKey)
+    return { tone: 'danger', text } as const
+  })
+}
+
+function isChecked(element: LabelElement | undefined): element is LabelElement {
+  if (element?.source.mode !== 'column') return false
+  return usesColumnKeysOnly || element.source.columnName.trim() !== ''
+}
