@@ -9,9 +9,9 @@ export interface TinyDisk {
 }
 
 /** A disk of 64 KB; null where this user may not mount one. */
-export function mountTinyDisk(): TinyDisk | null {
+export function mountTinyDisk({ isReadOnly = false } = {}): TinyDisk | null {
   const folder = mkdtempSync(join(tmpdir(), 'tiny-disk-'))
-  const words = ['-t', 'tmpfs', '-o', 'size=64k', 'tiny', folder]
+  const words = ['-t', 'tmpfs', '-o', `size=64k,${isReadOnly ? 'ro' : 'rw'}`, 'tiny', folder]
   if (spawnSync('mount', words, { stdio: 'ignore' }).status !== 0) {
     rmdirSync(folder)
     return null

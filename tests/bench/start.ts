@@ -9,11 +9,13 @@ import { findBrowser } from '@shell/findBrowser.mjs'
 import { atMost, median, type BenchResult } from './benchResult'
 
 const ROOT = fileURLToPath(new URL('../..', import.meta.url))
+/** As an installed program starts: without npm and the scripts that look whether it is built. */
+const MAIN = join(ROOT, 'out/brenvik/main.js')
 /** The first of them fills the caches and does not count. */
 const ROUNDS = 8
 const LIMIT = 2
 
-/** From the command to the first paint of the main window, against the bare browser's static page. */
+/** From its process to the first paint of the main window, against the bare browser's static page. */
 export async function benchStart(): Promise<BenchResult[]> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-start-'))
   const browser = writeBrowserWithPort(folder)
@@ -29,12 +31,14 @@ export async function benchStart(): Promise<BenchResult[]> {
   // Both halves of a round run next to each other, so that a busy computer slows both.
   for (let round = 0; round < ROUNDS; round++) {
     bare.push(await msToPaint(() => start(browser, flags), bareProfile))
-    program.push(await msToPaint(() => start('npm', ['start'], env), join(folder, 'data/browser')))
+    program.push(
+      await msToPaint(() => start(process.execPath, [MAIN], env), join(folder, 'data/browser')),
+    )
   }
   rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
   const programMs = median(program.slice(1))
   const bareMs = median(bare.slice(1))
-  const name = `npm start to the first paint (${programMs} ms) against the bare browser (${bareMs} ms)`
+  const name = `the program's start to its first paint (${programMs} ms) against the bare browser (${bareMs} ms)`
   return [atMost(name, programMs / bareMs, '×', LIMIT)]
 }
 

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { readFile } from 'node:fs/promises'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest'
+import { mountTinyDisk } from '@tests/tinyDisk'
 import { openFileDesk, projectText, savedText } from '../testing/fileDesk'
 
 let desk: Awaited<ReturnType<typeof openFileDesk>>
@@ -75,6 +76,23 @@ describe('a backup', () => {
       { ok: true },
     ])
     expect(await desk.names()).toEqual([])
+  })
+
+  it('is kept for each of two projects with the longest names', async () => {
+    const [first, second] = ['甲', '乙'].map((last) => desk.path(`${'长'.repeat(82)}${last}.bvkp`))
+    const text = savedAt('2025-01-02T03:04:05Z')
+    expect(await desk.ask('autosave:write', first, text)).toEqual({ ok: true })
+    expect(await desk.ask('autosave:clear', second)).toEqual({ ok: true })
+    expect(await desk.ask('autosave:read', first)).toEqual({ ok: true, data: savedText(text) })
+    expect(await desk.ask('autosave:clear', first)).toEqual({ ok: true })
+    expect(await desk.names()).toEqual([])
+  })
+
+  it('that does not exist is cleared on a read-only disk', async ({ skip }) => {
+    const disk = mountTinyDisk({ isReadOnly: true })
+    if (!disk) return skip('this user may not mount a disk')
+    onTestFinished(disk.remove)
+    expect(await desk.ask('autosave:clear', join(disk.folder, '工程.bvkp'))).toEqual({ ok: true })
   })
 
   it('belongs to an absolute path or to none', async () => {

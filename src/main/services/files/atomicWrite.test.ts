@@ -1,8 +1,8 @@
-import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { chmod, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
-import { writeFileAtomically } from './atomicWrite'
+import { writeFileAtomically, writeFileAtomicallySync } from './atomicWrite'
 
 let folder: string
 beforeEach(() => void (folder = scratchFolder()))
@@ -28,6 +28,18 @@ it('a name may be as long as the disk allows', async () => {
   const path = join(folder, `${'很'.repeat(83)}.bvkp`)
   await writeFileAtomically(path, '新')
   expect(await readFile(path, 'utf8')).toBe('新')
+})
+
+it.skipIf(process.platform === 'win32').each([
+  { mode: 0o600, write: writeFileAtomically },
+  { mode: 0o666, write: writeFileAtomically },
+  { mode: 0o600, write: writeFileAtomicallySync },
+])('a replaced file keeps its mode $mode', async ({ mode, write }) => {
+  const path = join(folder, '工程.bvkp')
+  await writeFile(path, '旧')
+  await chmod(path, mode)
+  await write(path, '新')
+  expect((await stat(path)).mode & 0o777).toBe(mode)
 })
 
 it('a missing folder fails with the error of the system', async () => {

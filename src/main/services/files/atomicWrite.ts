@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { renameSync, rmSync, writeFileSync } from 'node:fs'
-import { rename, rm, writeFile } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
+import { renameSync, rmSync, statSync, writeFileSync, type Stats } from 'node:fs'
+import { chmod, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import { mapFailure, type FailureLog } from './fileErrors'
+import { hiddenPathBeside } from './hiddenPath'
 import { createWorkQueues } from './workQueues'
 
 type FileData = string | Uint8Array
@@ -12,9 +12,6 @@ type BeforeReplace = () => Promise<boolean>
 
 /** A new file that must reach the disk before its name does, or a power cut leaves it empty. */
 const NEW_AND_FLUSHED = { flag: 'wx', flush: true } as const
-
-/** Longer names are refused by the file systems in use. */
-const MAX_NAME_BYTES = 255
 
 /** False when the check refused: the file is as it was. Fails with a code of the file service. */
 export function writeAtomically(
@@ -43,7 +40,8 @@ export async function writeFileAtomically(
 export function writeFileAtomicallySync(path: string, data: FileData): void {
   const temporary = temporaryPathOf(path)
   try {
-    writeFileSync(temporary, data, NEW_AND_FLUSHED)
+    const mode = modeOf(statSync(path, { throwIfNoEntry: false }))
+    writeFileSync(temporary, data, { ...NEW_AND_FLUSHED, mode })
     renameSync(temporary, path)
   } catch (error) {
     rmSync(temporary, { force: true })
@@ -63,7 +61,10 @@ async function replaceFile(
   const temporary = temporaryPathOf(path)
   let isReplaced = false
   try {
-    await writeFile(temporary, data, NEW_AND_FLUSHED)
+    const mode = modeOf(await stat(path).catch(() => undefined))
+    await writeFile(temporary, data, { ...NEW_AND_FLUSHED, mode })
+    // Gives back what the user's mask took. Some disks know no modes, and must still be written.
+    if (mode !== undefined) await chmod(temporary, mode).catch(() => {})
     isReplaced = await replacements.run(path, async () => {
       if (beforeReplace && !(await beforeReplace())) return false
       await rename(temporary, path)
@@ -77,8 +78,10 @@ async function replaceFile(
 
 /** Beside the target: a file can only be moved in one step within its own disk. */
 function temporaryPathOf(path: string): string {
-  const ending = `.${randomUUID()}.tmp`
-  const name = Buffer.from(`.${basename(path)}`).subarray(0, MAX_NAME_BYTES - ending.length)
-  // Streaming leaves out a last character that was cut in two.
-  return join(dirname(path), new TextDecoder().decode(name, { stream: true }) + ending)
+  return hiddenPathBeside(path, `.${randomUUID()}.tmp`)
+}
+
+/** A replaced file stays as private, or as shared, as it was. Nothing for a new one. */
+function modeOf(stats: Stats | undefined): number | undefined {
+  return stats && stats.mode & 0o777
 }

@@ -9,14 +9,16 @@ export interface LogEntry {
 }
 
 const DETAIL_MARK = ' | '
+/** Room for any stack; the faults of a damaged sheet would run to megabytes. */
+const MAX_TEXT_LENGTH = 16_000
 const LINE = /^\[(.+?)\] \[(INFO|WARN|ERROR)\] (.*)$/s
 const LEVELS = { INFO: 'info', WARN: 'warn', ERROR: 'error' } as const
 
 /** One entry is always one line, so that half a file can still be read back. */
 export function formatLine(time: Date, level: LogLevel, message: string, detail?: unknown): string {
   const detailText = formatDetail(detail)
-  const head = `[${formatTimestamp(time)}] [${level.toUpperCase()}] ${foldLines(message)}`
-  return detailText === null ? head : `${head}${DETAIL_MARK}${foldLines(detailText)}`
+  const head = `[${formatTimestamp(time)}] [${level.toUpperCase()}] ${foldLines(shortened(message))}`
+  return detailText === null ? head : `${head}${DETAIL_MARK}${foldLines(shortened(detailText))}`
 }
 
 export function parseLine(line: string): LogEntry | null {
@@ -49,6 +51,11 @@ export function formatTimestamp(time: Date): string {
 
 function pad(value: number, digits = 2): string {
   return String(value).padStart(digits, '0')
+}
+
+function shortened(text: string): string {
+  if (text.length <= MAX_TEXT_LENGTH) return text
+  return `${text.slice(0, MAX_TEXT_LENGTH)}…（共 ${text.length} 字）`
 }
 
 function foldLines(text: string): string {

@@ -30,6 +30,11 @@ describe('a log line', () => {
     )
   })
 
+  it('is cut short when its detail has no end', () => {
+    openLog().write('error', '文件操作失败', '错'.repeat(1_000_000))
+    expect(readFileSync(logFile(), 'utf8')).toMatch(/ \| 错{16000}…（共 1000000 字）\n$/)
+  })
+
   it('with an unknown level is an information', () => {
     openLog().write('fatal', '内容')
     expect(openLog().readRecent()).toMatchObject([{ level: 'info', message: '内容' }])

@@ -65,6 +65,8 @@ export const appConfig = {
   designerNudgeAltStepMm: 0.01,
 
   undoBatchSize: 1000,
+  /** Empty cells that may be added to a file's rows to make them equally long. */
+  maxPaddedCells: 20_000_000,
   cellTextMaxLength: 500,
   pasteProgressRowThreshold: 10000,
   pasteBatchRows: 500,

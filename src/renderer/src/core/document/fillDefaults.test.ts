@@ -209,3 +209,9 @@ it('creates a shortcut that tells older versions to upgrade', () => {
     ],
   })
 })
+
+it('refuses a sheet that only padding would make huge', () => {
+  const columns = Array.from({ length: 5000 }, () => ({}))
+  const rows = Array.from({ length: 4001 }, (_, index) => ({ id: `r${index}` }))
+  expect(() => fill({ sheet: { columns, rows } })).toThrow(ProjectValidationError)
+})

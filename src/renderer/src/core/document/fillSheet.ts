@@ -1,8 +1,10 @@
+import { appConfig } from '@/config/appConfig'
 import { indexToColumnKey } from './columnKeys'
 import { normalizeFrozenColumnCount } from './frozenColumns'
 import { isRecord, type JsonRecord } from './jsonRecord'
 import { mergeDefaults } from './recordFill'
 import { repairNotes } from './repairNotes'
+import { ProjectValidationError } from './validateProject'
 
 export function fillSheet(sheet: unknown, notes: string[]): unknown {
   if (sheet === undefined) notes.push(repairNotes.sheetMissing)
@@ -13,6 +15,7 @@ export function fillSheet(sheet: unknown, notes: string[]): unknown {
   if (Array.isArray(columns)) filled.columns = columns.map(fillColumn)
   if (Array.isArray(rows)) {
     const cellCount = Array.isArray(columns) ? columns.length : null
+    assertPaddingBounded(rows, cellCount ?? 0)
     filled.rows = rows.map((row: unknown) => fillRow(row, cellCount))
   }
   return migrateFrozenColumns(filled)
@@ -26,6 +29,19 @@ function fillColumn(column: unknown, index: number): unknown {
     width: 65,
     isBlank: false,
   })
+}
+
+/** A small file can name so many columns and rows that their cells fill all memory. */
+function assertPaddingBounded(rows: readonly unknown[], cellCount: number): void {
+  const padding = rows
+    .filter(isRecord)
+    .reduce(
+      (sum, { cells }) => sum + Math.max(0, cellCount - (Array.isArray(cells) ? cells.length : 0)),
+      0,
+    )
+  if (padding > appConfig.maxPaddedCells) {
+    throw new ProjectValidationError([`sheet.rows 缺少 ${padding} 个单元格，无法补齐`])
+  }
 }
 
 const ROW_DEFAULTS = { checked: false, cells: [] }

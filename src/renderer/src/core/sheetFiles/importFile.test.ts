@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { utils, write, type WorkBook } from '@e965/xlsx'
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { describe, expect, it } from 'vitest'
 import { parseImportFile, previewImportSheets } from './importFile'
 import type { ImportParseOptions } from './parsedImport'
@@ -100,6 +101,66 @@ describe('a workbook', () => {
     })
   })
 
+  // All three were saved by LibreOffice from one sheet: a row for each of its Chinese formats.
+  it.each(['xlsx', 'xls'])('in Chinese formats reads as its program shows it: %s', async (kind) => {
+    const shown = await parse('chinese.csv', sample('chinese.csv'))
+    expect(await parse(`chinese.${kind}`, sample(`chinese.${kind}`))).toEqual(shown)
+  })
+
+  it.each([
+    [14, '2024/3/5'],
+    [22, '2024/3/5 14:30'],
+    [27, '2024年3月'],
+    [30, '3-5-24'],
+    [31, '2024年3月5日'],
+    [32, '14时30分'],
+    [35, '下午2时30分00秒'],
+    [56, '下午2时30分00秒'],
+    [57, '2024年3月'],
+    [58, '3月5日'],
+  ])('knows the format that has only the number %d', async (id, text) => {
+    const workbook = bookOf([['日期'], [45356.604166667]])
+    Object.assign(workbook.Sheets.Sheet1?.A2, { z: '0.00' })
+    const xlsx = edited(workbook, 'styles', (xml) =>
+      xml.replace(/<numFmts.*<\/numFmts>/, '').replace('numFmtId="2"', `numFmtId="${id}"`),
+    )
+    expect((await parse('a.xlsx', xlsx)).rows).toEqual([[text]])
+
+    const xls = Buffer.from(write(workbook, { type: 'array', bookType: 'xls' }))
+    const cellStyle = xls.indexOf(Buffer.from([0xe0, 0, 20, 0, 0, 0, 2, 0]))
+    xls.writeUInt16LE(id, cellStyle + 6)
+    expect((await parse('a.xls', xls)).rows).toEqual([[text]])
+  })
+
+  it('rounds halves as they are written, not as they are stored', async () => {
+    const cents = Array.from({ length: 9900 }, (_, index) => index + 100)
+    const prices = cents.map((price) => [{ t: 'n', v: (price / 100) * 0.85, z: '0.00' }])
+    const { rows } = await parse('a.xlsx', xlsxOf(bookOf([['折后价'], ...prices])))
+    expect(rows).toEqual(cents.map((price) => [(Math.round((price * 85) / 100) / 100).toFixed(2)]))
+  })
+
+  it('may count its days from 1904', async () => {
+    const cells = ['yyyy/m/d', '[h]:mm', '0'].map((z) => ({ t: 'n', v: 2, z }))
+    const workbook = { ...bookOf([cells]), Workbook: { WBProps: { date1904: true } } }
+    expect((await parse('a.xlsx', xlsxOf(workbook))).columns).toEqual(['1904/1/3', '48:00', '2'])
+  })
+
+  it.each(['A1:A2', 'B3:B3'])('is read whole though it claims to be %s', async (range) => {
+    const [columns, ...rows] = [1, 2, 3, 4].map((row) => [`A${row}`, `B${row}`])
+    const bytes = edited(bookOf([columns ?? [], ...rows]), 'worksheets/sheet1', (xml) =>
+      xml.replace('ref="A1:B4"', `ref="${range}"`),
+    )
+    expect(await parse('a.xlsx', bytes)).toEqual({ columns, rows, warnings: [] })
+  })
+
+  it('is refused before it is unpacked to more than memory holds', async () => {
+    const bytes = Buffer.from(zipSync({ 'a.xml': [new Uint8Array(1e6), { level: 0 }] }))
+    const entry = bytes.lastIndexOf('PK\x01\x02')
+    bytes.writeUInt16LE(8, entry + 10)
+    bytes.writeUInt32LE(1e9, entry + 24)
+    await expect(parse('a.xlsx', bytes)).rejects.toThrow('unpacks to more than')
+  })
+
   it('is read from the chosen sheet, whose cells may begin anywhere', async () => {
     const sheet = (sheetName: string, firstRowIsHeader = true) =>
       parse('a.xlsx', sample('calc.xlsx'), { sheetName, firstRowIsHeader })
@@ -143,7 +204,33 @@ describe('a workbook', () => {
   })
 })
 
+it.each([
+  { name: 'a.csv', write: (rows: string[][]) => encode(rows.join('\n')) },
+  {
+    name: 'a.xlsx',
+    write: (rows: string[][]) =>
+      edited(bookOf(rows.map((row) => row.slice(-1))), 'worksheets/sheet1', (xml) =>
+        xml.replace('<c r="A1"', '<c r="XFD1"'),
+      ),
+  },
+])('refuses to pad $name out to one stray value far right', async (file) => {
+  const stray = [...Array<string>(16_383).fill(''), 'x']
+  const bytes = file.write([stray, ...Array.from({ length: 1300 }, () => ['1'])])
+  await expect(parse(file.name, bytes)).rejects.toThrow('column XFD')
+})
+
 describe('the preview', () => {
+  it.each([
+    { name: 'a break before each value', edit: (xml: string) => xml.replaceAll('<v>', '\n<v>') },
+    { name: 'other quotes', edit: (xml: string) => xml.replaceAll('t="s"', "t='s'") },
+  ])('reads a sheet with $name', async ({ edit }) => {
+    const rows = [['款号'], ['A1'], ['A2']]
+    const bytes = edited(bookOf(rows), 'worksheets/sheet1', edit)
+    expect(await previewImportSheets({ fileName: 'a.xlsx', bytes })).toEqual([
+      { name: 'Sheet1', rows },
+    ])
+  })
+
   it('holds the first rows of every sheet', async () => {
     const sheets = await previewImportSheets({ fileName: 'a.xlsx', bytes: sample('calc.xlsx') })
     const starts = sheets.map(({ name, rows }) => [name, ...rows.map(([cell]) => cell)])
@@ -162,7 +249,18 @@ describe('the preview', () => {
   })
 })
 
-function bookOf(rows: string[][]): WorkBook {
+function xlsxOf(workbook: WorkBook): Uint8Array {
+  return new Uint8Array(write(workbook, { type: 'array', bookType: 'xlsx', bookSST: true }))
+}
+
+/** As another program might have written one part of it. */
+function edited(workbook: WorkBook, part: string, edit: (xml: string) => string): Uint8Array {
+  const parts = unzipSync(xlsxOf(workbook))
+  const path = `xl/${part}.xml`
+  return zipSync({ ...parts, [path]: strToU8(edit(strFromU8(parts[path] ?? new Uint8Array()))) })
+}
+
+function bookOf(rows: unknown[][]): WorkBook {
   const workbook = utils.book_new()
   utils.book_append_sheet(workbook, utils.aoa_to_sheet(rows), 'Sheet1')
   return workbook

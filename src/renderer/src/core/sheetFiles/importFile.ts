@@ -1,3 +1,4 @@
+import { toLength } from '../sheet/data/storedRow'
 import { csvPreview, parseCsv } from './parseCsv'
 import type { ImportParseOptions, ParsedImport, ReportFraction } from './parsedImport'
 import { parseWorkbook } from './parseWorkbook'
@@ -32,11 +33,16 @@ export async function previewImportSheets({
   fileName,
 }: ImportFile): Promise<ImportSheetPreview[]> {
   if (isCsv(fileName)) return [{ name: fileName, rows: csvPreview(bytes, PREVIEW_ROWS) }]
-  const { Sheets, SheetNames } = await readWorkbook(bytes, { rowLimit: PREVIEW_ROWS })
-  return SheetNames.map((name) => ({
+  const workbook = readWorkbook(bytes, { rowLimit: PREVIEW_ROWS })
+  return workbook.SheetNames.map((name) => ({
     name,
-    rows: worksheetRows(Sheets[name]).slice(0, PREVIEW_ROWS),
+    rows: equallyLong(worksheetRows(workbook, name).slice(0, PREVIEW_ROWS)),
   }))
+}
+
+function equallyLong(rows: readonly (readonly string[])[]): string[][] {
+  const width = Math.max(...rows.map(({ length }) => length))
+  return rows.map((row) => toLength(row, width))
 }
 
 function isCsv(fileName: string): boolean {

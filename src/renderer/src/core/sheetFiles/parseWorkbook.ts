@@ -7,16 +7,16 @@ import {
 import { readWorkbook } from './readWorkbook'
 import { worksheetRows } from './worksheetRows'
 
-export async function parseWorkbook(
+export function parseWorkbook(
   bytes: Uint8Array,
   options: ImportParseOptions,
   report?: ReportFraction,
-): Promise<ParsedImport> {
+): ParsedImport {
   report?.(0.05)
-  const { Sheets, SheetNames } = await readWorkbook(bytes, { sheet: options.sheetName ?? 0 })
+  const workbook = readWorkbook(bytes, { sheet: options.sheetName ?? 0 })
   report?.(0.6)
-  const sheet = Sheets[options.sheetName ?? SheetNames[0] ?? '']
-  const rows = worksheetRows(sheet)
+  const sheetName = options.sheetName ?? workbook.SheetNames[0] ?? ''
+  const rows = worksheetRows(workbook, sheetName)
   report?.(0.95)
-  return toParsedImport(rows, options, sheet?.['!merges']?.length)
+  return toParsedImport(rows, options, workbook.Sheets[sheetName]?.['!merges']?.length)
 }

@@ -1,6 +1,7 @@
 import { appConfig } from '@/config/appConfig'
 import { indexToColumnKey } from '../document/columnKeys'
 import { toLength } from '@/core/sheet/data/storedRow'
+import { assertPaddingBounded } from './paddingLimit'
 
 export interface ImportParseOptions {
   /** True unless said otherwise. */
@@ -33,11 +34,16 @@ export function toParsedImport(
 ): ParsedImport {
   if (records.every(isBlankRow)) return EMPTY_IMPORT
   const width = records.reduce((widest, { length }) => Math.max(widest, length), 0)
+  const filled = records.slice(firstRowIsHeader ? 1 : 0).filter((row) => !isBlankRow(row))
+  const cellCount = filled.reduce((sum, { length }) => sum + length, 0)
+  assertPaddingBounded({
+    firstColumn: 0,
+    lastColumn: width - 1,
+    rowCount: filled.length,
+    cellCount,
+  })
   const header = firstRowIsHeader ? toLength(records[0] ?? [], width) : columnLetters(width)
-  const rows = records
-    .slice(firstRowIsHeader ? 1 : 0)
-    .filter((row) => !isBlankRow(row))
-    .map((row) => toLength(row, width))
+  const rows = filled.map((row) => toLength(row, width))
   const warnings = [
     ...rowLimitWarning(rows.length),
     ...mergedCellsWarning(mergedAreaCount),

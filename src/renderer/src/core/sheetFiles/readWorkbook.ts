@@ -1,5 +1,6 @@
-import { read, type ParsingOptions, type WorkBook } from '@e965/xlsx'
+import { read, SSF, type ParsingOptions, type WorkBook } from '@e965/xlsx'
 import { decodeText } from './decodeText'
+import { BUILT_IN_FORMATS } from './formats/builtInFormats'
 import { readXlsx } from './xlsx/readXlsx'
 
 interface ReadOptions {
@@ -10,16 +11,12 @@ interface ReadOptions {
 }
 
 /** Throws when the bytes are no workbook that can be read. */
-export async function readWorkbook(
-  bytes: Uint8Array,
-  { sheet, rowLimit }: ReadOptions,
-): Promise<WorkBook> {
+export function readWorkbook(bytes: Uint8Array, { sheet, rowLimit }: ReadOptions): WorkBook {
   const options: ParsingOptions = {
     dense: true,
     // Texts stay as typed where the file holds nothing but text: 007 is no number.
     raw: true,
-    // A date in the system's own short form reads as the program that wrote it shows it.
-    dateNF: 'yyyy/m/d',
+    cellNF: true,
     cellFormula: false,
     cellHTML: false,
     sheets: sheet,
@@ -32,6 +29,8 @@ export async function readWorkbook(
   if (!OLDER_WORKBOOKS.some((signature) => startsWith(bytes, signature))) {
     throw new Error('The file is no workbook.')
   }
+  // For these the reader keeps the formats it has, and puts the file's own over them.
+  for (const [id, pattern] of Object.entries(BUILT_IN_FORMATS)) SSF.load(pattern, Number(id))
   return read(bytes, { ...options, type: 'array' })
 }
 

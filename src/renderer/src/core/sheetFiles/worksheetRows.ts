@@ -1,28 +1,48 @@
-import { utils, type CellObject, type WorkSheet } from '@e965/xlsx'
+import type { CellObject, WorkBook } from '@e965/xlsx'
+import { cellText } from './formats/cellText'
+import { assertPaddingBounded } from './paddingLimit'
 
-/** The used range as the texts that its cells show; rows without any cell are empty lists. */
-export function worksheetRows(sheet: WorkSheet | undefined): string[][] {
-  const range = sheet?.['!ref']
+/** Both rows and cells have gaps. */
+type CellRows = readonly (readonly (CellObject | undefined)[] | undefined)[]
+
+/** No spreadsheet program has more rows; a file can still name any. */
+const MAX_ROWS = 1_048_576
+const NO_CELLS: readonly string[] = []
+
+/** The texts of the used range. Each row ends with its last cell; one without any is empty. */
+export function worksheetRows(workbook: WorkBook, sheetName: string): (readonly string[])[] {
+  const cellRows: CellRows = workbook.Sheets[sheetName]?.['!data'] ?? []
+  if (cellRows.length > MAX_ROWS) throw new RangeError('The sheet has more rows than can be.')
+  const range = usedRange(cellRows)
   if (!range) return []
-  const { s: start, e: end } = utils.decode_range(range)
-  const cellsByRow: readonly (readonly (CellObject | undefined)[] | undefined)[] =
-    sheet['!data'] ?? []
-  const usedRows = cellsByRow.slice(start.r, end.r + 1)
-  // Formats alone can stretch the range to the last of 16,384 columns.
-  const columnCount = usedRows.reduce((widest, row) => Math.max(widest, row?.length ?? 0), 0)
-  return Array.from(usedRows, (row) =>
+  assertPaddingBounded(range)
+
+  const { firstRow, firstColumn } = range
+  const dates = { is1904: workbook.Workbook?.WBProps?.date1904 === true }
+  return Array.from(cellRows.slice(firstRow), (row) =>
     row
-      ? Array.from({ length: columnCount - start.c }, (_, index) => cellText(row[start.c + index]))
-      : [],
+      ? Array.from(row.slice(firstColumn), (cell) => (cell ? cellText(cell, dates) : ''))
+      : NO_CELLS,
   )
 }
 
-function cellText(cell: CellObject | undefined): string {
-  if (!cell) return ''
-  return isShortenedNumber(cell) ? String(cell.v) : (cell.w ?? String(cell.v ?? ''))
-}
-
-/** Without a format of its own a barcode of 13 digits shows as 6.90123E+12. */
-function isShortenedNumber({ v: value, w: shown = '' }: CellObject): boolean {
-  return Number.isSafeInteger(value) && shown.includes('E+')
+/** From the cells that are there: the range that a file claims may be stale, or that of its formats. */
+function usedRange(cellRows: CellRows) {
+  const range = {
+    firstRow: Infinity,
+    firstColumn: Infinity,
+    lastColumn: 0,
+    rowCount: 0,
+    cellCount: 0,
+  }
+  cellRows.forEach((row, index) => {
+    const columns = Object.keys(row ?? [])
+    if (columns.length === 0) return
+    range.firstRow = Math.min(range.firstRow, index)
+    range.firstColumn = Math.min(range.firstColumn, Number(columns[0]))
+    range.lastColumn = Math.max(range.lastColumn, Number(columns.at(-1)))
+    range.rowCount += 1
+    range.cellCount += columns.length
+  })
+  return range.rowCount === 0 ? null : range
 }

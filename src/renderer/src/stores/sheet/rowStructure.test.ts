@@ -33,6 +33,8 @@ describe('the printed rows', () => {
     store.setPrintRange('rows', 6, 8)
     store.undo()
     expect(range()).toEqual([5, 6])
+    store.redo()
+    expect(range()).toEqual([7, 8])
   })
 })
 

@@ -45,6 +45,8 @@ export interface SheetState {
   readonly canRedo: boolean
   /** A large undo is between its batches: every other history step is refused. */
   readonly historyBusy: boolean
+  /** Counts the undos and redos that were carried out. */
+  readonly replayCount: number
 }
 
 /** Unless said otherwise, false means that nothing changed: refused, or nothing to do. */

@@ -7,6 +7,7 @@ export function createSheetHistory() {
   // Triggered by hand after each step: the stack itself is not observable.
   const stack = shallowRef(markRaw(new CommandStack()))
   const isBusy = ref(false)
+  const replayCount = ref(0)
   let isClearDue = false
 
   function run(step: () => StepResult): StepResult {
@@ -29,6 +30,14 @@ export function createSheetHistory() {
     }
   }
 
+  /** An undo or a redo, counted once it is whole. */
+  function replay(step: () => StepResult): StepResult {
+    const result = run(step)
+    if (result instanceof Promise) return result.finally(() => (replayCount.value += 1))
+    if (result) replayCount.value += 1
+    return result
+  }
+
   /** False: another step runs, and nothing has changed. */
   function record(label: string, change: Pick<HistoryCommand, 'do' | 'undo'>): boolean {
     return run(() => stack.value.push({ label, ...change })) === true
@@ -47,11 +56,12 @@ export function createSheetHistory() {
 
   return {
     isBusy,
+    replayCount,
     canUndo: computed(() => !isBusy.value && stack.value.canUndo),
     canRedo: computed(() => !isBusy.value && stack.value.canRedo),
     undo: (onProgress?: (completed: number, total: number) => void) =>
-      run(() => stack.value.undo(onProgress)),
-    redo: () => run(() => stack.value.redo()),
+      replay(() => stack.value.undo(onProgress)),
+    redo: () => replay(() => stack.value.redo()),
     record,
     clear,
     clearWhenSettled,

@@ -43,6 +43,7 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     canUndo: history.canUndo,
     canRedo: history.canRedo,
     historyBusy: computed(() => history.isBusy.value),
+    replayCount: computed(() => history.replayCount.value),
     setEditPolicy: policy.setEditPolicy,
     canEditColumn: policy.canEditColumn,
     canEditColumnName: policy.canEditColumnName,

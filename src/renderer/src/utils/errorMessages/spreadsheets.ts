@@ -13,9 +13,17 @@ export const excelFileEncrypted = (fileName: string) =>
 export const emptySheet = (fileName: string) =>
   `「${fileName}」里没有读到任何数据，所以没有导入。文件的第一个工作表可能是空的，或者数据在别的工作表里。请用 Excel 打开它，把要导入的数据放到第一个工作表，保存后再导入。`
 
+export const sheetTooWide = (fileName: string, lastColumn: string) =>
+  `「${fileName}」一直用到了 ${lastColumn} 列，每一行都补齐到这么宽，表格就太大了，所以没有导入。多半是很靠右的单元格里留有多余的内容。请用 Excel 打开它，删掉用不到的列，保存后再导入。`
+
+/** Of an error only its message leaves the import worker. */
+export const sheetTooWideError = (lastColumn: string) =>
+  new RangeError(`The sheet is too wide: it reaches column ${lastColumn}.`)
+
 /** The spreadsheet reader tells a protected file only by the word in its message. */
 export function describeExcelImportFailure(fileName: string, thrown: unknown): string {
-  return /password/i.test(errorLogDetail(thrown))
-    ? excelFileEncrypted(fileName)
-    : excelImportFailed(fileName)
+  const detail = errorLogDetail(thrown)
+  const [, lastColumn] = /too wide: it reaches column ([A-Z]+)/.exec(detail) ?? []
+  if (lastColumn) return sheetTooWide(fileName, lastColumn)
+  return /password/i.test(detail) ? excelFileEncrypted(fileName) : excelImportFailed(fileName)
 }

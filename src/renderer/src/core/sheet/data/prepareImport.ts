@@ -55,6 +55,17 @@ export function prepareImport(options: ImportOptions): PreparedImport {
   return { state: { ...merged, printConfig }, columnMatch, corrected }
 }
 
+/** The empty cells that the rows of both sides would get for the columns of the other. */
+export function paddingOfAppend(
+  { columns, rows }: Pick<ImportState, 'columns' | 'rows'>,
+  incomingColumnNames: readonly string[],
+  incomingRowCount: number,
+): number {
+  const newCount = matchColumns(columns, incomingColumnNames).newColumns.length
+  const missingCount = columns.length + newCount - incomingColumnNames.length
+  return rows.length * newCount + incomingRowCount * missingCount
+}
+
 function append(
   current: ImportState,
   incoming: readonly StoredRow[],

@@ -1,4 +1,6 @@
-import { parse_zip as readArchive, read, type ParsingOptions, type WorkBook } from '@e965/xlsx'
+import { parse_zip as readArchive, type ParsingOptions, type WorkBook } from '@e965/xlsx'
+import { escapeHtml } from '@/core/escapeHtml'
+import { BUILT_IN_FORMATS } from '../formats/builtInFormats'
 import { SHARED_TEXTS, withFirstRows } from './firstRows'
 import { unzip, type ArchivePart } from './unzip'
 
@@ -14,11 +16,18 @@ declare module '@e965/xlsx' {
 }
 
 /** Throws when the bytes are no whole workbook. */
-export async function readXlsx(bytes: Uint8Array, options: ParsingOptions): Promise<WorkBook> {
-  const parts = await unzip(bytes)
-  if (!parts) return read(bytes, { ...options, type: 'array' })
-  const wanted = options.sheetRows ? withFirstRows(parts, options.sheetRows) : parts
-  const plain = wanted.map(withoutFormats)
+export function readXlsx(bytes: Uint8Array, options: ParsingOptions): WorkBook {
+  const parts = unzip(bytes).map(withBuiltInFormats)
+  if (options.sheetRows) {
+    const quick = readParts(withFirstRows(parts, options.sheetRows), options)
+    // The reader leaves out a sheet that it fails on, such as one whose texts were cut too soon.
+    if (quick.SheetNames.every((name) => quick.Sheets[name])) return quick
+  }
+  return readParts(parts, options)
+}
+
+function readParts(parts: readonly ArchivePart[], options: ParsingOptions): WorkBook {
+  const plain = parts.map(withoutFormats)
   return readArchive(
     {
       FullPaths: plain.map(({ path }) => path),
@@ -26,6 +35,23 @@ export async function readXlsx(bytes: Uint8Array, options: ParsingOptions): Prom
     },
     options,
   )
+}
+
+const STYLES = /^xl\/styles\.xml$/i
+const FORMAT_LIST_START = /<(?:\w+:)?numFmts(?: [^>]*)?(?<!\/)>/
+const STYLES_START = /<(?:\w+:)?styleSheet[^>]*>/
+
+/** The reader takes formats only from the file. Ours go first, so that the file's own hold. */
+function withBuiltInFormats(part: ArchivePart): ArchivePart {
+  if (!STYLES.test(part.path)) return part
+  const formats = Object.entries(BUILT_IN_FORMATS)
+    .map(([id, pattern]) => `<numFmt numFmtId="${id}" formatCode="${escapeHtml(pattern)}"/>`)
+    .join('')
+  const xml = new TextDecoder().decode(part.content)
+  const completed = FORMAT_LIST_START.test(xml)
+    ? xml.replace(FORMAT_LIST_START, (start) => start + formats)
+    : xml.replace(STYLES_START, (start) => `${start}<numFmts>${formats}</numFmts>`)
+  return completed === xml ? part : { ...part, content: new TextEncoder().encode(completed) }
 }
 
 const FORMATS = /<rPr>.*?<\/rPr>|<rPr\/>|<rPh .*?<\/rPh>|<phoneticPr[^>]*>|<\/?r>|<t\/>/gs

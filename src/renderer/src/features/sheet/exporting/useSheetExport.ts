@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { scene } from '@/config/scene'
 import { fileNameOf } from '@/core/filePath'
 import { startSheetFileTask } from '@/core/sheetFiles/worker/startSheetFileTask'
@@ -44,6 +45,8 @@ export function useSheetExport({ showNotice, hasFilters }: ExportHost) {
 
   async function exportTo(path: string): Promise<void> {
     const fileName = fileNameOf(path)
+    // A large undo restores the cells in batches. Nothing may be awaited between this and the copy.
+    while (sheet.historyBusy) await historyChange()
     const rowCount = sheet.totalRows
     const workbook = await buildWorkbook(fileName)
     if (workbook === null) return
@@ -54,6 +57,12 @@ export function useSheetExport({ showNotice, hasFilters }: ExportHost) {
     }
     const { savedNotice, savedWithFilterNotice } = scene.exportSheet
     showNotice((hasFilters() ? savedWithFilterNotice : savedNotice)(fileName, rowCount))
+  }
+
+  function historyChange(): Promise<unknown> {
+    return new Promise((resolve) => {
+      watch(() => sheet.historyBusy, resolve, { once: true, flush: 'sync' })
+    })
   }
 
   async function buildWorkbook(fileName: string): Promise<string | null> {

@@ -33,6 +33,17 @@ it.each([
   expect(cells()).toEqual(expected)
 })
 
+it.each([
+  { text: '棉\n95%\n', keys: 'x', edited: '棉\n95%\nx' },
+  { text: '棉\r\n麻\r\n丝', keys: '{Backspace}{Backspace}', edited: '棉\r\n麻' },
+  { text: '按↵\n键', keys: '{Home}x', edited: 'x按↵\n键' },
+])('keeps the line breaks of $text that are not deleted', async ({ text, keys, edited }) => {
+  const { click, cells } = await openGrid(['成分'], [[text]])
+  await click(1, 0)
+  await userEvent.keyboard(`{F2}${keys}{Enter}`)
+  expect(cells()).toEqual([edited])
+})
+
 it('takes Chinese from the first letter on, straight onto a cell', async () => {
   const { click, cells } = await openGrid(NAMES, ROWS)
   await click(1, 0)

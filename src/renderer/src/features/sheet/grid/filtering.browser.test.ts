@@ -107,3 +107,17 @@ it('shows a row that is searched for although it is hidden, until the search end
   await frame()
   expect(shownRows().slice(1, 3)).toEqual(['3 A2 蓝 2', '5 A4 蓝 4'])
 })
+
+it('applies the filters again after undo and redo', async () => {
+  const { shownRows, store } = await openGrid(NAMES, ROWS)
+  store.setCell(1, 1, 'X')
+  await filterColumn('颜色', '蓝')
+  const blueRows = async () => {
+    await frame()
+    return shownRows().filter((row) => row.includes(' A'))
+  }
+  store.undo()
+  expect(await blueRows()).toEqual(['3 A2 蓝 2', '5 A4 蓝 4'])
+  store.redo()
+  expect(await blueRows()).toEqual(['5 A4 蓝 4'])
+})

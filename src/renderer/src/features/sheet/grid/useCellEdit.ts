@@ -2,6 +2,7 @@ import { computed, nextTick, shallowRef, type ShallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import type { CellPosition } from '@/core/sheet/cellRange'
 import type { SheetSelection } from '../selection/useSelection'
+import { toOneLine, type OneLineText } from './oneLineText'
 
 /** Where the current cell goes after a commit. */
 export type EditDirection = 'up' | 'down' | 'left' | 'right' | 'none'
@@ -9,8 +10,8 @@ export type EditDirection = 'up' | 'down' | 'left' | 'right' | 'none'
 interface OpenEdit {
   /** Stays, wherever the current cell goes meanwhile. */
   readonly target: CellPosition
-  /** The cell's text, and what the field made of it; null when typing replaces it. */
-  readonly known: { readonly text: string; readonly shown: string } | null
+  /** The cell's text; null when typing replaces it. */
+  readonly known: OneLineText | null
 }
 
 interface EditHost {
@@ -39,8 +40,9 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
   function begin(): void {
     const target = openTarget()
     if (!target) return
-    const text = host.cellText(target.row, target.col)
-    open(target, { text, shown: show(text) })
+    const known = toOneLine(host.cellText(target.row, target.col))
+    show(known.shown)
+    open(target, known)
     // To the end of a long text, where the caret is.
     if (field.value) field.value.scrollLeft = field.value.scrollWidth
   }
@@ -68,11 +70,8 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     host.changed(true)
   }
 
-  /** Answers what the field shows: it knows no line breaks. */
-  function show(text: string): string {
-    if (!field.value) return text
-    field.value.value = text
-    return field.value.value
+  function show(text: string): void {
+    if (field.value) field.value.value = text
   }
 
   function commit(direction: EditDirection): void {
@@ -80,7 +79,10 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     const { target, known } = edit.value
     const typed = field.value.value
     close()
-    host.write(target, typed === known?.shown ? known.text : withinLimit(typed))
+    host.write(
+      target,
+      typed === known?.shown ? known.text : withinLimit(known?.restore(typed) ?? typed),
+    )
     const move = MOVES[direction]
     if (move) {
       host.selection.moveFocus(...move)

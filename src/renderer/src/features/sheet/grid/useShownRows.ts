@@ -7,8 +7,9 @@ import { lowerBound, mergeAscending } from './ascending'
 export type ShownRows = ReturnType<typeof useShownRows>
 
 /**
- * Which rows the grid shows, as store indexes. Decided again when filters change or rows come, go
- * or move, not while cells are typed: a row must not vanish under the hand that corrects it.
+ * Which rows the grid shows, as store indexes. Decided again when filters change, when rows come,
+ * go or move, and after undo and redo; not while cells are typed: a row must not vanish under the
+ * hand that corrects it.
  */
 export function useShownRows(sheet: SheetStore) {
   const filters = shallowRef<readonly FilterCondition[]>([])
@@ -18,6 +19,7 @@ export function useShownRows(sheet: SheetStore) {
   const revealedRow = shallowRef<number | null>(null)
 
   const filteredRowIndexes = computed(() => {
+    void sheet.replayCount
     const rows = toRaw(sheet.rows)
     const passing = applyFilters(rows, filters.value)
     const ids = insertedRowIds.value

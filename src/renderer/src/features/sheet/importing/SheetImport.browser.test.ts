@@ -9,6 +9,7 @@ import {
   excelFileEncrypted,
   excelImportFailed,
   fileCannotOpen,
+  sheetTooWide,
   unexpectedError,
 } from '@/utils/errorMessages'
 import calcWorkbook from '@/core/sheetFiles/testing/calc.xlsx?url'
@@ -74,6 +75,20 @@ it('asks before it overwrites rows, and shows the repeated ones after', async ()
   await soon(() => expect(said).toEqual(['row 1']))
   expect(cells()).toEqual(['B1 S', 'B2 M', 'B2 L'])
   expect(log).not.toHaveBeenCalled()
+})
+
+it('refuses to append so many columns that the rows there are would fill the memory', async () => {
+  const { files, sheet, said } = openWindow()
+  sheet.setSheet(
+    sheetOf(
+      ['款号'],
+      Array.from({ length: 1300 }, () => ['A1']),
+    ),
+  )
+  await files.importDroppedFile(csv(`${'列,'.repeat(16_383)}列\n1,2\n`))
+  await userEvent.click(byRole('import-start'))
+  await soon(() => expect(said).toEqual([sheetTooWide('新.csv', 'XFD')]))
+  expect(sheet.columns).toHaveLength(1)
 })
 
 it('takes the chosen sheet of a workbook, without its first row as header', async () => {

@@ -1,13 +1,21 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
+import { appConfig } from '@/config/appConfig'
+import { indexToColumnKey } from '@/core/document/columnKeys'
 import { fileNameOf } from '@/core/filePath'
 import type { ImportFile, ImportSheetPreview } from '@/core/sheetFiles/importFile'
 import { IMPORT_FILE_MAX_MB, importFileTooLarge } from '@/core/sheetFiles/importFileSize'
 import type { ImportParseOptions, ParsedImport } from '@/core/sheetFiles/parsedImport'
-import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import { paddingOfAppend, type ImportMode } from '@/core/sheet/data/prepareImport'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { writeLog } from '@/stores/pageLog'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
-import { emptySheet, errorLogDetail, fileCannotOpen, unexpectedError } from '@/utils/errorMessages'
+import {
+  emptySheet,
+  errorLogDetail,
+  fileCannotOpen,
+  sheetTooWide,
+  unexpectedError,
+} from '@/utils/errorMessages'
 import { createImportReport, type ImportReport } from './importReport'
 import { importFlowTexts } from './importTexts'
 import { useFileReading } from './useFileReading'
@@ -92,6 +100,13 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
 
   function merge(mode: ImportMode, fileName: string, parsed: ParsedImport): boolean {
     const names = parsed.columns.map(({ name }) => name)
+    if (
+      mode === 'append' &&
+      paddingOfAppend(sheet, names, parsed.rows.length) > appConfig.maxPaddedCells
+    ) {
+      showFailure(sheetTooWide(fileName, indexToColumnKey(names.length - 1)))
+      return false
+    }
     if (!sheet.importRows(mode, names, parsed.rows)) {
       fail('导入结果未能写入工作表', '撤销或重做进行中，本次导入未提交')
       return false

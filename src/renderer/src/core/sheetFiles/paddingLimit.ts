@@ -1,0 +1,20 @@
+import { appConfig } from '@/config/appConfig'
+import { sheetTooWideError } from '@/utils/errorMessages'
+import { indexToColumnKey } from '../document/columnKeys'
+
+interface FilledRange {
+  readonly firstColumn: number
+  readonly lastColumn: number
+  /** Without blank rows. */
+  readonly rowCount: number
+  /** Those that the file holds. */
+  readonly cellCount: number
+}
+
+/** Every row is filled up to the widest, so one stray value far right can cost gigabytes. */
+export function assertPaddingBounded(range: FilledRange): void {
+  const { firstColumn, lastColumn, rowCount, cellCount } = range
+  if (rowCount * (lastColumn - firstColumn + 1) - cellCount > appConfig.maxPaddedCells) {
+    throw sheetTooWideError(indexToColumnKey(lastColumn))
+  }
+}
