@@ -21,6 +21,10 @@ if (!hasDisplay) {
     `This machine has no display: the program runs on the virtual one ${process.env.DISPLAY}.`,
   )
 }
+if (process.env.VELMORA_CLOUD_MOCK === '1') {
+  const { readDemoSettings } = await import('./demoSettings.mjs')
+  Object.assign(process.env, readDemoSettings())
+}
 // npm moves to the project's folder, but a file on the command line is named from the user's.
 if (process.env.INIT_CWD) process.chdir(process.env.INIT_CWD)
 const out = fileURLToPath(new URL(`../out/${brand}/`, import.meta.url))
