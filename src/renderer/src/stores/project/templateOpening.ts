@@ -1,7 +1,7 @@
 import { scene } from '@/config/scene'
 import { parseProject } from '@/core/document/parseProject'
 import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
-import type { TemplateImportPreview } from '@/stores/template/fileActions'
+import type { TemplateImportPreview, TemplateLabelChoice } from '@/stores/template/fileActions'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { isForAccount } from './diskReading'
@@ -13,9 +13,6 @@ import { emptyProject, type IncomingProject, type showing } from './showProject'
 type TemplateOpeningServices = Pick<ReturnType<typeof showing>, 'showProject'> & {
   readonly leaveProject: LeaveProject
 }
-
-/** Whose label size the imported template gets. */
-type LabelChoice = 'current' | 'imported'
 
 /** A template file that is opened like a project goes into the project that was opened last. */
 export function templateOpening(
@@ -62,7 +59,7 @@ export function templateOpening(
 
 async function chooseLabel({
   labelComparison,
-}: TemplateImportPreview): Promise<LabelChoice | null> {
+}: TemplateImportPreview): Promise<TemplateLabelChoice | null> {
   const { matches, current, imported } = labelComparison
   if (matches) return 'current'
   const answer = await api.window.confirmTemplateLabelSize(

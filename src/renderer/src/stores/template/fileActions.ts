@@ -25,6 +25,9 @@ export interface TemplateImportPreview {
   readonly bindings: readonly ImportedBinding[]
 }
 
+/** Whose label layout the imported template gets. */
+export type TemplateLabelChoice = 'current' | 'imported'
+
 interface ImportedBinding {
   readonly elementId: string
   readonly elementName: string
@@ -47,7 +50,7 @@ export function fileActions({ activeTemplate, commit }: TemplateDocument) {
   /** The label that the template received; null when nothing was imported. */
   function importTemplate(
     { file, labelComparison }: TemplateImportPreview,
-    choice: 'current' | 'imported' = 'current',
+    choice: TemplateLabelChoice = 'current',
   ): LabelLayout | null {
     const label = clone(choice === 'imported' ? file.label : labelComparison.current)
     const isCommitted = commit(scene.templateImport.confirm, (draft) => {

@@ -1,0 +1,43 @@
+import { scene } from '@/config/scene'
+import { usesColumnKeysOnly, type BindingStatus } from '@/core/document/columnBinding'
+import type { TemplateImportPreview } from '@/stores/template/fileActions'
+import { templateTexts } from '../templateTexts'
+
+type Bindings = TemplateImportPreview['bindings']
+
+const texts = scene.templateImport
+const SEPARATOR = ' · '
+const STATUS_NAMES = { ...texts, byColumn: templateTexts.byColumn }
+const COUNTED: readonly BindingStatus[] = usesColumnKeysOnly
+  ? ['byColumn', 'lost']
+  : ['byName', 'byKey', 'lost']
+const LISTS = [
+  { status: 'byColumn', tone: 'success', hints: [] },
+  { status: 'byName', tone: 'success', hints: [] },
+  { status: 'byKey', tone: 'warning', hints: [texts.fallbackHint] },
+  { status: 'lost', tone: 'danger', hints: [texts.lostHint] },
+] as const
+
+export function bindingCounts(bindings: Bindings): string {
+  return COUNTED.map(
+    (status) => `${STATUS_NAMES[status]} ${withStatus(bindings, status).length}`,
+  ).join(SEPARATOR)
+}
+
+/** From those that need no look to those that would print empty; no list without a line. */
+export function bindingLists(bindings: Bindings) {
+  return LISTS.map(({ status, tone, hints }) => ({
+    status,
+    tone,
+    lines: withStatus(bindings, status).map(({ elementName, columnKey, originalColumnName }) =>
+      [elementName, usesColumnKeysOnly ? columnKey : originalColumnName, ...hints]
+        // An element that was never bound has no column to name.
+        .filter((part) => part !== '')
+        .join(SEPARATOR),
+    ),
+  })).filter(({ lines }) => lines.length > 0)
+}
+
+function withStatus(bindings: Bindings, status: BindingStatus): Bindings {
+  return bindings.filter((binding) => binding.status === status)
+}
