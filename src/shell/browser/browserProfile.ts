@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** No flag stops the browser from offering to translate our pages, over their top right corner. */
-const FIRST_PREFERENCES = { translate: { enabled: false } }
+/** No flag stops the browser from offering to translate our pages, or to store a password. */
+const FIRST_PREFERENCES = { translate: { enabled: false }, credentials_enable_service: false }
 
 /** From its first start on the browser keeps its preferences itself. */
 export function prepareBrowserProfile(folder: string) {

@@ -15,9 +15,10 @@ export type TemplateLockResult =
   { ok: true } | { ok: false; reason: TemplateLockFailure; message: string }
 
 const { templateLock } = scene
+const MISSING_TO_LOCK = failure('missing', '找不到要锁定的模板。')
 
 /** Locking a template against every change, and the only way to open it again. */
-export function lockActions({ templateById, commit }: TemplateDocument) {
+export function lockActions({ templateById, stillLoaded, commit }: TemplateDocument) {
   function isTemplateLocked(id: string): boolean {
     return templateById(id)?.passwordLock !== undefined
   }
@@ -30,18 +31,19 @@ export function lockActions({ templateById, commit }: TemplateDocument) {
     const refused = refusedLock(id)
     if (refused) return refused
     if (password === '') return failure('empty-password', templateLock.emptyPassword)
+    const isSameProject = stillLoaded()
     const lock = await newLock(password)
     if (!lock) return failure('crypto-failed', templateLock.cryptoUnavailable)
 
     // Meanwhile the template may have been deleted, or locked with another password.
-    const refusedSince = refusedLock(id)
+    const refusedSince = isSameProject() ? refusedLock(id) : MISSING_TO_LOCK
     if (refusedSince) return refusedSince
     const isCommitted = commit('锁定模板', (draft) => draft.update(id, { passwordLock: lock }))
     return isCommitted ? { ok: true } : failure('already-locked', templateLock.locked)
   }
 
   function refusedLock(id: string): TemplateLockResult | null {
-    if (!templateById(id)) return failure('missing', '找不到要锁定的模板。')
+    if (!templateById(id)) return MISSING_TO_LOCK
     return isTemplateLocked(id) ? failure('already-locked', templateLock.locked) : null
   }
 

@@ -36,6 +36,7 @@ export function createTemplateDocument() {
   // Shown when the history has the step: a binding check that follows corrects its states too.
   let replayed = state.value
   const readOnly = ref(false)
+  let loadCount = 0
   // Triggered by hand after each step: the stack itself is not observable.
   const history = shallowRef(markRaw(new CommandStack()))
 
@@ -105,6 +106,7 @@ export function createTemplateDocument() {
 
   /** Loads a project's templates: the history and the selection belong to the one before. */
   function setTemplates(loaded: readonly Template[], requestedId: unknown): TemplateLoadResult {
+    loadCount++
     const next = loaded.length === 0 ? [blankTemplate()] : clone(loaded)
     const requested = next.find(({ id }) => id === requestedId && id.trim() !== '')
     show({
@@ -114,6 +116,12 @@ export function createTemplateDocument() {
     })
     clearHistory()
     return { blankTemplateCreated: loaded.length === 0, activeTemplateRepaired: !requested }
+  }
+
+  /** For slow work: true until other templates are loaded, which may have the same ids. */
+  function stillLoaded(): () => boolean {
+    const start = loadCount
+    return () => loadCount === start
   }
 
   function setReadOnly(value: boolean): void {
@@ -169,6 +177,7 @@ export function createTemplateDocument() {
     undo,
     redo,
     setTemplates,
+    stillLoaded,
     setReadOnly,
     setSelection,
     setActiveTemplate,

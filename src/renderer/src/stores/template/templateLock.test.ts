@@ -84,6 +84,14 @@ it('a template that changed while the password was worked on is not reported as 
   expect(await locking).toMatchObject({ reason: 'missing' })
 })
 
+it('a lock that was begun in one project does not close on the next', async () => {
+  const store = openStore()
+  const locking = store.lockTemplate('open', '一')
+  store.setTemplates(store.templates, 'open')
+  expect(await locking).toMatchObject({ reason: 'missing' })
+  expect(store.isTemplateLocked('open')).toBe(false)
+})
+
 it('only the lock that was verified is removed', async () => {
   const store = openStore()
   const unlocking = store.unlockTemplate('locked', '秘密123')

@@ -43,11 +43,13 @@ export function useTemplateFiles() {
   }
 
   async function writeTemplateFile(name: string): Promise<void> {
-    const appVersion = await api.system.getAppVersion()
-    const text = store.exportActiveTemplate(project.label, appVersion)
+    const { version } = await api.system.getAppVersion()
+    const text = store.exportActiveTemplate(project.label, version)
     if (text === null) return
+    // A name such as "40/60" must not lead into another folder.
+    const baseName = name.replaceAll(/[\\/]/g, '_')
     const target = await api.file.templateSaveDialog(
-      `${name}.${scene.fileTypes.template.extension}`,
+      `${baseName}.${scene.fileTypes.template.extension}`,
     )
     if (!target.ok || target.data === null) return
     const written = await api.file.writeTemplate(target.data, text)
