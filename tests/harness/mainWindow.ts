@@ -1,5 +1,6 @@
 import type { JSHandle, KeyInput, Page } from 'puppeteer-core'
 import type { Project } from '@/core/document/records'
+import type { PrinterPolicy } from '@/stores/printerPolicy/printerPolicyStore'
 
 interface ProjectStore {
   autosaveNow: () => Promise<boolean>
@@ -8,7 +9,7 @@ interface ProjectStore {
 
 /** The page as Vue and Pinia leave it. */
 interface MountedRoot extends Element {
-  __vue_app__: { config: { globalProperties: { $pinia: { _s: Map<string, ProjectStore> } } } }
+  __vue_app__: { config: { globalProperties: { $pinia: { _s: Map<string, unknown> } } } }
 }
 
 /** Waits until a project is open, and answers its file name, with " *" behind it when it is unsaved. */
@@ -59,11 +60,29 @@ export async function projectInPage(page: Page): Promise<Project> {
   return project.evaluate((store) => store.snapshot())
 }
 
+/** As the cloud does when an account signs in. */
+export async function applyPrinterPolicy(page: Page, policy: PrinterPolicy): Promise<void> {
+  const store = await storeOf<{ apply: (next: PrinterPolicy) => void }>(page, 'printerPolicy')
+  await store.evaluate(({ apply }, next) => apply(next), policy)
+}
+
+export async function statusNotice(page: Page, text: string): Promise<void> {
+  await page.waitForFunction(
+    (part) => document.querySelector('[data-role="status-notice"]')?.textContent?.includes(part),
+    {},
+    text,
+  )
+}
+
 function projectStore(page: Page): Promise<JSHandle<ProjectStore>> {
-  return page.evaluateHandle(() => {
+  return storeOf(page, 'project')
+}
+
+function storeOf<Store>(page: Page, id: string): Promise<JSHandle<Store>> {
+  return page.evaluateHandle((name) => {
     const root = document.querySelector<MountedRoot>('#app')
-    const project = root?.__vue_app__.config.globalProperties.$pinia._s.get('project')
-    if (!project) throw new Error('The page has no project store')
-    return project
-  })
+    const store = root?.__vue_app__.config.globalProperties.$pinia._s.get(name)
+    if (!store) throw new Error(`The page has no ${name} store`)
+    return store
+  }, id) as Promise<JSHandle<Store>>
 }

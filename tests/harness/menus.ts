@@ -42,3 +42,11 @@ export async function readMenu(page: Page, menu: Menu['labelKey']): Promise<stri
 export function clickToolbarButton(page: Page, text: string): Promise<void> {
   return page.locator(`[data-role="main-toolbar"] button::-p-text(${text})`).click()
 }
+
+/** The toolbar's buttons as they read, grey ones in brackets. */
+export async function readToolbar(page: Page): Promise<string> {
+  const buttons = await page.$$eval('[data-role="main-toolbar"] button', (shown) =>
+    shown.map(({ disabled, innerText }) => (disabled ? `(${innerText})` : innerText)),
+  )
+  return buttons.join(' ')
+}

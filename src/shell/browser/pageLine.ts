@@ -24,6 +24,7 @@ interface Frame {
   isTop: boolean
   receiver: FrameReceiver
   requests: FrameRequests
+  isPrintDialogOpen?: boolean
 }
 
 /** The shell's end of the line to one page and the frames inside it. */
@@ -54,6 +55,11 @@ export class PageLine {
     return this.#topFrame !== undefined
   }
 
+  /** The page stands still meanwhile. */
+  get isPrintDialogOpen(): boolean {
+    return this.#topFrame?.isPrintDialogOpen ?? false
+  }
+
   /** Null when every request of the page is here already. */
   get arriving(): Promise<void> | null {
     return this.#topFrame?.requests.arriving ?? null
@@ -73,6 +79,7 @@ export class PageLine {
     const frame = this.#frames.get(contextId)
     if (!frame) return
     if (message.kind === 'focus') this.#listener.focusChanged(message.hasFocus)
+    else if (message.kind === 'printDialog') frame.isPrintDialogOpen = message.isOpen
     else frame.requests.hear(message)
   }
 

@@ -3,6 +3,7 @@ export type PageMessage =
   | { kind: 'started'; address: string }
   | PageRequest
   | { kind: 'focus'; hasFocus: boolean }
+  | { kind: 'printDialog'; isOpen: boolean }
   | LongRequest
 
 export interface PageRequest {

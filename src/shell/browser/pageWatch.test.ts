@@ -8,9 +8,27 @@ it('reports a page that hangs, and its return', async () => {
   const window = await desktop.open('busy', 'text')
   await once(window, 'loaded')
   const report = vi.fn()
-  watchPage(await devToolsOf(window), report, 50)
+  watchPage(await devToolsOf(window), report, () => false, 50)
 
   await runInPage(window, 'for (const end = Date.now() + 1000; Date.now() < end; );')
   await vi.waitFor(() => expect(report.mock.calls).toEqual([['unresponsive'], ['responsive']]))
   await desktop.stop()
 }, 60_000)
+
+it("takes the time in the system's print dialog for no hang", async () => {
+  const desktop = await startTestDesktop(['--disable-print-preview'])
+  const window = await desktop.open('printing', 'text')
+  await once(window, 'loaded')
+  const { line } = await window.opened
+  const session = await devToolsOf(window)
+  await runInPage(window, 'setTimeout(() => print())')
+  await vi.waitFor(() => expect(line.isPrintDialogOpen).toBe(true), 30_000)
+
+  // A watch that knows nothing of the dialog, though more patient, shows that the page is stopped.
+  const [unaware, aware] = [vi.fn(), vi.fn()]
+  watchPage(session, aware, () => line.isPrintDialogOpen, 20)
+  watchPage(session, unaware, () => false, 100)
+  await vi.waitFor(() => expect(unaware).toHaveBeenCalledWith('unresponsive'), 30_000)
+  expect(aware).not.toHaveBeenCalled()
+  await desktop.stop()
+}, 90_000)

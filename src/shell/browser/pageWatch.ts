@@ -4,10 +4,11 @@ const ASK_EVERY_MS = 5000
 /** Counted instead of timed: a computer that wakes up has lost time, not patience. */
 const MISSED_ANSWERS = 3
 
-/** Asks the page for a sign of life. */
+/** Asks the page for a sign of life. One that waits for the user owes none. */
 export function watchPage(
   session: DevToolsSession,
   report: (change: 'unresponsive' | 'responsive') => void,
+  isWaitingForUser: () => boolean,
   askEveryMs = ASK_EVERY_MS,
 ) {
   let isAsking = false
@@ -27,7 +28,7 @@ export function watchPage(
 
   const timer = setInterval(() => {
     if (!isAsking) void ask()
-    else if (++missed === MISSED_ANSWERS) report('unresponsive')
+    else if (!isWaitingForUser() && ++missed === MISSED_ANSWERS) report('unresponsive')
   }, askEveryMs)
   session.once('ended', () => clearInterval(timer))
 }

@@ -55,7 +55,11 @@ export function openPage(
   void load(session, address, pageScript(surroundings, options))
 
   reportLife(target, line, owner.window)
-  watchPage(session, (change) => owner.window.emit(change))
+  watchPage(
+    session,
+    (change) => owner.window.emit(change),
+    () => line.isPrintDialogOpen,
+  )
   return { line, reload: guardLeaving(session, id, { ...options, mayClose: owner.mayClose }) }
 }
 

@@ -40,6 +40,7 @@ export default function connectPage(
     window.addEventListener('focus', reportFocus)
     window.addEventListener('blur', reportFocus)
     reportFocus()
+    reportPrintDialog((isOpen) => line.post({ kind: 'printDialog', isOpen }))
   }
 
   return {
@@ -55,6 +56,19 @@ export default function connectPage(
       listeners.set(channel, known.add(listener))
       return () => known.delete(listener)
     },
+  }
+}
+
+/** The system's print dialog stops the page, which from outside looks just like a hang. */
+function reportPrintDialog(report: (isOpen: boolean) => void) {
+  const print = window.print.bind(window)
+  window.print = () => {
+    report(true)
+    try {
+      print()
+    } finally {
+      report(false)
+    }
   }
 }
 

@@ -1,0 +1,24 @@
+import type { CloudState } from '@bridge/cloud/cloudState'
+import type { PermissionCode } from '@contract/index'
+
+// The state is null until its first copy has arrived.
+
+export function hasPermissionCode(state: CloudState | null, code: PermissionCode): boolean {
+  return state?.permissions?.codes.includes(code) ?? false
+}
+
+export function canOpenPeoplePermissions(state: CloudState | null): boolean {
+  return hasPermissionCode(state, 'people.view') || hasPermissionCode(state, 'presets.manage')
+}
+
+export function canOpenDistributions(state: CloudState | null): boolean {
+  return state?.identity.kind === 'account' && hasPermissionCode(state, 'distributions.view')
+}
+
+export function canOpenSharedTemplates(state: CloudState | null): boolean {
+  return (
+    state?.identity.kind === 'account' &&
+    state.session?.user.role === 'printer' &&
+    hasPermissionCode(state, 'print.open_assigned')
+  )
+}
