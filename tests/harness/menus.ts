@@ -22,7 +22,7 @@ export async function clickMenuEntry(page: Page, action: MenuAction): Promise<vo
   )
   await openMenu(page, menu?.labelKey ?? 'file')
   if (!menu) await page.hover(`${BAR} [data-action="recentFiles"]`)
-  await page.locator(`${BAR} [data-action="${action}"]:enabled`).click()
+  await page.locator(`${BAR} [data-action="${action}"][aria-disabled="false"]`).click()
 }
 
 /** A menu as it reads: "-" for a line, grey entries in brackets, a tick before checked ones. */
@@ -32,7 +32,7 @@ export async function readMenu(page: Page, menu: Menu['labelKey']): Promise<stri
     shown.map((entry) => {
       const label = entry.querySelector('span')?.textContent ?? '-'
       const tick = entry.ariaChecked === 'true' ? '✓' : ''
-      return entry.matches(':disabled') ? `(${label})` : `${tick}${label}`
+      return entry.ariaDisabled === 'true' ? `(${label})` : `${tick}${label}`
     }),
   )
   await closeMenu(page)
