@@ -1,10 +1,11 @@
 import { nextTick, onScopeDispose, ref, watch } from 'vue'
+import { provideCommands } from '@/stores/commands/commandStore'
 import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
 import { usePrintStore } from '@/stores/print/printStore'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { sheetMutationActions } from '@/stores/sheet/sheetMutationActions'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
-import { reportPrinting } from '@/stores/ui/activityStore'
+import { reportPrinting, useActivityStore } from '@/stores/ui/activityStore'
 import { usePaneStore } from '@/stores/ui/paneStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 
@@ -12,7 +13,8 @@ const changingActions: readonly string[] = sheetMutationActions
 
 /** The main window's side of the preview: keeps it current and answers what it asks for. */
 export function usePreviewLink(): void {
-  const { schedulePreviewSync, cancelPreviewSync } = usePreviewLinkStore()
+  const { schedulePreviewSync, cancelPreviewSync, openPreview } = usePreviewLinkStore()
+  const activity = useActivityStore()
   const panes = usePaneStore()
   const print = usePrintStore()
   const project = useProjectStore()
@@ -42,6 +44,14 @@ export function usePreviewLink(): void {
   reportPrinting(() => previewPrinting.value)
 
   onScopeDispose(api.preview.onLocateRow(showRow))
+
+  provideCommands({ printPreview: { run: requestPreview, isDisabled: () => project.unavailable } })
+
+  /** Only a look: why nothing could be printed is for the preview window to say. */
+  async function requestPreview(): Promise<void> {
+    activity.finishEdit()
+    await openPreview()
+  }
 
   async function showRow(rowId: string): Promise<void> {
     const rowIndex = sheet.rows.findIndex(({ id }) => id === rowId)
