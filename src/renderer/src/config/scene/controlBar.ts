@@ -3,6 +3,7 @@ export const controlBar = {
   label: '打印控制栏',
   template: '当前模板',
   resizeTemplate: '改尺寸',
+  printerTemplateHint: '办公室下发的模板：可以切换要打的模板、勾选多个一起打，版式不能修改。',
   qtyColumn: '打印数量列',
   qtyColumnNone: '不指定（每行打 1 张）',
   barcodeColumn: '条码数据列',
@@ -36,6 +37,7 @@ export const controlBar = {
       `已暂停：已发送 ${sent} 张，还有 ${remaining} 张没发送`,
     completed: (sent: number) => `已发送 ${sent} 张到打印机`,
     stopped: (planned: number, sent: number) => `已停止：计划 ${planned} 张，实际发送 ${sent} 张。`,
+    notBooked: (sent: number) => `打印结束时工程已经更换，这次发送的 ${sent} 张没有记入任何工程。`,
   },
 
   previewEmpty: '导入 Excel 后，这里会显示选中行的样子',

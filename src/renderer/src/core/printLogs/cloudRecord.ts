@@ -1,3 +1,4 @@
+import type { PrintRecordInput } from '@contract/index'
 import type { PrintLog } from '../document/records'
 import { isScanCheckLogResult, type ScanCheckLogResult } from '../rendering/scanCheckLog'
 import { quantityAt } from '../serial/logSerial'
@@ -18,12 +19,10 @@ export type CloudPrintContext = {
   | { readonly kind: 'distribution'; readonly distributionId: string; readonly revision: number }
 )
 
-export type PrintRecordInput = ReturnType<typeof buildPrintRecord>
-
 /** The service refuses a record with a longer one, and the print would never be reported. */
 const MAX_PRINTER_NAME_LENGTH = 120
 
-export function buildPrintRecord(log: PrintLog, context: CloudPrintContext) {
+export function buildPrintRecord(log: PrintLog, context: CloudPrintContext): PrintRecordInput {
   const common = {
     id: log.id,
     templateVersionId: context.templateVersionId,

@@ -1,49 +1,38 @@
+import type { PrintRecordInput } from '@contract/index'
 import type { PrintLog } from '@/core/document/records'
 import { clone } from '@/core/identifiers'
-import {
-  buildPrintRecord,
-  type CloudPrintContext,
-  type PrintRecordInput,
-} from '@/core/printLogs/cloudRecord'
+import { buildPrintRecord, type CloudPrintContext } from '@/core/printLogs/cloudRecord'
 import { writeLog } from '../pageLog'
-
-export interface CloudPrintProvider {
-  /** Asked for every record; null while a local project is open. */
-  readContext(): CloudPrintContext | null
-  enqueuePrintRecord(record: PrintRecordInput): Promise<{ ok: true } | { ok: false; code: string }>
-}
 
 const ENQUEUE_FAILED = '云端打印记录入队失败，将保留本地日志'
 
-let provider: CloudPrintProvider | null = null
+let provider: (() => CloudPrintContext | null) | null = null
 
-export function setCloudPrintContextProvider(next: CloudPrintProvider | null): void {
+/** The provider is asked for every record, and answers null while a local project is open. */
+export function setCloudPrintContextProvider(next: typeof provider): void {
   provider = next
 }
 
 /** Nothing of this reaches the user: the local record stays, and the queue does the retrying. */
 export function enqueueCloudRecord(log: PrintLog): void {
-  const context = provider && contextFor(log, provider)
-  if (!provider || !context) return
-  if (log.rowQuantities?.length === log.rowIds.length) {
-    void send(buildPrintRecord(log, context), provider)
-  } else {
-    reportQueueProblem('云端打印记录缺少逐行张数，记录暂未入队', log.id)
-  }
+  const context = contextFor(log)
+  if (!context) return
+  if (log.rowQuantities?.length === log.rowIds.length) void send(buildPrintRecord(log, context))
+  else reportQueueProblem('云端打印记录缺少逐行张数，记录暂未入队', log.id)
 }
 
-function contextFor(log: PrintLog, cloud: CloudPrintProvider): CloudPrintContext | null {
+function contextFor(log: PrintLog): CloudPrintContext | null {
   try {
-    return cloud.readContext()
+    return provider?.() ?? null
   } catch {
     reportQueueProblem('读取云端打印上下文失败，记录暂未入队', log.id)
     return null
   }
 }
 
-async function send(record: PrintRecordInput, cloud: CloudPrintProvider): Promise<void> {
+async function send(record: PrintRecordInput): Promise<void> {
   try {
-    const result = await cloud.enqueuePrintRecord(clone(record))
+    const result = await api.cloud.enqueuePrintRecord(clone(record))
     if (!result.ok) reportQueueProblem(ENQUEUE_FAILED, record.id, { code: result.code })
   } catch {
     reportQueueProblem(ENQUEUE_FAILED, record.id)

@@ -1,4 +1,7 @@
 import type { AssociatedOpenRequest } from '@bridge/records'
+import { statusMessageTexts } from '@/config/statusMessageTexts'
+import { useActivityStore } from '@/stores/ui/activityStore'
+import { useStatusStore } from '@/stores/ui/statusStore'
 import type { LeaveProject } from './leaving'
 import type { opening } from './opening'
 import type { ProjectContext } from './projectContext'
@@ -49,6 +52,11 @@ export function running(context: ProjectContext, services: RunningServices) {
   }
 
   async function requestClose(): Promise<boolean> {
+    // The job would be cut off, and nothing would record what it has sent.
+    if (useActivityStore().diskPrinting()) {
+      useStatusStore().showSheetNotice(statusMessageTexts.printing)
+      return false
+    }
     return lifecycle.holdIfIdle(async () => {
       try {
         if (!(await leaveProject(async () => true))) return false

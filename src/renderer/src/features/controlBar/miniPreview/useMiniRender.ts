@@ -1,0 +1,116 @@
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
+import { appConfig } from '@/config/appConfig'
+import type { LabelElement } from '@/core/document/records'
+import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
+import { isBarcodeEncoderLoaded, loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { renderLabel } from '@/core/rendering/labelRenderer'
+import type { LabelBitmap, LabelRenderInput, LabelRenderResult } from '@/core/rendering/types'
+import type { StoredRow } from '@/core/sheet/data/storedRow'
+import { writeLog } from '@/stores/pageLog'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import { useUiStore } from '@/stores/ui/uiStore'
+import { errorLogDetail } from '@/utils/errorMessages'
+import { elementsForCurrentCodeColumn, elementsForPlaceholder } from './previewElements'
+
+export interface MiniFrame extends LabelRenderResult {
+  readonly state: 'no-data' | 'blank-template' | 'placeholder' | 'ready'
+  readonly rowIndex: number
+}
+
+const NO_LABEL: LabelRenderResult = { html: '', issues: [] }
+const MEASURE_NAME = 'mini-preview-render'
+
+/** The label of the row that the user is in, drawn anew shortly after the last change. */
+export function useMiniRender() {
+  const project = useProjectStore()
+  const sheet = useSheetStore()
+  const templates = useTemplateStore()
+  const ui = useUiStore()
+  const frame = shallowRef<MiniFrame>({ state: 'no-data', ...NO_LABEL, rowIndex: 0 })
+  const barcodeCache = new BarcodeCache<LabelBitmap>()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let renderCalls = 0
+  let lastRenderMs = 0
+
+  /** -1 when no row has anything to show. */
+  const rowIndex = computed(() => {
+    const current = ui.sheetCurrentRow ?? -1
+    return current >= 0 && current < sheet.totalRows ? current : sheet.rows.findIndex(hasData)
+  })
+
+  async function refresh(): Promise<void> {
+    clearTimeout(timer)
+    try {
+      if (elementsNow().length > 0 && !isBarcodeEncoderLoaded()) await loadBarcodeEncoder()
+      const start = performance.now()
+      frame.value = frameOf(elementsNow())
+      performance.clearMeasures(MEASURE_NAME)
+      lastRenderMs = performance.measure(MEASURE_NAME, { start }).duration
+    } catch (error) {
+      // The last label stays, under the number of its own row.
+      writeLog('warn', '迷你预览渲染失败', errorLogDetail(error))
+    }
+  }
+
+  function elementsNow(): readonly LabelElement[] {
+    return templates.activeTemplate?.elements ?? []
+  }
+
+  function frameOf(elements: readonly LabelElement[]): MiniFrame {
+    const shownIndex = Math.max(0, rowIndex.value)
+    if (elements.length === 0) return { state: 'blank-template', ...NO_LABEL, rowIndex: shownIndex }
+    const row = sheet.rows[rowIndex.value]
+    const label = row ? labelOfRow(elements, row) : placeholderLabel(elements)
+    return { state: row ? 'ready' : 'placeholder', ...label, rowIndex: shownIndex }
+  }
+
+  function labelOfRow(elements: readonly LabelElement[], { id, cells }: StoredRow) {
+    const { columns, printConfig } = sheet
+    const shown = elementsForCurrentCodeColumn(elements, printConfig.barcodeColumnKey, columns)
+    return render({ elements: shown, row: { id, cells: [...cells] }, columns })
+  }
+
+  function placeholderLabel(elements: readonly LabelElement[]) {
+    const row = { id: 'preview_placeholder', cells: [] }
+    return render({ elements: elementsForPlaceholder(elements), row, columns: [] })
+  }
+
+  function render(input: Pick<LabelRenderInput, 'elements' | 'row' | 'columns'>) {
+    renderCalls += 1
+    return renderLabel({ ...input, label: project.label, barcodeCache })
+  }
+
+  // All of these are replaced, never changed in place.
+  watch(
+    [
+      rowIndex,
+      () => sheet.rows[rowIndex.value]?.cells,
+      () => sheet.columns,
+      () => sheet.printConfig.barcodeColumnKey,
+      () => templates.activeTemplate,
+      () => project.label,
+      () => project.loadGeneration,
+    ],
+    () => {
+      clearTimeout(timer)
+      timer = setTimeout(refresh, appConfig.miniPreviewRefreshMs)
+    },
+  )
+  watch(
+    () => project.loadGeneration,
+    () => barcodeCache.clear(),
+  )
+  onScopeDispose(() => clearTimeout(timer))
+
+  return {
+    frame: computed(() => frame.value),
+    refresh,
+    stats: () => ({ renderCalls, lastRenderMs, barcodeCache: barcodeCache.stats }),
+  }
+}
+
+function hasData({ cells }: StoredRow): boolean {
+  return cells.some((cell) => cell.trim() !== '')
+}

@@ -1,0 +1,67 @@
+import { previewTexts } from '@/config/previewTexts'
+import { scene } from '@/config/scene'
+import {
+  appendAutoClearDetail,
+  formatAutoClearResult,
+  type AutoClearResult,
+} from '@/core/autoClear/autoClearResult'
+import type { PaperChange } from '@/core/printJobs/planJob'
+import type { PrintJobProgress } from '@/core/printJobs/printStateMachine'
+import { printFailureMessage } from '@/utils/errorMessages'
+
+export interface StatusView {
+  readonly state: 'printing' | 'paused' | 'completed' | 'stopped' | 'failed' | 'preview-completed'
+  readonly tone: 'info' | 'warning' | 'success' | 'danger'
+  readonly message: string
+  /** What the user can do about it. */
+  readonly guidance?: string
+}
+
+export interface StatusFacts {
+  readonly progress: PrintJobProgress
+  readonly printerName: string | null
+  readonly paperChange: PaperChange | null
+  /** Of the job on show: the direct one, or while there is none the preview window's. */
+  readonly autoClear: AutoClearResult | null
+}
+
+const texts = scene.controlBar.directPrint
+const { pauseGuidance, reprintHint } = scene.preview.printProgress
+
+export function statusView(facts: StatusFacts): StatusView {
+  const { progress, printerName, paperChange, autoClear } = facts
+  const { state, submittedPieces: sent, totalPieces, remainingPieces, failureReason } = progress
+  const cleared = autoClear && formatAutoClearResult(autoClear, state === 'idle')
+  const ended = (message: string) => (cleared ? appendAutoClearDetail(message, cleared) : message)
+  switch (state) {
+    case 'idle': {
+      const message = cleared ?? scene.multiUp.previewBatchDone
+      return { state: 'preview-completed', tone: 'success', message }
+    }
+    case 'printing':
+      return { state, tone: 'info', message: texts.printing(sent, totalPieces) }
+    case 'paused': {
+      const guidance = paperChange ? paperChangeText(paperChange) : pauseGuidance
+      return { state, tone: 'warning', message: texts.paused(sent, remainingPieces), guidance }
+    }
+    case 'completed':
+      return { state, tone: 'success', message: ended(texts.completed(sent)) }
+    case 'stopped': {
+      const guidance = reprintHint
+      if (failureReason === null) {
+        return {
+          state,
+          tone: 'warning',
+          message: ended(texts.stopped(totalPieces, sent)),
+          guidance,
+        }
+      }
+      const message = ended(printFailureMessage(failureReason, printerName))
+      return { state: 'failed', tone: 'danger', message, guidance }
+    }
+  }
+}
+
+function paperChangeText({ templateNames, widthMm, heightMm }: PaperChange): string {
+  return previewTexts.paperChange(templateNames, widthMm, heightMm)
+}

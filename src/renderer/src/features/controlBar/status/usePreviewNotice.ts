@@ -1,0 +1,43 @@
+import { computed, ref } from 'vue'
+import { hasVisibleAutoClearResult, type AutoClearResult } from '@/core/autoClear/autoClearResult'
+import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
+import { useLastPrintBatch, type LastPrintBatch } from '@/stores/printFollowUp/lastPrintBatch'
+
+/** What is left to tell of a job that the preview window printed; at least one of the two. */
+export interface PreviewNotice {
+  readonly result: AutoClearResult | null
+  readonly batch: LastPrintBatch | null
+}
+
+/** A new bar shows no earlier batch, but still a result that the user has not seen to its end. */
+export function usePreviewNotice() {
+  const autoClear = useAutoClearApplier()
+  const last = useLastPrintBatch()
+  const dismissedBatchSequence = ref(last.batch?.sequence ?? 0)
+
+  const result = computed(() => {
+    const newest = pending(
+      autoClear.lastAutoClearResult,
+      autoClear.dismissedPreviewAutoClearSequence,
+    )
+    return hasVisibleAutoClearResult(newest) ? newest : null
+  })
+  const batch = computed(() => pending(last.batch, dismissedBatchSequence.value))
+
+  return {
+    previewNotice: computed((): PreviewNotice | null =>
+      result.value || batch.value ? { result: result.value, batch: batch.value } : null,
+    ),
+    dismissPreviewNotice(notice: PreviewNotice): void {
+      if (notice.result) autoClear.markPreviewAutoClearDismissed(notice.result.sequence)
+      if (notice.batch) dismissedBatchSequence.value = notice.batch.sequence
+    },
+  }
+}
+
+function pending<News extends AutoClearResult | LastPrintBatch>(
+  news: News | null,
+  dismissedSequence: number,
+): News | null {
+  return news?.channel === 'preview' && news.sequence > dismissedSequence ? news : null
+}

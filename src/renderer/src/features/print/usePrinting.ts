@@ -1,0 +1,53 @@
+import { onMounted, onScopeDispose } from 'vue'
+import { scene } from '@/config/scene'
+import { provideCommands, useCommandStore } from '@/stores/commands/commandStore'
+import { writeLog } from '@/stores/pageLog'
+import { useDirectPrint } from '@/stores/print/directPrint'
+import { createPreviewJobResultHandler } from '@/stores/print/previewJobBooking'
+import { useStartCheck } from '@/stores/print/useStartCheck'
+import { useSettingsStore } from '@/stores/settings/settingsStore'
+import { reportPrinting, useActivityStore } from '@/stores/ui/activityStore'
+import { useUiStore } from '@/stores/ui/uiStore'
+import { errorLogDetail } from '@/utils/errorMessages'
+
+const { logs } = scene.autoClear
+
+/** The main window's part in printing: it starts its own jobs and books the preview window's. */
+export function usePrinting(): void {
+  const directPrint = useDirectPrint()
+  const settings = useSettingsStore()
+  const { blockingReason } = useStartCheck()
+
+  async function handleStartPrint(): Promise<void> {
+    useActivityStore().finishEdit()
+    if (settings.requirePreview) return useCommandStore().run('printPreview')
+    useUiStore().setMode('control')
+    await directPrint.start()
+  }
+
+  provideCommands({
+    startPrint: {
+      run: handleStartPrint,
+      isDisabled: () => blockingReason.value !== null || directPrint.busy,
+    },
+  })
+  reportPrinting(() => directPrint.isUnderWay)
+  subscribePreviewJobResult()
+  onMounted(() => void settings.loadPrinters())
+}
+
+function subscribePreviewJobResult(): void {
+  const book = createPreviewJobResultHandler()
+  try {
+    const unsubscribe = api.preview.onJobResult((result) => {
+      try {
+        book(result)
+      } catch (error) {
+        writeLog('error', logs.handlePreviewResultFailed, errorLogDetail(error))
+      }
+    })
+    onScopeDispose(unsubscribe)
+  } catch (error) {
+    writeLog('error', logs.subscribePreviewResultFailed, errorLogDetail(error))
+  }
+}

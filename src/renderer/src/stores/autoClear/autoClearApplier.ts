@@ -1,0 +1,98 @@
+import { defineStore } from 'pinia'
+import { computed, ref, shallowRef, toRaw } from 'vue'
+import { scene } from '@/config/scene'
+import { resolveAutoClearPatches, type SkipReason } from '@/core/autoClear/autoClearPatches'
+import type { AutoClearResult, PrintChannel } from '@/core/autoClear/autoClearResult'
+import { planAutoClear, type AutoClearPlanInput } from '@/core/autoClear/planAutoClear'
+import { rowNumberOf } from '@/core/quantity/printRange'
+import { writeLog } from '../pageLog'
+import { useSettingsStore } from '../settings/settingsStore'
+import { useSheetStore } from '../sheet/sheetStore'
+import { sheetChanges } from './sheetChanges'
+
+type JobEnd = Pick<AutoClearPlanInput, 'status' | 'submittedPieces'>
+type Effect = Omit<AutoClearResult, 'channel' | 'status' | 'sequence'>
+
+/** The facts of a job's start. */
+export interface AutoClearJob extends Omit<AutoClearPlanInput, keyof JobEnd> {
+  readonly qtyColumnKey: string | null
+  /** Null: the sheet has been replaced since. */
+  readonly sheetGeneration: number | null
+  readonly columnMovesVersion?: number
+}
+
+/** Rewrites the quantities that a job used up, in one undo step. It must see every project load. */
+export const useAutoClearApplier = defineStore('autoClearApplier', () => {
+  const sheet = useSheetStore()
+  const settings = useSettingsStore()
+  const { followColumnKey, ...changes } = sheetChanges()
+  const lastResult = shallowRef<AutoClearResult | null>(null)
+  const dismissedSequence = ref(0)
+
+  function apply(job: AutoClearJob, end: JobEnd, channel: PrintChannel): AutoClearResult {
+    const sequence = (lastResult.value?.sequence ?? 0) + 1
+    lastResult.value = { channel, status: end.status, ...effectOf(job, end, channel), sequence }
+    return lastResult.value
+  }
+
+  function effectOf(job: AutoClearJob, end: JobEnd, channel: PrintChannel): Effect {
+    const { status, submittedPieces } = end
+    if (!settings.autoClearQtyAfterPrint) return untouched('disabled')
+    if (!Number.isFinite(submittedPieces) || submittedPieces <= 0) {
+      return untouched('nothing-submitted')
+    }
+    if (job.sheetGeneration === sheet.sheetGeneration) return rewrite(job, end)
+    writeLog('info', scene.autoClear.logs.projectChanged, { channel, status, submittedPieces })
+    return untouched('project-changed')
+  }
+
+  function rewrite(job: AutoClearJob, { status, submittedPieces }: JobEnd): Effect {
+    const plan = planAutoClear({ ...job, status, submittedPieces })
+    const currentRows = toRaw(sheet.rows)
+    const { patches, skipped } = resolveAutoClearPatches({
+      plan,
+      jobQtyColumnKey: followColumnKey(job.qtyColumnKey, job.columnMovesVersion),
+      currentQtyColumnKey: sheet.printConfig.qtyColumnKey,
+      currentColumns: sheet.columns,
+      currentRows,
+    })
+    const written = patches.length > 0 && sheet.applyAutoClear(patches) ? patches : []
+    const clearedRows = written.filter(({ value }) => value === '0').length
+    const rowNumbers = new Map(currentRows.map(({ id }, index) => [id, rowNumberOf(index)]))
+    const reference = (rowId: string) => ({ rowId, rowNumber: rowNumbers.get(rowId) ?? null })
+    const notApplied = patches.length === 0 ? 'nothing-to-change' : 'history-busy'
+    return {
+      outcome: written.length > 0 ? 'applied' : notApplied,
+      clearedRows,
+      remainingRows: written.length - clearedRows,
+      skipped: byReason((wanted) =>
+        skipped.filter(({ reason }) => reason === wanted).map(({ rowId }) => reference(rowId)),
+      ),
+      unresolvedRows: plan.unresolvedRowIds.map(reference),
+    }
+  }
+
+  return {
+    apply,
+    ...changes,
+    lastAutoClearResult: computed(() => lastResult.value),
+    /** Kept here because control bars come and go. */
+    dismissedPreviewAutoClearSequence: computed(() => dismissedSequence.value),
+    markPreviewAutoClearDismissed(sequence: number): void {
+      dismissedSequence.value = Math.max(dismissedSequence.value, sequence)
+    },
+  }
+})
+
+function untouched(outcome: Effect['outcome']): Effect {
+  const skipped = byReason(() => [])
+  return { outcome, clearedRows: 0, remainingRows: 0, skipped, unresolvedRows: [] }
+}
+
+function byReason(rowsOf: (reason: SkipReason) => Effect['unresolvedRows']): Effect['skipped'] {
+  return {
+    'cell-changed': rowsOf('cell-changed'),
+    'row-deleted': rowsOf('row-deleted'),
+    'qty-column-changed': rowsOf('qty-column-changed'),
+  }
+}

@@ -1,0 +1,126 @@
+import { defineStore } from 'pinia'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { appConfig } from '@/config/appConfig'
+import type { Template } from '@/core/document/records'
+import { checkSourceSize, type PrintSource } from '@/core/printJobs/printSource'
+import type { PrintTerminalResult } from '@/core/printJobs/printStateMachine'
+import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { errorLogDetail, printerNotSelected, unexpectedError } from '@/utils/errorMessages'
+import { writeLog } from '../pageLog'
+import { useScanCheck } from '../printFollowUp/scanCheck'
+import { useProjectStore } from '../project/projectStore'
+import { useSettingsStore } from '../settings/settingsStore'
+import { useTemplateStore } from '../template/templateStore'
+import { createPrintSource } from './createPrintSource'
+import { prepareTerminalHandler, type TerminalHandler } from './directJobBooking'
+import { usePrintStore } from './printStore'
+import { usePrintJob } from './usePrintJob'
+
+/** The main window's own print job. It belongs to the page: control bars come and go while it runs. */
+export const useDirectPrint = defineStore('directPrint', () => {
+  const settings = useSettingsStore()
+  const job = usePrintJob({ onTerminal })
+  const state = computed(() => job.progress.value.state)
+  const busy = computed(() => state.value === 'printing' || state.value === 'paused')
+  const feedback = ref<string | null>(null)
+  const starting = ref(false)
+  const held = ref(false)
+  const jobPrinterName = ref<string | null>(null)
+  const terminalHandler = shallowRef<TerminalHandler | null>(null)
+
+  async function start(): Promise<void> {
+    if (starting.value || busy.value || (state.value !== 'idle' && !close())) return
+    starting.value = true
+    feedback.value = null
+    try {
+      feedback.value = await print(performance.now())
+    } catch (error) {
+      feedback.value = unexpectedError
+      writeLog('error', '直接打印启动失败', errorLogDetail(error))
+    }
+    if (feedback.value !== null) {
+      terminalHandler.value = null
+      jobPrinterName.value = null
+    }
+    starting.value = false
+  }
+
+  /** Answers why nothing was printed, or null. */
+  async function print(clickedAt: number): Promise<string | null> {
+    await Promise.all([settings.load(), loadBarcodeEncoder()])
+    if (settings.printerName === null) return printerNotSelected
+    if (settings.printers.length === 0) await settings.loadPrinters()
+    const template = useTemplateStore().activeTemplate
+    if (!template) return unexpectedError
+    const source = createSource(template, settings.printerName)
+    const tooManyPieces = checkSourceSize(source)
+    if (tooManyPieces) return tooManyPieces.message
+
+    // Before the start: a job reports its end before its start settles.
+    terminalHandler.value = prepareTerminalHandler(source, template)
+    jobPrinterName.value = source.deviceName
+    const prepareMs = Math.round(performance.now() - clickedAt)
+    writeLog('info', '直接打印准备耗时', { prepareMs, rows: source.rows.length })
+    const answer = job.start(source)
+    if (busy.value) starting.value = false
+    const { started, blockingReasons } = await answer
+    return started ? null : (blockingReasons[0] ?? unexpectedError)
+  }
+
+  function onTerminal(result: PrintTerminalResult): void {
+    const book = terminalHandler.value
+    terminalHandler.value = null
+    try {
+      book?.(result)
+    } catch (error) {
+      writeLog('error', '打印作业记账失败', errorLogDetail(error))
+    }
+  }
+
+  /** Takes a finished job off the screen. */
+  function close(): boolean {
+    if (!job.close()) return false
+    jobPrinterName.value = null
+    useScanCheck().close()
+    return true
+  }
+
+  // A job that was stopped or failed stays until the user has seen it.
+  watch(
+    () => state.value === 'completed' && !held.value,
+    (isLeaving, _, onCleanup) => {
+      if (!isLeaving) return
+      const timer = setTimeout(close, appConfig.noticeDurationMs)
+      onCleanup(() => clearTimeout(timer))
+    },
+    { flush: 'sync' },
+  )
+
+  return {
+    progress: job.progress,
+    paperChange: job.paperChange,
+    printerName: computed(() => jobPrinterName.value ?? settings.printerName),
+    /** Why the last start did not print. */
+    feedback: computed(() => feedback.value),
+    starting: computed(() => starting.value),
+    busy,
+    /** Until the job is booked: one that was stopped may still have a batch in flight. */
+    isUnderWay: computed(() => starting.value || terminalHandler.value !== null),
+    start,
+    pause: job.pause,
+    resume: job.resume,
+    stop: job.stop,
+    close,
+    hold(holding: boolean): void {
+      held.value = holding
+    },
+  }
+})
+
+function createSource(template: Template, printerName: string): PrintSource {
+  const print = usePrintStore()
+  print.refreshStats()
+  const { selectedTemplates: templates, multiTemplateMode } = print
+  const selection = templates.length > 1 ? { templates, multiTemplateMode } : null
+  return createPrintSource({ template, label: useProjectStore().label, selection }, printerName)
+}

@@ -1,0 +1,44 @@
+import { computed } from 'vue'
+import { printRules } from '@/config/printRules'
+import { precheck } from '@/core/printJobs/precheck'
+import { printerNotSelected, printPrecheckMessage } from '@/utils/errorMessages'
+import { useProjectStore } from '../project/projectStore'
+import { useSettingsStore } from '../settings/settingsStore'
+import { useSheetStore } from '../sheet/sheetStore'
+import { useTemplateStore } from '../template/templateStore'
+
+/** The precheck as far as it goes without looking at a row: cheap enough to follow every edit. */
+export function useStartCheck() {
+  const project = useProjectStore()
+  const settings = useSettingsStore()
+  const sheet = useSheetStore()
+  const templates = useTemplateStore()
+
+  const input = computed(() => {
+    const { qtyColumnKey } = sheet.printConfig
+    const qtyColumn = sheet.columns.find(({ key }) => key === qtyColumnKey)
+    return {
+      hasTemplate: Boolean(templates.activeTemplate),
+      templateElementCount: templates.activeTemplate?.elements.length ?? 0,
+      totalPieces: sheet.totalPieces,
+      availablePrinters: settings.printerNamesForPrecheck,
+      selectedPrinterName: settings.printerName,
+      qtyColumnValid: qtyColumnKey === null || qtyColumn !== undefined,
+      qtyColumnName: qtyColumn?.name ?? qtyColumnKey ?? '',
+      issueCount: 0,
+      labelWidth: project.label.width,
+      printerMaxWidth: printRules.maxLabelWidthMm,
+    }
+  })
+  const result = computed(() => precheck(input.value))
+
+  return {
+    /** Another one for every situation that has to be confirmed anew. */
+    situation: computed(() => JSON.stringify(input.value)),
+    blockingReason: computed(() => {
+      if (settings.printerName === null) return printerNotSelected
+      return result.value.blocks.map(printPrecheckMessage)[0] ?? null
+    }),
+    warningMessages: computed(() => result.value.warnings.map(printPrecheckMessage)),
+  }
+}
