@@ -1,4 +1,5 @@
 import type { ShellWindow } from '@shell/desktopShell'
+import type { AppWindows } from '../windows/windowContract'
 import { sendEvent } from './sendEvent'
 import type { KnownWindows } from './senderRules'
 
@@ -9,7 +10,9 @@ export interface PreviewPrintWatch {
   finishPreviewPrinting: (window: ShellWindow) => void
 }
 
-export function createPreviewPrintWatch(windows: KnownWindows): PreviewPrintWatch {
+export function createPreviewPrintWatch(
+  windows: KnownWindows & Pick<AppWindows, 'setPreviewPrinting'>,
+): PreviewPrintWatch {
   let observed: { window: ShellWindow; finish: () => void } | null = null
 
   function begin(window: ShellWindow): void {
@@ -17,7 +20,12 @@ export function createPreviewPrintWatch(windows: KnownWindows): PreviewPrintWatc
     observed = { window, finish }
     window.on('closed', finish)
     window.on('pageGone', finish)
-    sendEvent(windows.getMainWindow(), 'preview:onPrintingChanged', true)
+    tell(true)
+  }
+
+  function tell(isPrinting: boolean): void {
+    windows.setPreviewPrinting(isPrinting)
+    sendEvent(windows.getMainWindow(), 'preview:onPrintingChanged', isPrinting)
   }
 
   function finishPreviewPrinting(window: ShellWindow): void {
@@ -25,7 +33,7 @@ export function createPreviewPrintWatch(windows: KnownWindows): PreviewPrintWatc
     window.off('closed', observed.finish)
     window.off('pageGone', observed.finish)
     observed = null
-    sendEvent(windows.getMainWindow(), 'preview:onPrintingChanged', false)
+    tell(false)
   }
 
   return {

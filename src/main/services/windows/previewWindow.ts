@@ -3,17 +3,23 @@ import type { PreviewSnapshot } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
 import { sendEvent } from '../requests/sendEvent'
 import type { AppWindows, WindowServices } from './windowContract'
+import { guardPreviewClosing, type PreviewClosing } from './previewClosing'
 import { programWindowOptions } from './programWindow'
 import { PREVIEW_WINDOW_RULE } from './windowRules'
 import { trackWindowState } from './windowState'
 
 type PreviewWindowOperations = Pick<
   AppWindows,
-  'openPreviewWindow' | 'getPreviewWindow' | 'closePreviewWindow' | 'cachePreviewData'
+  | 'openPreviewWindow'
+  | 'getPreviewWindow'
+  | 'closePreviewWindow'
+  | 'cachePreviewData'
+  | 'setPreviewPrinting'
 >
 
 export function createPreviewWindows(services: WindowServices): PreviewWindowOperations {
   let previewWindow: ShellWindow | null = null
+  let closing: PreviewClosing | null = null
   let latest: PreviewSnapshot | null = null
 
   const getPreviewWindow = () => (previewWindow?.isDestroyed() ? null : previewWindow)
@@ -32,6 +38,12 @@ export function createPreviewWindows(services: WindowServices): PreviewWindowOpe
     })
     previewWindow = window
     trackWindowState('preview', window, services)
+    closing = guardPreviewClosing(window)
+    // Left open, the dead window would be the one that the next preview brings to the front.
+    window.on('pageGone', (details) => {
+      services.log.error('预览窗口的界面进程已退出', details)
+      window.destroy()
+    })
     // Again after a reload: the page starts without data each time.
     window.on('loaded', () => {
       if (latest) sendEvent(window, 'window:onDataChanged', latest)
@@ -45,7 +57,10 @@ export function createPreviewWindows(services: WindowServices): PreviewWindowOpe
   return {
     openPreviewWindow,
     getPreviewWindow,
-    closePreviewWindow: () => getPreviewWindow()?.close(),
+    closePreviewWindow() {
+      if (getPreviewWindow()) closing?.closeNow()
+    },
+    setPreviewPrinting: (isPrinting) => closing?.setPrinting(isPrinting),
     cachePreviewData(snapshot) {
       latest = snapshot
       sendEvent(getPreviewWindow(), 'window:onDataChanged', snapshot)

@@ -27,7 +27,10 @@ export interface AppWindows {
   /** There is one at most: a second call brings it to the front. */
   openPreviewWindow: () => ShellWindow
   getPreviewWindow: () => ShellWindow | null
+  /** Does not wait for a job. */
   closePreviewWindow: () => void
+  /** While it prints, the page is asked before the user's close, so that it can report its job. */
+  setPreviewPrinting: (isPrinting: boolean) => void
   /** The latest snapshot outlives the preview window: the next one starts with it. */
   cachePreviewData: (snapshot: PreviewSnapshot) => void
 }

@@ -4,10 +4,15 @@ import { rowNumberOf } from '../quantity/printRange'
 import { QrcodeContentError } from '../rendering/barcodes/barcodeContentError'
 import { renderLabel } from '../rendering/labelRenderer'
 import type { PrintPiece } from '../rendering/pagination'
-import type { LabelBitmapCache } from '../rendering/types'
+import type { LabelBitmapCache, LabelRenderResult } from '../rendering/types'
 import { piecePosition } from '../serial/rowOrigin'
 import { slotAt } from './jobLayout'
 import type { PlannedJob } from './planJob'
+import type { PrintSource } from './printSource'
+
+export interface RenderableJob extends Pick<PlannedJob, 'layout' | 'serial' | 'origins'> {
+  readonly source: Pick<PrintSource, 'rows' | 'rowNumbers' | 'columns'>
+}
 
 /** A row holds what no label can show. The message is for the user. */
 export class UnprintableRowError extends Error {
@@ -26,10 +31,15 @@ export function currentBatchLabels(
   if (batch.endIndexExclusive > pieces.length) throw new Error(printRenderTexts.invalidPiece)
   return pieces
     .slice(batch.startIndex, batch.endIndexExclusive)
-    .map((piece) => renderPiece(job, piece, barcodeCache))
+    .map((piece) => renderPiece(job, piece, barcodeCache).html)
 }
 
-function renderPiece(job: PlannedJob, piece: PrintPiece, barcodeCache: LabelBitmapCache): string {
+/** The preview draws with this too: what it shows is what prints. */
+export function renderPiece(
+  job: RenderableJob,
+  piece: PrintPiece,
+  barcodeCache: LabelBitmapCache,
+): LabelRenderResult {
   const { source, layout, serial } = job
   const { sourceIndex, templateIndex } = slotAt(layout, piece.rowIndex)
   const row = source.rows[sourceIndex]
@@ -40,7 +50,7 @@ function renderPiece(job: PlannedJob, piece: PrintPiece, barcodeCache: LabelBitm
   const { today, batchText } = serial
   const input = { elements, row, columns: source.columns, label, barcodeCache, today, batchText }
   try {
-    return renderLabel({ ...input, ...piecePosition(origin, piece.indexInRow) }).html
+    return renderLabel({ ...input, ...piecePosition(origin, piece.indexInRow) })
   } catch (cause) {
     if (!(cause instanceof QrcodeContentError)) throw cause
     const rowNumber = source.rowNumbers[sourceIndex] ?? rowNumberOf(sourceIndex)

@@ -138,7 +138,11 @@ export function jobRunOf(
   }
 }
 
-function fixSerial(source: PrintSource, counts: readonly number[], now: Date) {
+export function fixSerial(
+  source: Pick<PrintSource, 'serial' | 'rows'>,
+  counts: readonly number[],
+  now: Date,
+) {
   const fixed = fixJobSerial(source.serial, now)
   const origins = rowOriginsFor(fixed, source.rows, counts)
   // The record of a reprint keeps the origins of its own rows, so that it can be reprinted in turn.

@@ -43,7 +43,7 @@ export interface PrecheckResult {
 export function precheck(input: PrecheckInput): PrecheckResult {
   const { availablePrinters, selectedPrinterName: printerName, issueCount } = input
   const { labelWidth, printerMaxWidth, barcodeRows = [], requiredFieldIssues = [] } = input
-  const barcodeIssues = barcodeRows.flatMap((row) => issuesOf(row, input.barcodeValidation))
+  const barcodeIssues = barcodeRows.flatMap((row) => barcodeIssuesOf(row, input.barcodeValidation))
   const isPrinterMissing = printerName !== null && !availablePrinters.includes(printerName)
   const blocks = raised([
     !input.hasTemplate && { kind: 'template-missing' },
@@ -86,7 +86,10 @@ function faultyRows(issues: readonly { readonly rowNumber: number }[]): Finding 
 }
 
 /** A blank barcode is a matter for the required fields. */
-function issuesOf(row: BarcodePrecheckRow, settings?: BarcodeValidationSettings): BarcodeIssue[] {
+export function barcodeIssuesOf(
+  row: BarcodePrecheckRow,
+  settings?: BarcodeValidationSettings,
+): BarcodeIssue[] {
   const { value, size, refusal, ...place } = row
   if (value === '') return []
   const contentReason = validateBarcode(place.symbology, value, settings).reason ?? refusal

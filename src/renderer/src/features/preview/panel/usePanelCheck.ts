@@ -1,0 +1,89 @@
+import { computed } from 'vue'
+import { previewTexts } from '@/config/previewTexts'
+import { printRules } from '@/config/printRules'
+import { scene } from '@/config/scene'
+import { buildBarcodePrecheckRows } from '@/core/printJobs/barcodePrecheck'
+import { barcodeIssuesOf, precheck, type BarcodeIssue } from '@/core/printJobs/precheck'
+import { checkJobSize } from '@/core/rendering/jobSize'
+import { writeLog } from '@/stores/pageLog'
+import { usePrintStore } from '@/stores/print/printStore'
+import { useSettingsStore } from '@/stores/settings/settingsStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import {
+  errorLogDetail,
+  printerNotSelected,
+  printPrecheckMessage,
+  unexpectedError,
+} from '@/utils/errorMessages'
+import type { PreviewPlan } from '../rendering/previewPlan'
+import { useAfterPaintComputed } from './afterPaint'
+
+export interface CheckedJob {
+  readonly plan: PreviewPlan | null
+  readonly displayPieces: number
+  readonly renderFailure: string | null
+}
+
+const NO_ISSUES: readonly BarcodeIssue[] = []
+
+/**
+ * Why the previewed job cannot start. Nothing here reads the labels' rendering problems: they only
+ * warn, and they change with every page that the background pass visits.
+ */
+export function usePanelCheck(job: CheckedJob) {
+  const print = usePrintStore()
+  const settings = useSettingsStore()
+  const sheet = useSheetStore()
+  /** Undefined while pending, null when the check itself failed. */
+  const checked = useAfterPaintComputed(() => job.plan, checkBarcodes)
+  const barcodeIssues = computed(() => checked.value ?? NO_ISSUES)
+
+  function checkBarcodes(plan: PreviewPlan | null): readonly BarcodeIssue[] | null {
+    if (!plan) return NO_ISSUES
+    const rules = { autoCompleteCheckDigit: print.template?.autoCompleteBarcodeCheckDigit ?? true }
+    try {
+      return plan.layout.templates
+        .flatMap(({ elements }) =>
+          buildBarcodePrecheckRows({ ...plan.checkedRows, elements, settings: rules }),
+        )
+        .flatMap((row) => barcodeIssuesOf(row, rules))
+    } catch (error) {
+      writeLog('error', '预览条码检查失败', errorLogDetail(error))
+      return null
+    }
+  }
+
+  const precheckBlock = computed(() => {
+    const { qtyColumnKey } = print.printConfig
+    const requiredFieldIssues = job.plan?.requiredIssues ?? []
+    const [block] = precheck({
+      hasTemplate: print.template !== null,
+      templateElementCount: print.template?.elements.length ?? 0,
+      totalPieces: job.displayPieces,
+      availablePrinters: settings.printerNamesForPrecheck,
+      selectedPrinterName: settings.printerName,
+      qtyColumnValid: qtyColumnKey === null || sheet.qtyColumnIndex !== null,
+      qtyColumnName: qtyColumnKey ?? '',
+      issueCount: 0,
+      labelWidth: print.label?.width ?? 0,
+      printerMaxWidth: printRules.maxLabelWidthMm,
+      requiredFieldIssues,
+    }).blocks
+    if (block?.code === 'data-issues-present')
+      return scene.requiredFields.blocked(requiredFieldIssues)
+    return block ? printPrecheckMessage(block) : null
+  })
+
+  const blockingReason = computed(() => {
+    const tooManyPieces = checkJobSize(job.displayPieces)
+    if (tooManyPieces) return tooManyPieces.message
+    if (settings.printerName === null) return printerNotSelected
+    if (checked.value === undefined) return previewTexts.checkingBarcodes
+    if (checked.value === null) return unexpectedError
+    const [issue] = checked.value
+    if (issue) return scene.barcode.validation.issueAtRow(issue.rowNumber, issue.reason)
+    return precheckBlock.value ?? job.renderFailure
+  })
+
+  return { barcodeIssues, blockingReason }
+}

@@ -1,0 +1,48 @@
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
+import type { PreviewSnapshot } from '@bridge/records'
+
+/**
+ * Decides when a snapshot of the main window is shown. Edits wait for the user, who may be in the
+ * middle of checking pages. A reprint or another project does not: the start button would print
+ * something that nobody asked for.
+ */
+export function useSnapshotInbox(show: (snapshot: PreviewSnapshot) => void, isBusy: () => boolean) {
+  const pending = shallowRef<PreviewSnapshot | null>(null)
+  /** Waits for the end of a job only. */
+  let urgent: PreviewSnapshot | null = null
+  let shown: Pick<PreviewSnapshot, 'loadId'> | null = null
+
+  function receiveDataChanged(snapshot: PreviewSnapshot): void {
+    if (mayWait(snapshot)) {
+      pending.value = snapshot
+      return
+    }
+    pending.value = null
+    urgent = snapshot
+    showUrgent()
+  }
+
+  function mayWait({ purpose, loadId }: PreviewSnapshot): boolean {
+    if (purpose === 'reprint') return false
+    if (urgent) return urgent.purpose === 'reprint' && urgent.loadId === loadId
+    return shown !== null && shown.loadId === loadId
+  }
+
+  function showUrgent(): void {
+    if (!urgent || isBusy()) return
+    shown = { loadId: urgent.loadId }
+    show(urgent)
+    urgent = null
+  }
+
+  function refreshPreview(): void {
+    if (!pending.value || isBusy()) return
+    show(pending.value)
+    pending.value = null
+  }
+
+  watch(isBusy, showUrgent)
+  onScopeDispose(api.preview.onDataChanged(receiveDataChanged))
+
+  return { hasDataChanged: computed(() => pending.value !== null), refreshPreview }
+}
