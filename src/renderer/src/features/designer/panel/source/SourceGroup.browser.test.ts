@@ -1,0 +1,180 @@
+import { beforeAll, describe, expect, it } from 'vitest'
+import { cdp, page, userEvent } from 'vitest/browser'
+import { h, nextTick, shallowRef } from 'vue'
+import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { useUiStore } from '@/stores/ui/uiStore'
+import { byRole } from '@/testing/mountComponent'
+import PropertyPanel from '../PropertyPanel.vue'
+import { button, choose, field, list, openPanel, showTab } from '../testing/openPanel'
+import type { ElementSketch } from '../testing/openPanel'
+import SourceGroup from './SourceGroup.vue'
+
+beforeAll(loadBarcodeEncoder)
+
+const openSource = (...sketches: ElementSketch[]) => openPanel(sketches, SourceGroup)
+const fixed = (value: string) => ({ type: 'text', source: { mode: 'static', value } }) as const
+const compose = (text: string) =>
+  cdp().send('Input.imeSetComposition', { text, selectionStart: 1, selectionEnd: 1 })
+
+it('brings the text and the column back when the kind goes back', async () => {
+  const { first } = openSource(fixed('棉'))
+  await button('绑定数据列').click()
+  await choose('数据列', 'B 列 · 条码')
+  await button('固定文字').click()
+  expect(first()?.source).toMatchObject({ mode: 'static', value: '棉' })
+  await button('绑定数据列').click()
+  expect(first()?.source).toMatchObject({ mode: 'column', columnKey: 'B', columnName: '条码' })
+})
+
+it('writes what an input method composes only when it is done', async () => {
+  const { first } = openSource(fixed(''))
+  await field('内容').click()
+  await compose('mian')
+  expect(first()?.source).toMatchObject({ value: '' })
+  await cdp().send('Input.insertText', { text: '棉' })
+  expect(first()?.source).toMatchObject({ value: '棉' })
+})
+
+it('never writes a composition into the element that is selected next', async () => {
+  const { store, elements } = openSource(fixed(''), fixed('麻'))
+  store.setSelection(['e0'])
+  await field('内容').click()
+  await compose('mian')
+  store.setSelection(['e1'])
+  await nextTick()
+  await button('固定文字').click()
+  expect(elements()[1]?.source).toMatchObject({ value: '麻' })
+})
+
+it.each([
+  { columnKey: 'A', columnName: '款号', shown: 'A 列 · 款号', hints: [] },
+  { columnKey: 'B', columnName: '尺码', shown: 'B 列 · 条码', hints: ['当前按列标 B 取值'] },
+  { columnKey: 'C', columnName: '尺码', shown: 'C 列 · 尺码（已丢失）', hints: ['也没有 C 列'] },
+  { columnKey: '', columnName: '', shown: '未绑定', hints: [] },
+])('shows the binding $columnKey $columnName', async ({ shown, hints, ...binding }) => {
+  const { notes } = openSource({ type: 'field', source: { mode: 'column', ...binding } })
+  await expect.element(list('数据列')).toHaveTextContent(shown)
+  expect(await notes()).toEqual(hints.map((hint) => expect.stringContaining(hint)))
+})
+
+it('lets the user confirm a column that was found by its letter', async () => {
+  const source = { mode: 'column', columnKey: 'B', columnName: '尺码' } as const
+  const { notes } = openSource({ type: 'field', source })
+  await choose('数据列', 'B 列 · 条码')
+  expect(await notes()).toEqual([])
+})
+
+it('opens on the column list when asked, also a second time', async () => {
+  const panel = shallowRef<InstanceType<typeof PropertyPanel>>()
+  openPanel([{ type: 'field' }], () => h(PropertyPanel, { ref: panel }))
+  await showTab('图层')
+  for (let round = 0; round < 2; round++) {
+    await panel.value?.showDataSource()
+    await expect
+      .poll(() => byRole('source-column').matches('.is-highlighted > :focus-within'))
+      .toBe(true)
+    await field('前缀').click()
+    expect(document.querySelector('.is-highlighted')).toBeNull()
+  }
+})
+
+it('says how wide a barcode of fixed modules gets', async () => {
+  const { text, notes } = openSource({
+    ...fixed('690123456789'),
+    type: 'barcode',
+    barcode: { fit: 'module', moduleWidth: 1 },
+  })
+  expect(text()).toContain('条码实际宽度 16.6 mm')
+  expect(text()).not.toContain('变量')
+  expect(await notes()).toEqual([
+    expect.stringContaining('需要 16.6 mm，超出了元素框的 10.0 mm'),
+    expect.stringContaining('模块宽 1 点'),
+  ])
+})
+
+describe('variables', () => {
+  async function openVariable(modeName: string) {
+    const panel = openSource({ type: 'text', source: { prefix: 'P-' } })
+    await button('变量').click()
+    if (modeName !== '流水号') await choose('变量类型', modeName)
+    const mapping = () => {
+      const source = panel.first()?.source
+      return source?.mode === 'lookup' ? Object.entries(source.mapping) : null
+    }
+    return { ...panel, mapping }
+  }
+
+  function paste(text: string) {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/plain', text)
+    field('粘贴').element().dispatchEvent(new ClipboardEvent('paste', { clipboardData }))
+  }
+
+  it.each([
+    { mode: '流水号', label: '起始值', typed: '', written: { start: 0 } },
+    { mode: '流水号', label: '步长', typed: '0.125', written: { step: 0.125 } },
+    { mode: '流水号', label: '步长', typed: 'x', written: { step: 1 } },
+    { mode: '流水号', label: '补零位数', typed: '40', written: { padLength: 32 } },
+    { mode: '日期', label: '偏移天数', typed: '-1.5', written: { offsetDays: -1, prefix: 'P-' } },
+    { mode: '价格', label: '小数位数', typed: '25', written: { decimals: 20, columnKey: 'A' } },
+  ])('$label takes "$typed" as $written', async ({ mode, label, typed, written }) => {
+    const { first } = await openVariable(mode)
+    await field(label).fill(typed)
+    expect(first()?.source).toMatchObject(written)
+  })
+
+  it('joins texts and columns, each edit in a step of its own', async () => {
+    const { undoSteps } = await openVariable('组合文本')
+    await field('文字').click()
+    await userEvent.keyboard('NO')
+    await button('增加数据列').click()
+    await expect.element(byRole('variable-preview')).toHaveTextContent('P-NO001')
+    await button('删除').first().click()
+    await expect.element(byRole('variable-preview')).toHaveTextContent('P-001')
+    expect(undoSteps()).toBe(6)
+  })
+
+  it('takes two pasted columns, and any text as an original', async () => {
+    const { mapping } = await openVariable('对照表')
+    paste('__proto__\t原\r\n001\t甲\t多余\r5\n3\t丙\n001\t乙\r\n')
+    expect(mapping()).toEqual([
+      ['3', '丙'],
+      ['5', ''],
+      ['__proto__', '原'],
+      ['001', '乙'],
+    ])
+    useUiStore().sheetCurrentRow = 1
+    await expect.element(byRole('variable-preview')).toHaveTextContent('P-原')
+  })
+
+  it('adds blank rows that stay apart, and merges rows of one original', async () => {
+    const { mapping } = await openVariable('对照表')
+    for (let row = 0; row < 3; row++) await button('增加一行').click()
+    await field('显示值').last().fill('下')
+    await field('原值').last().fill('')
+    await userEvent.keyboard('{Enter}')
+    expect(mapping()).toEqual([
+      ['', '下'],
+      [' ', ''],
+    ])
+  })
+
+  it('follows a row that moves up as its original is left', async () => {
+    const { mapping } = await openVariable('对照表')
+    paste('x\t甲')
+    await button('增加一行').click()
+    await field('原值').last().fill('5')
+    await userEvent.keyboard('{Tab}five')
+    expect(mapping()).toEqual([
+      ['5', 'five'],
+      ['x', '甲'],
+    ])
+  })
+
+  it('takes back a tick that the store refuses', async () => {
+    const { store } = await openVariable('价格')
+    await store.lockTemplate(store.activeTemplateId, '密')
+    await page.getByRole('checkbox').click()
+    await expect.element(page.getByRole('checkbox')).not.toBeChecked()
+  })
+})
