@@ -43,6 +43,12 @@ it.each<{ name: string; source: ElementSource; row: number | null; sheet?: []; s
     shows: ' #0001! ',
   },
   { name: 'tomorrow', source: date, row: 0, shows: ' #2024-02-29! ' },
+  {
+    name: 'why there is no such day',
+    source: { ...date, offsetDays: 1e9 },
+    row: 0,
+    shows: ' 日期偏移 1000000000 天超出了日历的范围 ',
+  },
 ])('previews $name', ({ source, row, sheet = rows, shows }) => {
   const before = structuredClone(source)
   const preview = resolvePreviewSource({ source }, sheet, columns, row, '2024-02-28')

@@ -1,7 +1,7 @@
 import { findColumnBinding } from '../document/columnBinding'
 import type { ElementSource, LabelElement, SheetColumn } from '../document/records'
 import { isVariableMode } from '../document/sourceModes'
-import { evaluateVariableSource } from './variableSource'
+import { evaluateVariableSource, type VariableContext } from './variableSource'
 
 interface PreviewRow {
   readonly cells: readonly string[]
@@ -27,7 +27,7 @@ export function resolvePreviewSource(
   }
   if (!isVariableMode(source.mode)) return source
   const context = { row: { cells }, columns, pieceIndex: rowIndex, rowIndex, today }
-  const { value } = evaluateVariableSource(source, context)
+  const value = valueOrReason(source, context)
   // The value has the affixes already.
   return {
     mode: 'static',
@@ -35,5 +35,15 @@ export function resolvePreviewSource(
     prefix: '',
     suffix: '',
     emptyBehavior: source.emptyBehavior,
+  }
+}
+
+/** A source with an impossible setting must stay in view, where it can be put right. */
+function valueOrReason(source: ElementSource, context: VariableContext): string {
+  try {
+    return evaluateVariableSource(source, context).value
+  } catch (error) {
+    if (error instanceof RangeError) return error.message
+    throw error
   }
 }
