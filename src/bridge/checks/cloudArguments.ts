@@ -1,4 +1,5 @@
 import { isRecord, type JsonRecord } from '@/core/document/jsonRecord'
+import type { PublishRequest } from '../cloud/publishRecords'
 import { assertBoolean, assertString } from './arguments'
 import { hasExactKeys, hasOnlyKeys, isAccountKey, isPositiveInteger, isUuid } from './cloudPayloads'
 
@@ -87,7 +88,10 @@ export function assertSignupRequest(request: unknown): void {
 }
 
 /** Page and main process apply the same test, each with its own words. */
-export function assertPublishRequest(request: unknown, message: string): void {
+export function assertPublishRequest(
+  request: unknown,
+  message: string,
+): asserts request is PublishRequest {
   const isValid =
     isRecord(request) &&
     typeof request.templateFileText === 'string' &&

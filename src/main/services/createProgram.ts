@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { DesktopShell } from '@shell/desktopShell'
 import { createAutosaveService } from './autosave/autosaveService'
 import { setGuardLog } from './cloud/fileGuards'
+import type { Cloud } from './cloud/openCloud'
 import { createFileService } from './files/fileService'
 import { createLogService } from './log/logService'
 import { createPrinting } from './printing/createPrinting'
@@ -37,7 +38,8 @@ export function createProgram(
     bridgeScript: readFileSync(join(programFolder, 'bridge.js'), 'utf8'),
     onProjectReady: openRequests.flushAssociatedOpenRequests,
   })
-  return {
+  let cloud: Promise<Cloud> | undefined
+  const program: Program = {
     shell,
     log,
     settings,
@@ -45,8 +47,11 @@ export function createProgram(
     autosave: createAutosaveService({ files, log, folder }),
     windows,
     openRequests,
+    cloud: () =>
+      (cloud ??= import('./cloud/openCloud').then(({ openCloud }) => openCloud(program))),
     ...createPrinting({ shell, settings, log, fontDirectory: embeddedFontDirectory(page) }),
     collectSystemInfo: () => collectSystemInfo(shell.screen),
     collectAppVersion: () => collectAppVersion(app),
   }
+  return program
 }

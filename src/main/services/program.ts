@@ -1,6 +1,7 @@
 import type { AppVersionInfo, SystemInfo } from '@bridge/records'
 import type { DesktopShell } from '@shell/desktopShell'
 import type { AutosaveService } from './autosave/autosaveService'
+import type { Cloud } from './cloud/openCloud'
 import type { FileService } from './files/fileService'
 import type { LogService } from './log/logService'
 import type { PrintWindows } from './printing/pool/printWindows'
@@ -20,6 +21,8 @@ export interface Program {
   readonly openRequests: OpenRequests
   readonly collectSystemInfo: () => SystemInfo
   readonly collectAppVersion: () => AppVersionInfo
+  /** The first call loads its code and chooses its backend. */
+  readonly cloud: () => Promise<Cloud>
   readonly print: PrintService
   readonly export: ExportService
   readonly printWindows: PrintWindows

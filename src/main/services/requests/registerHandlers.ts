@@ -1,5 +1,6 @@
 import type { DesktopShell } from '@shell/desktopShell'
 import { registerAutosaveHandlers } from '../autosave/autosaveHandlers'
+import { registerCloud } from '../cloud/registerCloud'
 import { registerFileHandlers } from '../files/fileHandlers'
 import { registerLogHandlers } from '../log/logHandlers'
 import type { Program } from '../program'
@@ -29,6 +30,7 @@ export function registerHandlers(program: Program): void {
 
   registerFileHandlers(registry, services)
   registerAutosaveHandlers(registry, services)
+  registerCloud(registry, services)
   registerWindowHandlers(registry, services)
   registerQuestionHandlers(registry, services)
   registerPreviewRelayHandlers(registry, services)

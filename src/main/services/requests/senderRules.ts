@@ -3,7 +3,7 @@ import type { RequestSender, ShellWindow } from '@shell/desktopShell'
 /** Only the top frame of a window counts as that window. The asserts throw for all others. */
 export interface SenderRules {
   assertMain: (sender: RequestSender) => void
-  assertMainOrPreview: (sender: RequestSender) => void
+  assertMainOrPreview: (sender: RequestSender, refusal?: string) => void
   isPreview: (sender: RequestSender) => boolean
 }
 
@@ -20,8 +20,8 @@ export function createSenderRules(windows: KnownWindows): SenderRules {
     assertMain(sender) {
       if (!isMain(sender)) throw new Error('仅主窗口可操作工程生命周期')
     },
-    assertMainOrPreview(sender) {
-      if (!isMain(sender) && !isPreview(sender)) throw new Error('仅主窗口与预览窗口可使用此功能')
+    assertMainOrPreview(sender, refusal = '仅主窗口与预览窗口可使用此功能') {
+      if (!isMain(sender) && !isPreview(sender)) throw new Error(refusal)
     },
     isPreview,
   }

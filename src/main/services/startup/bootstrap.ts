@@ -1,5 +1,6 @@
 import { platform } from 'node:os'
 import { brand } from '@brands/registry'
+import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import type { Program } from '../program'
 import { registerHandlers } from '../requests/registerHandlers'
 import type { FatalErrors } from './fatalErrors'
@@ -20,6 +21,8 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors) {
     app.quit()
   })
   launchMainWindow(program, fatalErrors)
+  // Its code is read while the browser is busy with the window.
+  program.cloud().catch((error) => log.error('启动专业版云端失败', errorLogDetail(error)))
   log.info('应用启动', { version: app.version, platform: platform() })
 }
 

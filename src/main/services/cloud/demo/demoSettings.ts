@@ -1,6 +1,6 @@
 type Environment = Readonly<Record<string, string | undefined>>
 
-const DEFAULT_DELAY_MS = '180'
+export const DEFAULT_DELAY_MS = 180
 
 /** The program holds neither: without the first nobody can log in. */
 export interface MockPasswords {
@@ -22,7 +22,10 @@ export function readMockPasswords(environment: Environment): MockPasswords {
 
 export function readMockNetwork(environment: Environment) {
   return {
-    delayMs: Number.parseInt(environment.VELMORA_CLOUD_MOCK_DELAY_MS ?? DEFAULT_DELAY_MS, 10),
+    delayMs: Number.parseInt(
+      environment.VELMORA_CLOUD_MOCK_DELAY_MS ?? String(DEFAULT_DELAY_MS),
+      10,
+    ),
     offline: environment.VELMORA_CLOUD_MOCK_OFFLINE === '1',
   }
 }

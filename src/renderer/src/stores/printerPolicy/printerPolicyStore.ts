@@ -2,18 +2,11 @@ import { defineStore } from 'pinia'
 import { computed, readonly, shallowRef } from 'vue'
 import { brand } from '@brands/registry'
 import { desktopSharedTexts } from '@/config/desktopSharedTexts'
+import type { PrinterPolicy } from '@bridge/cloud/cloudState'
 import { scene } from '@/config/scene'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
 import { useUiStore } from '../ui/uiStore'
-
-/** What the account of a print operator may do; other accounts may do everything. */
-export interface PrinterPolicy {
-  readonly isPrinterMode: boolean
-  readonly canEditQty: boolean
-  readonly canExport: boolean
-  readonly canEditCells?: boolean
-}
 
 const UNRESTRICTED: PrinterPolicy = { isPrinterMode: false, canEditQty: true, canExport: true }
 

@@ -33,6 +33,7 @@ export function useClipboard(host: ClipboardHost): GridClipboard {
     if (host.selection.ranges.value.length > 1) host.notify(scene.clipboard.lastRangeOnly)
     event.clipboardData.setData(CLIPBOARD_MIME, toTSV(textsOf(range)))
     event.preventDefault()
+    void noteClipboardWrite()
     return range
   }
 
@@ -45,4 +46,13 @@ export function useClipboard(host: ClipboardHost): GridClipboard {
   }
 
   return { copy, cut, ...usePaste(host) }
+}
+
+/** What an account copied is taken off the clipboard when another identity takes over. */
+async function noteClipboardWrite(): Promise<void> {
+  try {
+    await api.cloud.noteClipboardWrite()
+  } catch {
+    // The copy itself has worked.
+  }
 }

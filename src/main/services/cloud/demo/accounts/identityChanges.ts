@@ -1,0 +1,41 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { CloudIdentity, CloudIdentityChange } from '@bridge/cloud/cloudState'
+import { currentAccount, type MockLoggedAccount, type MockWorld } from '../mockWorld'
+import { activateLocalData } from '../printing/localData'
+import { refreshState } from './mockState'
+
+type Reason = CloudIdentityChange['reason']
+
+/** The pages learn of the new identity also when its files cannot be opened. */
+export async function enterIdentity(
+  world: MockWorld,
+  next: CloudIdentity,
+  reason: Reason,
+): Promise<void> {
+  const from = world.identity
+  world.identity = { ...next }
+  const account = currentAccount(world)
+  try {
+    if (account) await activateLocalData(world, account)
+  } finally {
+    announce(world, { from, to: next, reason })
+  }
+}
+
+/** No other account takes over by itself: it may belong to another team. */
+export function removeCurrentAccount(
+  world: MockWorld,
+  account: MockLoggedAccount,
+  reason: Reason,
+): void {
+  const { loggedAccounts, identity: from } = world
+  loggedAccounts.splice(loggedAccounts.indexOf(account), 1)
+  world.identity = { kind: loggedAccounts.length > 0 ? 'local' : 'none' }
+  announce(world, { from, to: world.identity, reason })
+}
+
+/** The state first, then the change. */
+function announce(world: MockWorld, change: CloudIdentityChange): void {
+  refreshState(world)
+  if (!isDeepStrictEqual(change.from, change.to)) world.events.identity.emit(change)
+}

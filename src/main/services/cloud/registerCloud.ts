@@ -1,0 +1,26 @@
+import type { Program } from '../program'
+import type { RequestRegistry } from '../requests/requestRegistry'
+import type { SenderRules } from '../requests/senderRules'
+import { setPrinterSessionSource } from './printerPolicy'
+import { CLOUD_CHANNELS } from './requests/channelNames'
+
+/** Channels and guards stand from the start; each waits for the cloud's code when it is used. */
+export function registerCloud(
+  registry: RequestRegistry,
+  { cloud, senders }: Pick<Program, 'cloud'> & { senders: SenderRules },
+): void {
+  setPrinterSessionSource(async () => (await cloud()).printerFacts())
+
+  for (const channel of CLOUD_CHANNELS) {
+    registry.handle(channel, async (sender, ...args) => {
+      if (channel === 'cloud:getState') {
+        senders.assertMainOrPreview(sender, '仅主窗口与预览窗口可读取专业版状态')
+      } else {
+        senders.assertMain(sender)
+      }
+      const handler = (await cloud()).handlers[channel]
+      if (!handler) throw new Error(`没有这个请求通道：${channel}`)
+      return handler(...args)
+    })
+  }
+}

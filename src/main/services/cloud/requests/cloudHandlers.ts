@@ -1,0 +1,19 @@
+import type { CloudApi } from '@bridge/cloud/cloudApi'
+import { createAccountHandlers, createSignupHandlers } from './accountHandlers'
+import { createDistributionHandlers } from './distributionHandlers'
+import type { CloudHandlers } from './handlerTypes'
+import { createLibraryHandlers, createTaskHandlers } from './taskHandlers'
+import { createPermissionHandlers, createTeamHandlers } from './teamHandlers'
+
+/** Every argument is checked before the backend sees it; its answers pass unchanged. */
+export function createCloudHandlers(backend: CloudApi): CloudHandlers {
+  return {
+    ...createAccountHandlers(backend),
+    ...createSignupHandlers(backend),
+    ...createTaskHandlers(backend),
+    ...createLibraryHandlers(backend),
+    ...createTeamHandlers(backend.team),
+    ...createPermissionHandlers(backend.permissions),
+    ...createDistributionHandlers(backend.distributions),
+  }
+}

@@ -1,0 +1,61 @@
+import type { CloudDistributionsApi } from '@bridge/cloud/cloudApi'
+import { fail } from '@bridge/cloud/cloudResult'
+import {
+  distributionUsageSummaryQuerySchema,
+  listDistributionUsageQuerySchema,
+} from '@contract/index'
+import {
+  MAX_NAME_LENGTH,
+  MAX_NOTE_LENGTH,
+  parseDistributionCreate,
+  parseDistributionListQuery,
+  parseDistributionRevision,
+  parseRecipientLimits,
+  parseRecipients,
+} from './distributionArguments'
+import type { HandlersOf } from './handlerTypes'
+import { optionalRevision, parsed, shortText, status, uuid } from './plainArguments'
+
+export function createDistributionHandlers(
+  group: CloudDistributionsApi,
+): HandlersOf<'distributions'> {
+  return {
+    'cloud:distributions:list': (query) => group.list(parseDistributionListQuery(query)),
+    'cloud:distributions:get': (id) => group.get(uuid(id)),
+    'cloud:distributions:create': (request) => group.create(parseDistributionCreate(request)),
+    'cloud:distributions:publishRevision': (id, request) =>
+      group.publishRevision(uuid(id), parseDistributionRevision(request)),
+    'cloud:distributions:rename'(id, name) {
+      const newName = shortText(name, 'name', MAX_NAME_LENGTH, '共享模板名称')
+      return group.rename(uuid(id), newName)
+    },
+    'cloud:distributions:setRecipients': (id, recipients) =>
+      group.setRecipients(uuid(id), parseRecipients(recipients)),
+    'cloud:distributions:setLimits'(id, limits) {
+      const changes = parseRecipientLimits(limits)
+      return group.setLimits(uuid(id), changes)
+    },
+    'cloud:distributions:setStatus'(id, wanted, reason) {
+      const next = status(wanted, '共享模板状态无效')
+      const why =
+        reason === undefined ? undefined : shortText(reason, 'reason', MAX_NOTE_LENGTH, '停用原因')
+      return group.setStatus(uuid(id), next, why)
+    },
+    'cloud:distributions:listUsage': (id, query) =>
+      group.listUsage(uuid(id), parsed(listDistributionUsageQuerySchema.optional(), query)),
+    'cloud:distributions:getUsageSummary': (id, query) =>
+      group.getUsageSummary(
+        uuid(id),
+        parsed(distributionUsageSummaryQuerySchema.optional(), query),
+      ),
+    'cloud:distributions:listPrintPoints': () => group.listPrintPoints(),
+    'cloud:distributions:listShared': () => group.listShared(),
+    async 'cloud:distributions:openShared'(id, wantedRevision, desktop) {
+      const distributionId = uuid(id)
+      const revision = optionalRevision(wantedRevision)
+      return desktop === undefined
+        ? group.openShared(distributionId, revision)
+        : fail('CLIENT_TOO_OLD')
+    },
+  }
+}
