@@ -3,6 +3,13 @@ import { isRecord, parseJson } from '@/core/document/jsonRecord'
 /** Whose work the guards are judging. */
 export interface PrinterFacts {
   identity: 'none' | 'local' | 'account'
+  roleFacts: {
+    role: 'admin' | 'designer' | 'printer'
+    printPoint: { allowQtyEdit: boolean; allowExport: boolean } | null
+  } | null
+  hasSession: boolean
+  userCacheRoot: string | null
+  permissions?: { version: number; codes: readonly string[] } | null
   /** Everything the cloud keeps on this computer lies below it; null while there is none. */
   cloudRoot: string | null
 }

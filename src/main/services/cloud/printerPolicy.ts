@@ -1,17 +1,26 @@
+import type { PrinterPolicy } from '@bridge/cloud/cloudState'
 import type { PrinterFacts } from './cloudPaths'
 
-/** What the current identity may do with the open content. */
-export interface PrinterPolicy {
-  /** The label design is locked, and files are written only where a print operator may. */
-  isPrinterMode: boolean
-  canEditQty: boolean
-  canExport: boolean
+export const NO_SESSION: PrinterFacts = {
+  identity: 'none',
+  roleFacts: null,
+  hasSession: false,
+  userCacheRoot: null,
+  cloudRoot: null,
 }
 
 const UNRESTRICTED: PrinterPolicy = { isPrinterMode: false, canEditQty: true, canExport: true }
 
+type SessionSource = () => Promise<PrinterFacts>
+
+let sessionSource: SessionSource | null = null
+
+export function setPrinterSessionSource(source: SessionSource | null): void {
+  sessionSource = source
+}
+
 export async function currentFacts(): Promise<PrinterFacts> {
-  return { identity: 'local', cloudRoot: null }
+  return (await sessionSource?.()) ?? NO_SESSION
 }
 
 /** Only accounts are restricted. */
