@@ -1,6 +1,6 @@
 import type { JSHandle, KeyInput, Page } from 'puppeteer-core'
 import type { Project } from '@/core/document/records'
-import type { PrinterPolicy } from '@/stores/printerPolicy/printerPolicyStore'
+import type { PrinterPolicy } from '@bridge/cloud/cloudState'
 
 interface ProjectStore {
   autosaveNow: () => Promise<boolean>

@@ -11,7 +11,7 @@ import { stateWithoutAccounts } from './stateWithoutAccounts'
 
 /** What the channels and the guards need of the cloud, once its code has been loaded. */
 export interface Cloud {
-  handlers: Partial<CloudHandlers>
+  handlers: Record<string, CloudHandlers[keyof CloudHandlers]>
   printerFacts: () => Promise<PrinterFacts>
 }
 

@@ -1,3 +1,5 @@
+import type { CloudChannel } from '@bridge/cloud/cloudChannels'
+import type { RequestSender } from '@shell/desktopShell'
 import type { Program } from '../program'
 import type { RequestRegistry } from '../requests/requestRegistry'
 import type { SenderRules } from '../requests/senderRules'
@@ -13,14 +15,15 @@ export function registerCloud(
 
   for (const channel of CLOUD_CHANNELS) {
     registry.handle(channel, async (sender, ...args) => {
-      if (channel === 'cloud:getState') {
-        senders.assertMainOrPreview(sender, '仅主窗口与预览窗口可读取专业版状态')
-      } else {
-        senders.assertMain(sender)
-      }
+      assertSender(senders, channel, sender)
       const handler = (await cloud()).handlers[channel]
       if (!handler) throw new Error(`没有这个请求通道：${channel}`)
       return handler(...args)
     })
   }
+}
+
+function assertSender(senders: SenderRules, channel: CloudChannel, sender: RequestSender): void {
+  if (channel !== 'cloud:getState') senders.assertMain(sender)
+  else senders.assertMainOrPreview(sender, '仅主窗口与预览窗口可读取专业版状态')
 }
