@@ -37,8 +37,6 @@ export function createReprintSnapshot(
       ...printConfig,
       qtyColumnKey,
       rangeMode: 'all',
-      // The quantities of a record are labels: the multiplier is in them already.
-      multiplier: 1,
       [SERIAL_REPLAY_KEY]: reprintSerialInput(request.originalLog, rowIds),
     },
     label: clone(template.label ?? label),

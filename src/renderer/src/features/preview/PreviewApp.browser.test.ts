@@ -1,0 +1,223 @@
+import { describe, expect, it } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { scene } from '@/config/scene'
+import { usePrintStore } from '@/stores/print/printStore'
+import { byRole } from '@/testing/mountComponent'
+import { tooManyPieces } from '@/utils/errorMessages'
+import { boundElement, openPreview, snapshotOf, templateOf } from './testing/openPreview'
+
+const rowsOf = (...quantities: number[]) =>
+  quantities.map((quantity, index) => [`衣服${index}`, `SKU-${index}`, String(quantity)])
+const all = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)]
+const textOf = (role: string) => all(`[data-role="${role}"]`)[0]?.innerText.trim()
+const soon = <T>(read: () => T) => expect.poll(read, { timeout: 10_000 })
+const prepared = () => soon(() => usePrintStore().preparation.state).toBe('done')
+const drawnPages = () =>
+  all('[data-page-index]:has([data-rendered="yes"])').map(({ dataset }) =>
+    Number(dataset.pageIndex),
+  )
+const topOfPage = (index: number) =>
+  (all(`[data-page-index="${index}"]`)[0]?.getBoundingClientRect().top ?? NaN) -
+  byRole('preview-scroll').getBoundingClientRect().top
+
+async function click(role: string) {
+  await soon(() => all(`[data-role="${role}"]:enabled`).length).toBeGreaterThan(0)
+  await userEvent.click(byRole(role))
+}
+
+async function goToPage(typed: string) {
+  await userEvent.fill(byRole('preview-page-input'), typed)
+  await userEvent.keyboard('{Enter}')
+}
+
+describe('the pages', () => {
+  it('are drawn near the view only, let go when far, and not drawn again for a zoom', async () => {
+    const preview = await openPreview(snapshotOf(rowsOf(60)))
+    await prepared()
+    await goToPage('31')
+    await soon(drawnPages).toEqual([29, 30, 31, 32, 33, 34])
+    expect(topOfPage(30)).toBe(0)
+
+    const before = preview.renderCalls()
+    await click('preview-zoom-in')
+    await soon(() => textOf('preview-zoom-percent')).toBe('105%')
+    expect([preview.renderCalls(), topOfPage(30), usePrintStore().currentPage]).toEqual([
+      before,
+      0,
+      31,
+    ])
+  })
+
+  it('of a job higher than any element can be are all within reach', async () => {
+    await openPreview(snapshotOf(rowsOf(300_000), { template: templateOf('空白', []) }))
+    await goToPage('250001')
+    await soon(() => topOfPage(250_000)).toBe(0)
+
+    byRole('preview-scroll').scrollTop = 1e9
+    await soon(() => usePrintStore().currentPage).toBe(300_000)
+    await soon(() => drawnPages().at(-1)).toBe(299_999)
+    expect(topOfPage(299_999)).toBeLessThan(byRole('preview-scroll').clientHeight - 130)
+
+    await userEvent.click(byRole('x-progress-cancel'))
+    expect([textOf('x-empty'), drawnPages()]).toEqual([scene.preview.preparationCancelled, []])
+  })
+
+  it('take the size of their own template', async () => {
+    const templates = [templateOf('吊牌', []), templateOf('合格证', [], 60)]
+    await openPreview(snapshotOf(rowsOf(1), { templates, multiTemplateMode: 'template' }))
+    await soon(() => all('[data-role="preview-page"]').map((page) => page.offsetHeight)).toEqual([
+      113, 227,
+    ])
+    expect(textOf('preview-template-note')).toBe(
+      '一起打 2 个模板：吊牌、合格证（按模板分组出）。各模板按自己的尺寸出纸：吊牌 50 × 30 mm、合格证 50 × 60 mm',
+    )
+  })
+
+  it.each([
+    { typed: '99', page: '12' },
+    { typed: '0', page: '1' },
+    { typed: ' 7页', page: '7' },
+    { typed: 'abc', page: '3' },
+  ])('follow the page field: "$typed" on page 3 of 12', async ({ typed, page }) => {
+    await openPreview(snapshotOf(rowsOf(12)))
+    await goToPage('3')
+    await goToPage(typed)
+    await userEvent.keyboard('{PageDown}')
+    expect(byRole('preview-page-input')).toHaveValue(page)
+  })
+})
+
+describe('the panel', () => {
+  const required = { ...boundElement('field', 'A'), required: true }
+  it.each([
+    {
+      name: 'too many labels of all templates together',
+      snapshot: snapshotOf(rowsOf(600_000), {
+        templates: [templateOf('甲', []), templateOf('乙', [])],
+        multiTemplateMode: 'row',
+      }),
+      reason: tooManyPieces(1_200_000, 1_000_000),
+    },
+    {
+      name: 'a blank required field',
+      snapshot: snapshotOf([['', 'A', '1']], { template: templateOf('吊牌', [required]) }),
+      reason: scene.requiredFields.blocked([{ rowNumber: 2, elementName: required.name }]),
+    },
+    {
+      name: 'a label that cannot be drawn',
+      snapshot: snapshotOf([...rowsOf(1), ['', '长'.repeat(3000), '1']], {
+        template: templateOf('吊牌', [boundElement('qrcode', 'B')]),
+      }),
+      reason: '第 3 行：二维码的内容太长，放不下。请缩短内容，或降低二维码的纠错等级。',
+    },
+  ])('does not start with $name', async ({ snapshot, reason }) => {
+    await openPreview(snapshot)
+    await soon(() => textOf('preview-print-block')).toBe(reason)
+    expect(byRole('preview-start-print')).toBeDisabled()
+  })
+
+  it('lists the first fifty problems in order, and a refused barcode once', async () => {
+    const rows = [
+      ['好', '中文', '2'],
+      ...Array.from({ length: 59 }, () => ['长'.repeat(200), 'A', '1']),
+    ]
+    const preview = await openPreview(snapshotOf(rows))
+    await prepared()
+    await soon(() => textOf('preview-issue-toggle')).toBe('有 61 张存在问题')
+    await click('preview-issue-toggle')
+    const lines = all('[data-role="preview-issue-item"]')
+    expect([lines.length, lines[0]?.innerText, textOf('preview-issue-overflow')]).toEqual([
+      50,
+      '第 3 张 · 来自第 3 行 · 文字太长已被截断',
+      '还有 10 条未显示',
+    ])
+    lines[20]?.click()
+    await soon(() => topOfPage(22)).toBe(0)
+
+    await preview.send(snapshotOf(rows.slice(0, 1), { loadId: 'second' }))
+    await soon(() => all('[data-role="preview-issue-item"]').length).toBe(1)
+    await soon(() => textOf('preview-print-block')).toMatch(/^第 2 行：/)
+    await click('preview-issue-item')
+    await soon(() => preview.calls).toEqual(['locate row_0', 'close'])
+  })
+
+  it.each([
+    { button: 'preview-skipped-rows', rowId: 'row_1' },
+    { button: 'preview-abnormal-rows', rowId: 'row_2' },
+  ])('leads from $button to the first such row', async ({ button, rowId }) => {
+    const preview = await openPreview(snapshotOf([...rowsOf(1, 0), ['', '', '三'], ['', '', '']]))
+    await click(button)
+    await soon(() => preview.calls).toEqual([`locate ${rowId}`, 'close'])
+  })
+})
+
+describe('a later snapshot', () => {
+  const reprint = snapshotOf(rowsOf(2), { purpose: 'reprint', reprintOf: 'log' })
+  const screen = () => [textOf('preview-total-pieces'), textOf('preview-refresh') !== undefined]
+
+  it.each([
+    { name: 'of edits waits', next: snapshotOf(rowsOf(2)), shown: ['5', true] },
+    { name: 'of a reprint is shown', next: reprint, shown: ['2', false] },
+    {
+      name: 'of another project is shown',
+      next: snapshotOf(rowsOf(2), { loadId: 'x' }),
+      shown: ['2', false],
+    },
+  ])('$name', async ({ next, shown }) => {
+    const preview = await openPreview(snapshotOf(rowsOf(5)))
+    await preview.send(snapshotOf(rowsOf(9)))
+    await preview.send(next)
+    expect(screen()).toEqual(shown)
+  })
+
+  it('of a reprint comes when the overlay goes, and is not lost to an edit behind it', async () => {
+    const preview = await openPreview(snapshotOf(rowsOf(5)))
+    await click('preview-start-print')
+    await preview.send(reprint)
+    await preview.send(snapshotOf(rowsOf(9)))
+    await preview.passBatch()
+    expect(screen()).toEqual(['5', true])
+    await click('preview-print-close')
+    expect(screen()).toEqual(['2', true])
+
+    await click('preview-start-print')
+    await preview.passBatch()
+    await click('preview-print-close')
+    await click('preview-refresh')
+    expect(screen()).toEqual(['9', false])
+    expect(preview.reports).toMatchObject([
+      { purpose: 'print', reprintOf: null, submittedPieces: 5, loadId: 'first' },
+      { purpose: 'reprint', reprintOf: 'log', submittedPieces: 2 },
+    ])
+  })
+})
+
+it('reports one job for two clicks, with all its templates, when it is stopped', async () => {
+  const templates = [templateOf('甲', []), templateOf('乙', [])]
+  const preview = await openPreview(
+    snapshotOf(rowsOf(8, 0, 7), { templates, multiTemplateMode: 'row' }),
+  )
+  await soon(() => byRole('preview-start-print').matches(':enabled')).toBe(true)
+  byRole('preview-start-print').click()
+  byRole('preview-start-print').click()
+  await click('preview-print-pause')
+  await preview.passBatch()
+  await soon(() => textOf('x-progress-label')).toBe('已暂停。已提交 10 张，剩余 20 张未提交。')
+  await click('preview-print-stop')
+
+  expect([
+    textOf('preview-print-result'),
+    textOf('preview-batch-sheet-export'),
+    preview.batches,
+  ]).toEqual(['计划 30 张，实际提交 10 张', undefined, []])
+  expect(preview.reports).toMatchObject([
+    {
+      status: 'stopped',
+      templateId: '甲',
+      multiTemplateMode: 'row',
+      plannedPieces: 30,
+      submittedPieces: 10,
+      rows: [{ plannedPieces: 8 }, { plannedPieces: 0 }, { plannedPieces: 7 }],
+    },
+  ])
+})

@@ -1,0 +1,99 @@
+import { expect, it } from 'vitest'
+import { shallowReactive } from 'vue'
+import { createEmptyProject } from '@/core/document/fillDefaults'
+import type { PrintLog, Template } from '@/core/document/records'
+import { loggedJob } from '@/core/printLogs/testing/loggedJob'
+import { createReprintSnapshot } from './reprintSnapshot'
+import { useReprintDraft } from './useReprintDraft'
+
+const project = createEmptyProject()
+const columns = [{ key: 'A', name: '条码', width: 90, isBlank: false }]
+const rows = ['b', 'x', 'a'].map((id) => ({ id, checked: false, cells: [`SKU-${id}`] }))
+const templates = ['card', 'tag'].map((id): Template => ({
+  id,
+  name: id,
+  createdAt: '',
+  updatedAt: '',
+  elements: [],
+}))
+const ordinary = {
+  sheet: { ...project.sheet, columns, rows },
+  printConfig: { ...project.printConfig, rangeMode: 'checked' as const },
+  label: project.label,
+  template: null,
+  loadId: 'load',
+}
+const BOTH = {
+  templates: templates.toReversed(),
+  multiTemplateMode: 'template' as const,
+  submissionOrder: [],
+}
+
+function draftOf(more: Partial<PrintLog>, current = templates) {
+  const subject = shallowReactive({ log: loggedJob(more), rows, columns, templates: current })
+  return { subject, ...useReprintDraft(subject) }
+}
+
+it('reprints what a stopped job left, with its numbers and as many labels as the dialog says', () => {
+  const serial = { version: 1, today: '2026-10-12', pieceOffset: 100, rowOffset: 7 }
+  const draft = draftOf({ status: 'stopped', submittedPieces: 3, serial })
+  expect(draft.request.value).toBeNull()
+  draft.selectUnsubmitted()
+  expect(createReprintSnapshot(draft.request.value!, ordinary, templates)).toMatchObject({
+    purpose: 'reprint',
+    reprintOf: 'log',
+    loadId: 'load',
+    template: { id: 'tag' },
+    sheet: {
+      columns: [{ key: 'A' }, { key: 'B', name: '数量', width: 80 }],
+      rows: [{ id: 'b', checked: true, cells: ['SKU-b', '3'] }],
+    },
+    printConfig: {
+      qtyColumnKey: 'B',
+      rangeMode: 'all',
+      serialReplay: { today: '2026-10-12', rows: [{ rowId: 'b', pieceStart: 102, rowIndex: 8 }] },
+    },
+  })
+})
+
+it.each([
+  ['-3', 0],
+  ['2.9', 2],
+  ['abc', 0],
+])('takes the quantity %s as %i', (typed, quantity) => {
+  const draft = draftOf({})
+  draft.tick('a', true)
+  draft.setQuantity('a', typed)
+  expect(draft.request.value?.selections).toEqual([{ rowId: 'a', rowIndex: 2, quantity }])
+})
+
+it.each([
+  { name: 'all templates in their order', current: templates, printed: ['tag', 'card'] },
+  { name: 'the first that is left', current: templates.slice(0, 1), printed: ['card'] },
+])('of a job with two templates prints $name', ({ current, printed }) => {
+  const draft = draftOf(BOTH, current)
+  draft.tick('a', true)
+  const snapshot = createReprintSnapshot(draft.request.value!, ordinary, current)
+  expect((snapshot?.templates ?? [snapshot?.template]).map((t) => t?.id)).toEqual(printed)
+  draft.templateId.value = ''
+  expect(draft.request.value).toBeNull()
+})
+
+it('names a row that is gone as exactly as its record can', () => {
+  const snapshot = { styleCode: '', sku: '' }
+  const draft = draftOf({
+    rowIds: ['a', 'b', 'c'],
+    rowSnapshots: [
+      { ...snapshot, rowId: 'a', rowNumber: 2, barcodeValue: 'A1001' },
+      { ...snapshot, rowId: 'b', rowNumber: 7, barcodeValue: '' },
+    ],
+  })
+  draft.tick('a', true)
+  draft.subject.rows = []
+  expect([draft.request.value, ...draft.missingRows.value]).toEqual([
+    null,
+    '条码「A1001」对应的行已经找不到了。',
+    '原表第 7 行已经找不到了。',
+    '本批第 3 条记录对应的行已经找不到了。',
+  ])
+})
