@@ -1,0 +1,29 @@
+import { execFileSync } from 'node:child_process'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { open } from 'node:fs/promises'
+import { delimiter, join } from 'node:path'
+
+/**
+ * Stands before the real `lp` and holds every batch until the test lets it pass, so that a test can
+ * act between two batches however fast or slow the computer is.
+ */
+export function createSpoolerGate(folder: string) {
+  const [gate, calls] = [join(folder, 'gate'), join(folder, 'calls')]
+  const realLp = execFileSync('which', ['lp'], { encoding: 'utf8' }).trim()
+  execFileSync('mkfifo', [gate])
+  writeFileSync(calls, '')
+  const script = `#!/bin/sh\nprintf . >> '${calls}'\ncat '${gate}'\nexec ${realLp} "$@"\n`
+  writeFileSync(join(folder, 'lp'), script, { mode: 0o755 })
+
+  return {
+    /** For the program under test. */
+    path: `${folder}${delimiter}${process.env.PATH}`,
+    /** Waits until a batch stands at the gate, and answers how to let it pass. */
+    async nextBatch(): Promise<() => Promise<void>> {
+      const latch = await open(gate, 'w')
+      return () => latch.close()
+    },
+    /** Those that passed and the one that waits. */
+    batchCount: () => readFileSync(calls, 'utf8').length,
+  }
+}

@@ -1,0 +1,202 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { describe, expect, it, onTestFinished } from 'vitest'
+import { statusMessageTexts } from '@/config/statusMessageTexts'
+import type { Project } from '@/core/document/records'
+import { scratchFolder } from '@/testing/scratchFolder'
+import { printBatchSubmissionFailed, tooManyPieces } from '@/utils/errorMessages'
+import { createSpoolerGate } from './cups/spoolerGate'
+import { startCups } from './cups/startCups'
+import { clickRole, stripMessage } from './harness/controlBar'
+import { pressCtrl, shownFile } from './harness/mainWindow'
+import { clickMenuEntry } from './harness/menus'
+import { readProject } from './harness/projectFiles'
+import { dropFile, typeInCell } from './harness/sheet'
+import { useProgram } from './harness/useProgram'
+import { ORDER_COLUMNS, orderProject } from './printing/orderProject'
+import { scan } from './printing/scanner'
+import { readTsplBitmaps } from './printing/tsplBitmaps'
+
+const ROWS = [
+  ['羽绒服', 'SKU-1001', '12'],
+  ['衬衫', 'SKU-1002', ''],
+  ['长裤', 'SKU-1003', '13'],
+]
+const [PRINTER, SPARE_PRINTER] = ['TSC_TE244', 'TSC_TTP345']
+const READY = { printerName: PRINTER, printBatchSize: 10, autoClearQtyAfterPrint: true }
+
+async function openShop(project: Project, preferences = {}, brand?: 'norlune') {
+  const cups = await startCups({ printers: [PRINTER, SPARE_PRINTER] })
+  onTestFinished(() => cups.stop())
+  const folder = scratchFolder()
+  const gate = createSpoolerGate(folder)
+  const fileName = `order.${brand ? 'nrlp' : 'bvkp'}`
+  const path = join(folder, fileName)
+  writeFileSync(path, JSON.stringify(project))
+  writeFileSync(join(folder, 'config.json'), JSON.stringify({ preferences }))
+  const env = { CUPS_SERVER: cups.server, PATH: gate.path }
+  const program = useProgram({ brand, files: [path], dataFolder: folder, env })
+  const page = await program.mainPage()
+  await shownFile(page, fileName)
+
+  /** Lets the next batch through, and reads each of its labels with its count. */
+  async function printed(whileWaiting?: () => Promise<unknown>): Promise<string[]> {
+    const letPass = await gate.nextBatch()
+    await whileWaiting?.()
+    await letPass()
+    const { data } = await cups.takeJob()
+    const codes = await Promise.all(readTsplBitmaps(data).map(scan))
+    const commands = data.toString('latin1').match(/PRINT 1,\d+/g) ?? []
+    return commands.map((command, index) => `${codes[index]} ${command}`)
+  }
+
+  async function saved() {
+    await pressCtrl(page, 's')
+    await shownFile(page, fileName)
+    const { printLogs, sheet } = readProject(path)
+    return { printLogs, quantities: sheet.rows.map(({ cells }) => cells[2]) }
+  }
+  return { cups, folder, fileName, gate, program, page, printed, saved }
+}
+
+async function choosePrinter(page: Page, name: string, more?: () => Promise<void>) {
+  await clickMenuEntry(page, 'printerSettings')
+  await page.locator(`[data-role="settings-printer"]::-p-text(${name})`).click()
+  await more?.()
+  await clickRole(page, 'settings-save')
+  await page.waitForSelector('[data-role="settings-dialog"]', { hidden: true })
+}
+
+describe('a click on the start button', () => {
+  it.each([undefined, 'norlune'] as const)(
+    'prints imported rows in batches, books them and clears their quantities (%s)',
+    async (brand) => {
+      const { folder, page, printed, saved } = await openShop(orderProject([]), {}, brand)
+      const csv = join(folder, 'order.csv')
+      writeFileSync(csv, [ORDER_COLUMNS, ...ROWS].join('\n'))
+      await dropFile(page, csv)
+      await clickRole(page, 'import-start')
+      await page.waitForSelector('[data-role="import-report-dialog"]')
+      await page.keyboard.press('Escape')
+      await choosePrinter(page, PRINTER, async () => {
+        await clickRole(page, 'settings-auto-clear')
+        await page.locator('[data-role="settings-batch-size"] input').click({ count: 3 })
+        await page.keyboard.type('10')
+      })
+      await clickRole(page, 'start-print')
+
+      expect([await printed(), await printed(), await printed()]).toEqual([
+        ['SKU-1001 PRINT 1,10'],
+        ['SKU-1001 PRINT 1,2', 'SKU-1003 PRINT 1,8'],
+        ['SKU-1003 PRINT 1,5'],
+      ])
+      expect(await stripMessage(page, 'completed')).toBe(
+        '已发送 25 张到打印机。已把 2 行的数量归零，按 Ctrl+Z 可撤销',
+      )
+      expect(await saved()).toMatchObject({
+        printLogs: [{ status: 'completed', rowQuantities: [12, 0, 13], submittedPieces: 25 }],
+        quantities: ['0', '', '0'],
+      })
+    },
+  )
+
+  it('books what went out before the printer was lost, and leaves the rest for another', async () => {
+    const { cups, gate, page, printed, saved } = await openShop(orderProject(ROWS), READY)
+    await clickRole(page, 'start-print')
+    await printed()
+    await printed()
+    const letPass = await gate.nextBatch()
+    await cups.deletePrinter(PRINTER)
+    await letPass()
+
+    expect(await stripMessage(page, 'failed')).toContain(printBatchSubmissionFailed(PRINTER))
+    expect(await saved()).toMatchObject({
+      printLogs: [{ status: 'failed', plannedPieces: 25, submittedPieces: 20 }],
+      quantities: ['0', '', '5'],
+    })
+    await choosePrinter(page, SPARE_PRINTER)
+    await clickRole(page, 'start-print')
+    expect(await printed()).toEqual(['SKU-1003 PRINT 1,5'])
+  })
+
+  it('refuses an article number as a quantity at once, with one template and with two', async () => {
+    const project = orderProject([['羽绒服', 'SKU-1', '6901234567892']], ['吊牌', '合格证'])
+    const { gate, page } = await openShop(project, READY)
+    const refusal = (templateCount: number) =>
+      page.waitForFunction(
+        (text) => document.querySelector('[data-role="print-feedback"]')?.textContent === text,
+        {},
+        tooManyPieces(6901234567892 * templateCount, 1_000_000),
+      )
+    await clickRole(page, 'start-print')
+    await refusal(1)
+    await clickRole(page, 'multi-template-trigger')
+    await page.locator('[data-role="multi-template-panel"] ::-p-text(合格证)').click()
+    await page.keyboard.press('Escape')
+    await clickRole(page, 'start-print')
+    await refusal(2)
+    expect(gate.batchCount()).toBe(0)
+  })
+})
+
+describe('a running job', () => {
+  it('is untouched by whatever happens in its pause, and leaves another project alone', async () => {
+    const { folder, gate, program, page, printed } = await openShop(orderProject(ROWS), READY)
+    await clickRole(page, 'start-print')
+    await printed(() => clickRole(page, 'direct-print-pause'))
+    await page.waitForSelector('::-p-text(已暂停：已发送 10 张，还有 15 张没发送)')
+
+    await typeInCell(page, 'B', 4, 'EDITED')
+    await program.closeMainWindow()
+    await page.waitForSelector(
+      `[data-role="status-notice"]::-p-text(${statusMessageTexts.printing})`,
+    )
+    await clickMenuEntry(page, 'modeDesign')
+    await page.waitForSelector('[data-role="control-bar"]', { hidden: true })
+    const other = join(folder, 'other.bvkp')
+    writeFileSync(other, JSON.stringify(orderProject(ROWS)))
+    await clickMenuEntry(page, 'openProject')
+    const chooser = await program.dialogs.next()
+    chooser.pick(other)
+    const question = await program.dialogs.next()
+    question.click('不保存')
+    await shownFile(page, 'other.bvkp')
+    expect(gate.batchCount()).toBe(1)
+
+    await clickRole(page, 'direct-print-resume')
+    expect([await printed(), await printed()]).toEqual([
+      ['SKU-1001 PRINT 1,2', 'SKU-1003 PRINT 1,8'],
+      ['SKU-1003 PRINT 1,5'],
+    ])
+    expect(await stripMessage(page, 'completed')).toBe('已发送 25 张到打印机')
+    await page.waitForSelector(
+      '::-p-text(打印结束时工程已经更换，这次发送的 25 张没有记入任何工程。)',
+    )
+    // Without the star of a change.
+    await shownFile(page, 'other.bvkp')
+    await program.closeMainWindow()
+    expect(await program.ended).toBe(0)
+  })
+
+  it('ends with its page, and the reloaded page prints again', async () => {
+    const { fileName, gate, program, page, printed } = await openShop(orderProject(ROWS), READY)
+    const devtools = await page.createCDPSession()
+    await clickRole(page, 'start-print')
+    await printed(async () => {
+      devtools.send('Page.crash').catch(() => {})
+      const crashBox = await program.dialogs.next()
+      crashBox.click('重新载入')
+    })
+    const reloaded = await program.mainPage()
+    await shownFile(reloaded, fileName)
+    expect(gate.batchCount()).toBe(1)
+
+    await clickRole(reloaded, 'start-print')
+    expect(await printed()).toEqual(['SKU-1001 PRINT 1,10'])
+    await printed()
+    await printed()
+    expect(await stripMessage(reloaded, 'completed')).toContain('已发送 25 张')
+    expect(gate.batchCount()).toBe(4)
+  })
+})
