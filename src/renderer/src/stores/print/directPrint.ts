@@ -18,6 +18,7 @@ import { usePrintJob } from './usePrintJob'
 
 /** The main window's own print job. It belongs to the page: control bars come and go while it runs. */
 export const useDirectPrint = defineStore('directPrint', () => {
+  const project = useProjectStore()
   const settings = useSettingsStore()
   const job = usePrintJob({ onTerminal })
   const state = computed(() => job.progress.value.state)
@@ -84,6 +85,12 @@ export const useDirectPrint = defineStore('directPrint', () => {
     useScanCheck().close()
     return true
   }
+
+  // Its row numbers are those of the project before.
+  watch(
+    () => project.loadGeneration,
+    () => (feedback.value = null),
+  )
 
   // A job that was stopped or failed stays until the user has seen it.
   watch(

@@ -1,0 +1,115 @@
+import { describe, expect, it } from 'vitest'
+import type { ElementSource, LabelElement } from '../document/records'
+import { loadBarcodeEncoder } from '../rendering/barcodes/symbolEncoder'
+import { newElement } from '../templates/newElement'
+import { planJob } from './planJob'
+import { blockingReasonsOf, precheck } from './precheck'
+import { sourceOf } from './testing/sourceOf'
+
+await loadBarcodeEncoder()
+
+const CELL = {
+  columnKey: 'B',
+  columnName: '条码',
+  prefix: 'P',
+  suffix: '',
+  emptyBehavior: 'hide',
+} as const
+const COLUMN: ElementSource = { ...CELL, mode: 'column' }
+const lookup = (mapping: Record<string, string>): ElementSource => ({
+  ...CELL,
+  mode: 'lookup',
+  mapping,
+  fallback: 'original',
+})
+const SERIAL: ElementSource = {
+  ...CELL,
+  mode: 'serial',
+  start: 1,
+  step: 1,
+  padLength: 0,
+  increment: 'piece',
+}
+
+function code(source: ElementSource, style = {}, width = 48): LabelElement {
+  const element = newElement('barcode', { x: 0, y: 0 }, { name: '码', width, height: 26 }, [])
+  const barcode = { ...element.barcode!, symbology: 'ean13', fit: 'stretch', ...style } as const
+  return { ...element, source, barcode }
+}
+
+/** The first row does not print. */
+function reasonsFor(element: LabelElement, cell: string) {
+  const rows = [
+    ['', '', '0'],
+    ['', cell, '1'],
+  ]
+  const planning = planJob(sourceOf(rows, { elements: [element] }), new Date())
+  return planning.ok ? blockingReasonsOf(planning.job.precheck).join('\n') : planning.reason
+}
+
+describe('the precheck', () => {
+  const input = { ...sourceOf([]).precheckInput, totalPieces: 1 }
+
+  it.each([
+    [{ availablePrinters: [] }, ['no-available-printers', 'selected-printer-missing'], []],
+    [{ selectedPrinterName: 'tsc' }, ['selected-printer-missing'], []],
+    [
+      { totalPieces: 0, qtyColumnValid: false },
+      ['nothing-to-print', 'quantity-column-invalid'],
+      [],
+    ],
+    [{ labelWidth: 104 }, [], []],
+    [
+      { templateElementCount: 0, issueCount: 2, labelWidth: 105 },
+      [],
+      ['template-empty', 'data-issues-present', 'label-width-exceeds-printer'],
+    ],
+  ])('of %j blocks %j and warns of %j', (change, blocks, warnings) => {
+    const result = precheck({ ...input, ...change })
+    expect(result).toMatchObject({
+      canProceed: blocks.length === 0,
+      blocks: blocks.map((expected) => ({ code: expected })),
+      warnings: warnings.map((expected) => ({ code: expected })),
+    })
+  })
+
+  it.each([
+    { name: 'digits that get their check digit', element: code(COLUMN), cell: '690123456789' },
+    { name: 'an empty barcode', element: code(COLUMN), cell: '' },
+    {
+      name: 'a word that a lookup makes digits of',
+      element: code(lookup({ 红: '690123456789' })),
+      cell: '红',
+    },
+    { name: 'a serial that still carries a column', element: code(SERIAL), cell: '红' },
+    { name: 'a required serial', element: { ...code(SERIAL), required: true }, cell: '' },
+  ])('passes $name', ({ element, cell }) => {
+    expect(reasonsFor(element, cell)).toBe('')
+  })
+
+  it.each([
+    { element: code(COLUMN), cell: '6901234567890', reason: /^第 3 行：.*最后一位应为 2$/ },
+    {
+      element: code(lookup({ 690123456789: '红' })),
+      cell: '690123456789',
+      reason: /只能填写半角数字/,
+    },
+    {
+      element: code(COLUMN, { fit: 'module', moduleWidth: 3, barHeight: 20 }, 30),
+      cell: '690123456789',
+      reason: /元素框太窄/,
+    },
+    {
+      element: code(COLUMN, { symbology: 'gs1128' }),
+      cell: '(17)991399',
+      reason: /^第 3 行：.*无法表示/,
+    },
+    {
+      element: { ...code(COLUMN), type: 'field' as const, required: true },
+      cell: '\u3000',
+      reason: /^第 3 行的必填项「码」是空的/,
+    },
+  ])('blocks $cell with $reason', ({ element, cell, reason }) => {
+    expect(reasonsFor(element, cell)).toMatch(reason)
+  })
+})

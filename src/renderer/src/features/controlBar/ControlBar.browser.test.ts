@@ -1,0 +1,222 @@
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { nextTick, ref } from 'vue'
+import { scene } from '@/config/scene'
+import type { Project } from '@/core/document/records'
+import { useDirectPrint } from '@/stores/print/directPrint'
+import { usePrintStore } from '@/stores/print/printStore'
+import { openPrintingPage } from '@/stores/print/testing/openPrintingPage'
+import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
+import { useLastPrintBatch } from '@/stores/printFollowUp/lastPrintBatch'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import { usePaneStore, type GridHandle } from '@/stores/ui/paneStore'
+import { useUiStore } from '@/stores/ui/uiStore'
+import { byRole, mountComponent } from '@/testing/mountComponent'
+import { orderProject } from '@/testing/orderProject'
+import { nothingToPrint, printerNotSelected } from '@/utils/errorMessages'
+import ControlBar from './ControlBar.vue'
+
+const rowsOf = (count: number, quantity = '1') =>
+  Array.from({ length: count }, (_, index) => [`品${index}`, `SKU-${index}`, quantity])
+const isShown = (role: string) => document.querySelector(`[data-role="${role}"]`) !== null
+const textOf = (role: string) => byRole(role).textContent.trim()
+
+async function showBar(project: Project, preferences?: object) {
+  await page.viewport(1024, 700)
+  const opened = await openPrintingPage(project, preferences)
+  const onPrint = vi.fn()
+  const onNotice = vi.fn()
+  mountComponent(ControlBar, { onPrint, onNotice })
+  return { ...opened, onPrint, onNotice }
+}
+
+describe('the start button', () => {
+  it.each([
+    { preferences: { printerName: null }, reason: printerNotSelected },
+    { preferences: {}, reason: nothingToPrint },
+  ])('is grey and says why', async ({ preferences, reason }) => {
+    await showBar(orderProject([]), preferences)
+    expect(textOf('print-blocked')).toBe(reason)
+    expect(byRole('start-print')).toBeDisabled()
+  })
+
+  it('asks about a warning, and asks again when the situation has changed', async () => {
+    const project = orderProject(rowsOf(1))
+    project.templates[0]!.elements = []
+    const { sheet, onPrint } = await showBar(project)
+    await userEvent.click(byRole('start-print'))
+    expect(textOf('print-confirmation')).toContain('打出来是白纸')
+    sheet.setCell(0, 2, '5')
+    await nextTick()
+    await userEvent.click(byRole('start-print'))
+    expect(onPrint).not.toHaveBeenCalled()
+    await userEvent.click(byRole('print-confirm'))
+    expect([onPrint.mock.calls.length, isShown('print-confirmation')]).toEqual([1, false])
+  })
+})
+
+describe('the print range', () => {
+  it.each([
+    { edits: [], stored: [2, 11] },
+    {
+      edits: [
+        ['range-start', '0'],
+        ['range-end', '50'],
+      ],
+      stored: [2, 11],
+    },
+    {
+      edits: [
+        ['range-end', '5'],
+        ['range-start', '8.5'],
+      ],
+      stored: [5, 9],
+    },
+  ])('after $edits is $stored', async ({ edits, stored }) => {
+    const project = orderProject(rowsOf(10))
+    project.printConfig.rangeMode = 'checked'
+    const { sheet } = await showBar(project)
+    await userEvent.click(byRole('range-rows'))
+    for (const [role = '', text = ''] of edits) {
+      await userEvent.fill(byRole(role), text)
+      await userEvent.keyboard('{Enter}')
+    }
+    expect([sheet.printConfig.rangeStart, sheet.printConfig.rangeEnd]).toEqual(stored)
+    expect(byRole('range-start')).toHaveValue(stored[0])
+    expect(byRole('range-end')).toHaveValue(stored[1])
+  })
+
+  it('is edited from the numbers shown while the stored one is empty', async () => {
+    const { sheet } = await showBar(orderProject(rowsOf(10)))
+    sheet.setPrintRange('rows', 2, 1)
+    await userEvent.fill(byRole('range-start'), '4')
+    await userEvent.keyboard('{Enter}')
+    expect(sheet.printConfig).toMatchObject({ rangeStart: 4, rangeEnd: 11 })
+  })
+
+  it('warns of rows that a filter hides, by what the grid says and not by what it draws', async () => {
+    await showBar(orderProject(rowsOf(2)))
+    const hasFilters = ref(true)
+    usePaneStore().grid = { hasFilters: () => hasFilters.value } as GridHandle
+    await userEvent.click(byRole('range-checked'))
+    expect(isShown('filter-warning')).toBe(false)
+    await userEvent.click(byRole('range-all'))
+    expect(isShown('filter-warning')).toBe(true)
+    hasFilters.value = false
+    await nextTick()
+    expect(isShown('filter-warning')).toBe(false)
+  })
+})
+
+describe('the templates', () => {
+  it('are ticked in their own order, and the last one left becomes the active one', async () => {
+    await showBar({ ...orderProject(rowsOf(1), ['A', 'B', 'C']), activeTemplateId: 'template_1' })
+    await userEvent.click(byRole('multi-template-trigger'))
+    const box = (index: number) => page.getByRole('dialog').getByRole('checkbox').nth(index)
+    for (const index of [2, 0]) await box(index).click()
+    expect(byRole('multi-template-trigger').title).toBe('将依次打：A → B → C')
+    for (const index of [1, 2, 0]) await box(index).click()
+    expect(box(0).element()).toBeChecked()
+    expect([usePrintStore().selectedTemplateIds, useTemplateStore().activeTemplateId]).toEqual([
+      [],
+      'template_0',
+    ])
+    await userEvent.click(byRole('mini-preview'))
+    expect(isShown('multi-template-panel')).toBe(false)
+  })
+
+  it('change their kind of code with a notice', async () => {
+    const { onNotice } = await showBar(orderProject(rowsOf(1)))
+    await userEvent.click(byRole('barcode-type-select'))
+    await page.getByText('二维码').click()
+    expect(onNotice.mock.calls).toEqual([[scene.controlBar.barcodeTypeConverted(1, '二维码')]])
+  })
+
+  it.each([
+    { names: ['A'], shown: [] },
+    { names: ['A', 'B'], shown: ['template-select'] },
+  ])('$names leave a print operator $shown', async ({ names, shown }) => {
+    await showBar(orderProject(rowsOf(1), names))
+    usePrinterPolicyStore().apply({ isPrinterMode: true, canEditQty: true, canExport: false })
+    await nextTick()
+    const roles = ['template-select', 'resize-template', 'qty-column-select', 'auto-check-digit']
+    expect(roles.filter(isShown)).toEqual(shown)
+  })
+})
+
+describe('the mini preview', () => {
+  const shows = (expected: string) =>
+    expect
+      .poll(() => `${textOf('mini-preview')} ${byRole('mini-preview').querySelector('img')?.alt}`, {
+        timeout: 10_000,
+      })
+      .toBe(expected)
+
+  it('shows placeholders until a row has data, then follows the current row', async () => {
+    const { sheet } = await showBar(
+      orderProject([
+        ['', '', ''],
+        ['', ' ', ''],
+      ]),
+    )
+    await shows('〔品名〕表格为空，正在按字段占位符预览版式 000000000000')
+    sheet.setCell(1, 1, 'B-3')
+    await shows('第 3 行实时预览 B-3')
+    useUiStore().sheetCurrentRow = 0
+    await shows('第 2 行实时预览 undefined')
+  })
+
+  it('shows the chosen barcode column without binding the template to it', async () => {
+    const { sheet, project } = await showBar(orderProject(rowsOf(1, '77')))
+    sheet.setPrintConfig({ ...sheet.printConfig, barcodeColumnKey: 'C' })
+    await shows('品0第 2 行实时预览 77')
+    expect(project.templates[0]?.elements[1]?.source).toMatchObject({ columnKey: 'B' })
+  })
+})
+
+describe('the status strip', () => {
+  const buttons = () =>
+    [...byRole('direct-print-status').querySelectorAll('button')].map(({ innerText }) => innerText)
+
+  it('tells each job apart from the one before', async () => {
+    const { batch } = await showBar(orderProject(rowsOf(1, '15')))
+    void useDirectPrint().start()
+    const first = await batch(0)
+    await userEvent.click(byRole('direct-print-stop'))
+    await first.answer()
+    expect(textOf('direct-print-message')).toBe(
+      '已停止：计划 15 张，实际发送 10 张。已把 1 行的数量改成剩余数量，按 Ctrl+Z 可撤销',
+    )
+    expect(buttons()).toEqual(['知道了'])
+
+    void useDirectPrint().start()
+    const second = await batch(1)
+    expect(buttons()).toEqual([])
+    useDirectPrint().stop()
+    await nextTick()
+    expect(textOf('direct-print-message')).toBe('已停止：计划 5 张，实际发送 0 张。')
+    await second.answer()
+  })
+
+  it('offers scan check and batch sheet after a completed job', async () => {
+    const { batch } = await showBar(orderProject(rowsOf(1)))
+    void useDirectPrint().start()
+    await (await batch(0)).answer()
+    expect(buttons()).toEqual(['扫码核对', '导出本批次打印单'])
+  })
+
+  it('tells of a job of the preview window until the pointer has been away for 6 seconds', async () => {
+    await showBar(orderProject(rowsOf(1)))
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    useLastPrintBatch().publish('preview', 'log')
+    await nextTick()
+    byRole('direct-print-status').dispatchEvent(new MouseEvent('mouseenter'))
+    await vi.advanceTimersByTimeAsync(9000)
+    byRole('direct-print-status').dispatchEvent(new MouseEvent('mouseleave'))
+    await vi.advanceTimersByTimeAsync(5900)
+    expect(textOf('direct-print-message')).toBe(scene.multiUp.previewBatchDone)
+    await vi.advanceTimersByTimeAsync(200)
+    expect(isShown('direct-print-status')).toBe(false)
+  })
+})

@@ -1,0 +1,292 @@
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import type { PreviewPrintJobResult } from '@bridge/records'
+import { formatAutoClearResult } from '@/core/autoClear/autoClearResult'
+import type { LabelLayout, Project } from '@/core/document/records'
+import { newElement } from '@/core/templates/newElement'
+import { orderProject } from '@/testing/orderProject'
+import { printBatchSubmissionFailed, printerNotSelected } from '@/utils/errorMessages'
+import { useAutoClearApplier } from '../autoClear/autoClearApplier'
+import { setCloudPrintContextProvider } from '../printLog/cloudHandOver'
+import { usePrintLogStore } from '../printLog/printLogStore'
+import { useDirectPrint } from './directPrint'
+import { createPreviewJobResultHandler } from './previewJobBooking'
+import { usePrintStore } from './printStore'
+import { openPrintingPage } from './testing/openPrintingPage'
+
+afterEach(() => void vi.useRealTimers())
+
+/** Rows "a", "b" and so on with these quantities. */
+function orderOf(quantities: string[], templateNames?: string[]): Project {
+  const rows = quantities.map((quantity, index) => ['abcd'.charAt(index), 'SKU', quantity])
+  return orderProject(rows, templateNames)
+}
+
+function withLabel(project: Project, templateIndex: number, change: Partial<LabelLayout>): Project {
+  project.templates[templateIndex]!.label = { ...project.label, ...change }
+  return project
+}
+
+/** Each label shows the number of its piece and of its row, going on from job to job. */
+function numbered(project: Project): Project {
+  const counter = (increment: 'piece' | 'row', prefix: string) => ({
+    ...newElement('text', { x: 1, y: 1 }, { width: 30 }, []),
+    source: {
+      mode: 'serial',
+      start: 1,
+      step: 1,
+      padLength: 1,
+      increment,
+      prefix,
+      suffix: '',
+      emptyBehavior: 'hide',
+      columnKey: '',
+      columnName: '',
+    } as const,
+  })
+  for (const template of project.templates) {
+    template.elements = [counter('piece', `${template.name}#`), counter('row', '/')]
+  }
+  project.printConfig.serialContinuation = { enabled: true, nextPieceIndex: 10, nextRowIndex: 0 }
+  return project
+}
+
+async function printing(project: Project, preferences?: object, mode?: 'row' | 'template') {
+  const page = await openPrintingPage(project, preferences)
+  const direct = useDirectPrint()
+  if (mode) {
+    usePrintStore().setSelectedTemplateIds(project.templates.map(({ id }) => id))
+    usePrintStore().setMultiTemplateMode(mode)
+  }
+  return { ...page, direct, started: direct.start() }
+}
+
+describe('the batches of a job', () => {
+  it.each([
+    { method: 'tspl', cols: 1, pages: ['a', 'b'], copies: [7, 1] },
+    { method: 'legacy', cols: 1, pages: [...'aaaaaaab'], copies: undefined },
+    { method: 'tspl', cols: 2, pages: ['aa', 'ab'], copies: [3, 1] },
+  ])('go by $method, $cols across, as $pages', async ({ method, cols, pages, copies }) => {
+    const { batch } = await printing(withLabel(orderOf(['7', '1']), 0, { cols }), {
+      printMethod: method,
+    })
+    expect(await batch(0)).toMatchObject({ pages, copies })
+  })
+
+  it('number a row alike in every template, and move the next start on by one template', async () => {
+    const { batch, project } = await printing(
+      numbered(orderOf(['2', '', '1'], ['A', 'B'])),
+      {},
+      'row',
+    )
+    const sent = await batch(0)
+    expect(sent.pages.join(' ')).toBe('A#11/1 A#12/1 B#11/1 B#12/1 A#13/3 B#13/3')
+    await sent.answer()
+    expect(project.printLogs).toMatchObject([
+      { rowQuantities: [2, 0, 1], plannedPieces: 6, multiTemplateMode: 'row' },
+    ])
+    expect(project.printConfig.serialContinuation).toMatchObject({
+      nextPieceIndex: 13,
+      nextRowIndex: 3,
+    })
+  })
+
+  it('wait for other paper, but not for the same', async () => {
+    const project = withLabel(orderOf(['1'], ['A', 'B', 'C']), 2, { width: 60 })
+    const { batch, batches, direct } = await printing(project, {}, 'template')
+    await (await batch(0)).answer()
+    expect(batches).toMatchObject([{ copies: [2], widthMm: 50 }])
+    expect(direct.paperChange).toEqual({ templateNames: ['C'], widthMm: 60, heightMm: 30 })
+    direct.resume()
+    expect([direct.paperChange, (await batch(1)).widthMm]).toEqual([null, 60])
+  })
+
+  it('never run in two loops, whatever is pressed while one is in flight', async () => {
+    const { batch, batches, direct, project } = await printing(orderOf(['25']))
+    const first = await batch(0)
+    direct.pause()
+    direct.resume()
+    await direct.start()
+    await first.answer()
+    direct.stop()
+    expect([batches.length, direct.close(), direct.isUnderWay]).toEqual([2, false, true])
+    await (await batch(1)).answer()
+    expect(project.printLogs).toMatchObject([{ status: 'stopped', submittedPieces: 20 }])
+    expect([batches.length, direct.close(), direct.isUnderWay]).toEqual([2, true, false])
+  })
+
+  it('end with a sentence when a printer gives no reason', async () => {
+    const { batch, direct } = await printing(orderOf(['1']))
+    await (await batch(0)).answer('')
+    expect(direct.progress.failureReason).toBe(printBatchSubmissionFailed('TSC'))
+  })
+
+  it('end with a sentence that names the row whose QR Code is too long', async () => {
+    const project = orderProject([['长'.repeat(1500), '', '1']])
+    const columnBinding = { columnKey: 'A', columnName: '品名' }
+    project.templates[0]!.elements = [newElement('qrcode', { x: 1, y: 1 }, { columnBinding }, [])]
+    const { direct, started } = await printing(project)
+    await started
+    expect(direct.progress.failureReason).toMatch(/^第 2 行：二维码的内容太长[^a-z]+$/)
+  })
+})
+
+describe('a start', () => {
+  it.each([
+    { project: orderOf(['1']), preferences: { printerName: null }, says: printerNotSelected },
+    { project: withLabel(orderOf(['1']), 0, { cols: 3 }), says: '一行排 3 张时总宽是 154 毫米' },
+    {
+      project: withLabel(orderOf(['1'], ['A', 'B']), 1, { width: 60 }),
+      says: 'A 50 × 30 mm、B 60 × 30 mm',
+    },
+    { project: orderOf(['600000'], ['A', 'B']), says: '这次合计 1200000 张' },
+  ])('is refused with "$says"', async ({ project, preferences, says }) => {
+    const page = await printing(project, preferences, 'row')
+    await page.started
+    expect(page.direct.feedback).toContain(says)
+    expect([page.batches, page.project.printLogs, page.direct.isUnderWay]).toEqual([[], [], false])
+  })
+})
+
+describe('the end of a job', () => {
+  it('clears in one undo step, follows a moved column and leaves what the user changed', async () => {
+    const { batch, sheet, quantities } = await printing(orderOf(['3', '2', '1', '9']))
+    const first = await batch(0)
+    sheet.insertColumns(0, 1)
+    sheet.setCell(1, 3, '7')
+    sheet.deleteRows([2])
+    await first.answer()
+    await (await batch(1)).answer('缺纸')
+    expect(quantities(3)).toEqual(['0', '7', '5'])
+    expect(formatAutoClearResult(useAutoClearApplier().lastAutoClearResult!)).toBe(
+      '已把 1 行的数量归零，按 Ctrl+Z 可撤销；另有 1 行改成了剩余数量；2 行在打印过程中被改过，没有归零',
+    )
+    await sheet.undo()
+    expect(quantities(3)).toEqual(['3', '7', '9'])
+  })
+
+  it('clears nothing when another column has become the quantity column', async () => {
+    const { batch, sheet, quantities } = await printing(orderOf(['3']))
+    const sent = await batch(0)
+    sheet.setQtyColumn('A')
+    await sent.answer()
+    expect(quantities()).toEqual(['3'])
+  })
+
+  it('moves serials and quantities on also when no record is kept', async () => {
+    const { batch, project, quantities } = await printing(numbered(orderOf(['2'])), {
+      keepPrintLogs: false,
+    })
+    await (await batch(0)).answer()
+    expect([project.printLogs, quantities()]).toEqual([[], ['0']])
+    expect(project.printConfig.serialContinuation).toMatchObject({ nextPieceIndex: 12 })
+  })
+
+  it('writes nothing into a project that was opened meanwhile', async () => {
+    const { batch, open, project } = await printing(numbered(orderOf(['2'])))
+    const sent = await batch(0)
+    await open(numbered(orderOf(['2'])))
+    await sent.answer()
+    expect(project.isDirty).toBe(false)
+    expect(project.warnings).toContain('打印结束时工程已经更换，这次发送的 2 张没有记入任何工程。')
+  })
+
+  it('hands the record of cloud content over, and keeps it when the queue refuses', async () => {
+    const source = { kind: 'distribution', distributionId: 'd', revision: 2 } as const
+    setCloudPrintContextProvider(() => ({
+      ...source,
+      templateVersionId: 't',
+      datasetVersionId: 's',
+      clientAppVersion: '1',
+    }))
+    onTestFinished(() => setCloudPrintContextProvider(null))
+    const { batch, project, enqueuePrintRecord, logged } = await printing(orderOf(['2']))
+    await (await batch(0)).answer()
+    expect(enqueuePrintRecord.mock.calls).toMatchObject([
+      [{ id: project.printLogs[0]!.id, source, submittedPieces: 2 }],
+    ])
+    expect(logged).toContain('云端打印记录入队失败，将保留本地日志')
+  })
+
+  it('leaves the screen after 6 seconds in which nobody holds it', async () => {
+    const { batch, direct } = await printing(orderOf(['1']))
+    direct.hold(true)
+    await (await batch(0)).answer()
+    vi.useFakeTimers()
+    direct.hold(false)
+    vi.advanceTimersByTime(5000)
+    direct.hold(true)
+    direct.hold(false)
+    vi.advanceTimersByTime(5999)
+    expect(direct.progress.state).toBe('completed')
+    vi.advanceTimersByTime(1)
+    expect(direct.progress.state).toBe('idle')
+  })
+})
+
+describe('a report of the preview window', () => {
+  const reportOf = (more: Partial<PreviewPrintJobResult> = {}): PreviewPrintJobResult => ({
+    jobId: 'job',
+    purpose: 'print',
+    reprintOf: null,
+    status: 'stopped',
+    startedAt: new Date().toISOString(),
+    finishedAt: new Date().toISOString(),
+    printerName: 'TSC',
+    templateId: 'template_0',
+    templateName: '吊牌',
+    labelSize: '50 × 30 mm',
+    rangeMode: 'all',
+    qtyColumnKey: 'C',
+    barcodeColumnKey: '',
+    multiplier: 1,
+    submittedPieces: 2,
+    plannedPieces: 5,
+    rows: [{ rowId: 'row_0', qtyCellAtStart: '5', plannedPieces: 5 }],
+    serial: { version: 1, today: '2026-01-01', pieceOffset: 10, rowOffset: 0 },
+    ...more,
+  })
+  const REPRINT = {
+    jobId: 'again',
+    purpose: 'reprint',
+    reprintOf: 'job',
+    qtyColumnKey: 'D',
+  } as const
+
+  it('is booked once, and its reprint uses up nothing', async () => {
+    const { project, quantities } = await openPrintingPage(numbered(orderOf(['5'])))
+    const book = createPreviewJobResultHandler()
+    const answers = [reportOf(), reportOf(), reportOf(REPRINT)].map(book)
+    expect(answers).toMatchObject([
+      { logId: 'job', autoClear: { outcome: 'applied' } },
+      { logId: null, autoClear: null },
+      { logId: 'again', autoClear: null },
+    ])
+    expect(project.printLogs).toMatchObject([
+      { reprintOf: null },
+      { reprintOf: 'job', qtyColumnKey: 'C' },
+    ])
+    expect(quantities()).toEqual(['3'])
+    expect(project.printConfig.serialContinuation).toMatchObject({ nextPieceIndex: 12 })
+  })
+
+  it.each([
+    { startedAt: '2020-01-01T00:00:00Z' },
+    { startedAt: '2020-01-01T00:00:00Z', ...REPRINT },
+    { loadId: 'the project before' },
+  ])('of another project changes nothing: %j', async (change) => {
+    const { project } = await openPrintingPage(numbered(orderOf(['5'])))
+    expect(createPreviewJobResultHandler()(reportOf(change)).logId).toBeNull()
+    expect([project.isDirty, project.warnings.at(-1)]).toEqual([
+      false,
+      expect.stringContaining('2 张没有记入'),
+    ])
+  })
+
+  it('pushes the oldest of 100 records out', async () => {
+    await openPrintingPage(orderOf(['5']))
+    const book = createPreviewJobResultHandler()
+    for (let job = 0; job <= 100; job++) book(reportOf({ jobId: `job ${job}` }))
+    const { logs } = usePrintLogStore()
+    expect([logs.length, logs[0]?.id]).toEqual([100, 'job 1'])
+  })
+})

@@ -1,0 +1,91 @@
+import { createPinia, disposePinia, setActivePinia } from 'pinia'
+import { onTestFinished, vi } from 'vitest'
+import type { PrintResult } from '@bridge/records'
+import type { Project } from '@/core/document/records'
+import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useSettingsStore } from '@/stores/settings/settingsStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+
+export interface SentBatch {
+  /** The text of each page. */
+  readonly pages: string[]
+  readonly copies: number[] | undefined
+  readonly widthMm: number
+  /** Lets the page take the answer before it returns. */
+  answer(failureReason?: string): Promise<void>
+}
+
+const PREFERENCES = { printerName: 'TSC', printBatchSize: 10, autoClearQtyAfterPrint: true }
+
+/** A page's real stores in a browser, with a main process whose printer answers when the test says so. */
+export async function openPrintingPage(first: Project, preferences: object = {}) {
+  const stored = new Map(Object.entries({ ...PREFERENCES, ...preferences }))
+  const batches: SentBatch[] = []
+  const logged: string[] = []
+  const enqueuePrintRecord = vi.fn(async () => ({ ok: false, code: 'NOT_LOGGED_IN' }))
+  let fileText = ''
+
+  function print(html: string, _printer: string, size: { width: number }, copies?: number[]) {
+    const pages = new DOMParser().parseFromString(html, 'text/html').querySelectorAll('.page')
+    return new Promise<PrintResult>((resolve) => {
+      batches.push({
+        pages: [...pages].map(({ textContent }) => textContent),
+        copies,
+        widthMm: size.width / 1000,
+        async answer(failureReason) {
+          resolve(
+            failureReason === undefined
+              ? { success: true, failureReason: null }
+              : { success: false, failureReason },
+          )
+          await new Promise((turn) => setTimeout(turn))
+        },
+      })
+    })
+  }
+
+  const done = async () => ({ ok: true, data: { exists: false, newer: false } })
+  const never = () => () => {}
+  vi.stubGlobal('api', {
+    print: { printRaster: print, printSilent: print, listPrinters: async () => [{ name: 'TSC' }] },
+    store: { get: async (key: string) => stored.get(key.replace('preferences.', '')), set: done },
+    log: { write: async (_level: string, message: string) => void logged.push(message) },
+    file: { readWithDigest: async () => ({ ok: true, data: { content: fileText, sha256: '0' } }) },
+    autosave: { check: done, clear: done },
+    cloud: { enqueuePrintRecord },
+    window: {
+      onCloseRequested: never,
+      onOpenFileRequested: never,
+      takeOpenFileRequest: async () => null,
+      confirmSave: async () => 'discard',
+      projectReady: done,
+      setProjectTitle: done,
+    },
+  })
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  onTestFinished(() => disposePinia(pinia))
+  const [project, sheet, settings] = [useProjectStore(), useSheetStore(), useSettingsStore()]
+  useAutoClearApplier()
+
+  async function open(next: Project): Promise<void> {
+    fileText = JSON.stringify(next)
+    if (!(await project.openProject('/orders/order.bvkp')))
+      throw new Error('The project did not open')
+  }
+  await Promise.all([project.initialize(), settings.load()])
+  await open(first)
+
+  return {
+    project,
+    sheet,
+    batches,
+    logged,
+    enqueuePrintRecord,
+    open,
+    /** Waits for the batch with this index. */
+    batch: (index: number) => vi.waitUntil(() => batches[index], { timeout: 10_000, interval: 5 }),
+    quantities: (colIndex = 2) => sheet.rows.map(({ cells }) => cells[colIndex]),
+  }
+}
