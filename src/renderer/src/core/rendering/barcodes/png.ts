@@ -8,7 +8,8 @@ export interface Band {
 }
 
 const SIGNATURE = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]
-const BITS_PER_GREY = 8
+/** Packing takes its time by the byte. Sixteen greys leave every dot on its side of the middle. */
+const BITS_PER_GREY = 4
 const FILTER_UP = 2
 /** The quickest way, with the smallest tables: setting them up costs more than a barcode. */
 const PACKING = { level: 1, mem: 0 } as const
@@ -30,17 +31,23 @@ export function encodeGreyPng(width: number, bands: readonly Band[]): number[] {
 
 /** A row begins with its filter. One that repeats the row above is all zeros, which pack fastest. */
 function scanlines(width: number, height: number, bands: readonly Band[]): Uint8Array {
-  const rowBytes = width + 1
+  const rowBytes = Math.ceil(width / 2) + 1
   const bytes = new Uint8Array(rowBytes * height)
   let start = 0
   for (const band of bands) {
     for (let row = 0; row < band.height; row += 1) {
-      if (row === 0) bytes.set(band.greys, start + 1)
+      if (row === 0) writePairs(band.greys, bytes, start + 1)
       else bytes[start] = FILTER_UP
       start += rowBytes
     }
   }
   return bytes
+}
+
+function writePairs(greys: Uint8Array, bytes: Uint8Array, start: number): void {
+  for (let dot = 0; dot < greys.length; dot += 2) {
+    bytes[start + dot / 2] = ((greys[dot] ?? 0) & 0xf0) | ((greys[dot + 1] ?? 0) >> 4)
+  }
 }
 
 function chunk(type: string, data: readonly number[] | Uint8Array): number[] {
