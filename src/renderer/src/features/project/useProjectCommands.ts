@@ -19,7 +19,8 @@ export function useProjectCommands() {
   const isUnavailable = () => project.unavailable
   // Also while busy: that passes in a moment, and the save waits for it better than the user.
   const canSave = () => project.initialized && project.saveAllowed
-  const hasChanges = () => project.isDirty || activity.sheetEditing
+  // What is still in an editor may be the only change.
+  const hasChanges = () => project.isDirty || activity.hasOpenEdit()
 
   // Before the project itself hears of them and looks whether there is anything to save.
   onScopeDispose(api.window.onCloseRequested(activity.finishEdit))

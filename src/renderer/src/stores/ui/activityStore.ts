@@ -1,21 +1,26 @@
 import { defineStore } from 'pinia'
 import { onScopeDispose, ref, shallowReactive } from 'vue'
 
+interface Editor {
+  readonly isOpen: () => boolean
+  readonly finish: () => void
+}
+
 /** Counts as printing whenever `isPrinting` says so, for as long as the calling component lives. */
 export function reportPrinting(isPrinting: () => boolean): void {
   keepInScope(useActivityStore().printSources, isPrinting)
 }
 
 /** An editor's way to hand over what was typed, before the project is saved, replaced or closed. */
-export function onFinishEdit(finish: () => void): void {
-  keepInScope(useActivityStore().editFinishers, finish)
+export function onFinishEdit(finish: () => void, isOpen: () => boolean): void {
+  keepInScope(useActivityStore().editors, { finish, isOpen })
 }
 
 /** What the user is in the middle of, and others have to wait for or bring to an end. */
 export const useActivityStore = defineStore('activity', () => {
   const sheetEditing = ref(false)
   const printSources = shallowReactive(new Set<() => boolean>())
-  const editFinishers = shallowReactive(new Set<() => void>())
+  const editors = shallowReactive(new Set<Editor>())
 
   /** In any way: directly, in the preview window or through the system's dialog. */
   const diskPrinting = () => [...printSources].some((isPrinting) => isPrinting())
@@ -25,10 +30,11 @@ export const useActivityStore = defineStore('activity', () => {
     /** The first-run tour: news of an update waits for its end. */
     guideOpen: ref(false),
     printSources,
-    editFinishers,
+    editors,
     diskPrinting,
     diskActionBlocked: () => diskPrinting() || sheetEditing.value,
-    finishEdit: () => editFinishers.forEach((finish) => finish()),
+    hasOpenEdit: () => [...editors].some(({ isOpen }) => isOpen()),
+    finishEdit: () => editors.forEach(({ isOpen, finish }) => isOpen() && finish()),
   }
 })
 

@@ -26,7 +26,7 @@ export function useInlineEditing(
   const commitEditor = () => editor.value?.commit()
 
   // What was typed belongs to the project already: a save takes it along, and so does leaving the pane.
-  onFinishEdit(commitEditor)
+  onFinishEdit(commitEditor, () => editingId.value !== null)
   watch(() => ui.mode, commitEditor, { flush: 'sync' })
   watch(editedElement, (element) => element || closeEditor())
 

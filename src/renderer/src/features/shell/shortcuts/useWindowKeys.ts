@@ -2,7 +2,6 @@ import type { ShallowRef } from 'vue'
 import { shellTexts } from '@/config/shellTexts'
 import { useCommandStore } from '@/stores/commands/commandStore'
 import { useProjectStore } from '@/stores/project/projectStore'
-import { useActivityStore } from '@/stores/ui/activityStore'
 import { usePaneStore } from '@/stores/ui/paneStore'
 import { useStatusStore } from '@/stores/ui/statusStore'
 import { useShortcuts } from './useShortcuts'
@@ -14,7 +13,6 @@ interface MenuKeys {
 
 /** Leads each key of the main window to its command or its pane. */
 export function useWindowKeys(menuBar: Readonly<ShallowRef<MenuKeys | null>>): void {
-  const activity = useActivityStore()
   const commands = useCommandStore()
   const panes = usePaneStore()
   const project = useProjectStore()
@@ -26,11 +24,7 @@ export function useWindowKeys(menuBar: Readonly<ShallowRef<MenuKeys | null>>): v
     closeMenu: () => menuBar.value?.close(),
     newProject: () => commands.runMenuAction('newProject'),
     openProject: () => commands.runMenuAction('openProject'),
-    saveProject() {
-      // What is still in an editor may be the only change.
-      activity.finishEdit()
-      commands.runMenuAction('saveProject')
-    },
+    saveProject: () => commands.runMenuAction('saveProject'),
     saveProjectAs: () => commands.runMenuAction('saveProjectAs'),
     printPreview() {
       if (project.initialized) commands.run('printPreview')
