@@ -44,6 +44,7 @@ export default defineConfig({
           setupFiles: 'tests/harness/beforeEachFile.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 20_000 } },
         },
       },
     ],

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { firstCell, projectInPage, shownFile, statusNotice } from '../harness/mainWindow'
@@ -86,4 +87,21 @@ it.each(BRANDS)('%s names the field whose column was deleted', async (brand) => 
   expect(await textOf('[data-role="binding-details"]')).toBe(details)
   await clickMenuEntry(page, 'undo')
   await page.waitForSelector(banner, { hidden: true })
+})
+
+it('saves the text that is still in its editor on the label', async () => {
+  const { page, path } = await openGarmentTag()
+  await clickMenuEntry(page, 'modeDesign')
+  await page.locator('[data-role="canvas-paper"]').click()
+  await page.keyboard.press('t')
+  await page.locator('[data-role="canvas-paper"]').click()
+  await page.waitForSelector('[data-role="text-editor"]')
+  // The new element is a change of its own; after this save the text is the only one.
+  await clickMenuEntry(page, 'saveProject')
+  await page.waitForSelector('[data-role="toast"]')
+  await page.locator('[data-role="canvas-paper"]').click({ count: 2 })
+  await page.waitForSelector('[data-role="text-editor"]')
+  await page.keyboard.type('QC-07')
+  await clickMenuEntry(page, 'saveProject')
+  await expect.poll(() => readFileSync(path, 'utf8')).toContain('QC-07')
 })

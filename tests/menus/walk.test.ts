@@ -50,7 +50,7 @@ describe.each(BRANDS)('every entry and button of %s', (brand) => {
       ['exportImage', 'png'],
     ] as const) {
       await clickMenuEntry(page, action)
-      await page.waitForSelector(`${role(`export-format-${format}`)}[aria-checked="true"]`)
+      await page.waitForSelector(`[data-format="${format}"][aria-checked="true"]`)
       await dismiss(page, 'export-dialog')
     }
 
@@ -222,7 +222,7 @@ describe.each(BRANDS)('every entry and button of %s', (brand) => {
     await cups.takeJob()
     await expect
       .poll(async () => (await projectInPage(page)).printLogs)
-      .toMatchObject([{ totalPieces: 2 }])
+      .toMatchObject([{ submittedPieces: 2 }])
 
     for (const [action, dialog] of [
       ['printLogs', 'print-log-dialog'],
@@ -241,6 +241,7 @@ describe.each(BRANDS)('every entry and button of %s', (brand) => {
     await page.locator(role('system-print-question-confirm')).click()
     await page.waitForSelector('body[data-printed]')
 
+    // The main process writes no report yet.
     await clickMenuEntry(page, 'exportDiagnostics')
     await statusNotice(page, '诊断信息没有保存成功')
 
