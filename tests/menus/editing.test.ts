@@ -79,7 +79,7 @@ it.each(BRANDS)('%s names the field whose column was deleted', async (brand) => 
   expect(await textOf(banner)).toContain('模板里有 1 个字段')
   await page.click(banner)
   const details = await textOf('[data-role="binding-details"]')
-  expect(details).toMatch(brand === 'brenvik' ? '品名 品名 列已丢失' : /^品名 .*列已丢失$/)
+  expect(details).toBe('品名 品名 列已丢失')
 
   await page.click('[data-role="binding-banner-close"]')
   await page.waitForSelector(banner, { hidden: true })
@@ -95,11 +95,10 @@ it('saves the text that is still in its editor on the label', async () => {
   await page.locator('[data-role="canvas-paper"]').click()
   await page.keyboard.press('t')
   await page.locator('[data-role="canvas-paper"]').click()
-  await page.waitForSelector('[data-role="text-editor"]')
   // The new element is a change of its own; after this save the text is the only one.
   await clickMenuEntry(page, 'saveProject')
   await page.waitForSelector('[data-role="toast"]')
-  await page.locator('[data-role="canvas-paper"]').click({ count: 2 })
+  await page.keyboard.press('F2')
   await page.waitForSelector('[data-role="text-editor"]')
   await page.keyboard.type('QC-07')
   await clickMenuEntry(page, 'saveProject')
