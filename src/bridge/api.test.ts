@@ -47,6 +47,7 @@ describe('api', () => {
       'export',
       'diagnostics',
       'update',
+      'cloud',
       'dataSource',
     ])
     expect([api, ...Object.values(api)].every(Object.isFrozen)).toBe(true)

@@ -1,4 +1,5 @@
 import { type ChildProcess, fork } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -77,6 +78,20 @@ export class RunningProgram {
   /** Plays the operating system: a file to open, an activation, a return from sleep. */
   tell(message: object): void {
     this.process.send(message)
+  }
+
+  /** Like `tell`, for what the program confirms: settles when it has been done. */
+  ask(message: object): Promise<void> {
+    const id = randomUUID()
+    return new Promise((resolve) => {
+      const onMessage = (answer: { kind?: string; id?: unknown }) => {
+        if (answer.kind !== 'done' || answer.id !== id) return
+        this.process.off('message', onMessage)
+        resolve()
+      }
+      this.process.on('message', onMessage)
+      this.tell({ ...message, id })
+    })
   }
 
   /** Pulls the plug on every process at once. */

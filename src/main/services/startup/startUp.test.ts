@@ -2,6 +2,8 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
+// The program loads it late; here that would count against the time of whichever test is first.
+import '../cloud/openCloud'
 import { createScriptedDesktop } from '../testing/scriptedDesktop'
 import { createFatalErrors } from './fatalErrors'
 import { startUp } from './startUp'

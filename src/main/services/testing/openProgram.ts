@@ -1,6 +1,8 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+// The program loads it late; here that would count against the time of whichever test is first.
+import '../cloud/openCloud'
 import { createProgram } from '../createProgram'
 import type { Program } from '../program'
 import { registerHandlers } from '../requests/registerHandlers'
