@@ -55,7 +55,12 @@ async function drawBoundField(page: Page, columnText: string) {
 }
 
 it.each([
-  { brand: 'brenvik', extension: 'bvk', counts: '按列名找到 1 · 按列标兜底 0 · 列已丢失 0', key: 'B' },
+  {
+    brand: 'brenvik',
+    extension: 'bvk',
+    counts: '按列名找到 1 · 按列标兜底 0 · 列已丢失 0',
+    key: 'B',
+  },
   { brand: 'norlune', extension: 'nrl', counts: '按列标匹配 1 · 列已丢失 0', key: 'A' },
 ] as const)('$brand: takes a template and its size to another project', async (expected) => {
   const { brand, extension } = expected

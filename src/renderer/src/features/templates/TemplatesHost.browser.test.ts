@@ -62,7 +62,7 @@ describe('the paper dialog', () => {
   it('asks before it saves another size, which is one undo step', async () => {
     const { project, store, notice } = await open('paperSettings')
     await field('标签高').fill('30.126')
-    await button('横向').click()
+    await page.getByRole('radio', { name: '横向' }).click()
     await button('保存').click()
     expect(project.label.height).toBe(100)
     await button('继续保存').click()

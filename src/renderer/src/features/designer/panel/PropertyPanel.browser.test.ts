@@ -5,7 +5,7 @@ import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { isTypingTarget } from '@/core/typingTarget'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { loadSystemFonts } from './properties/fontOptions'
-import { button, choose, field, list, openPanel, showTab } from './testing/openPanel'
+import { button, choose, field, list, openPanel, showTab, toggle } from './testing/openPanel'
 
 beforeAll(loadBarcodeEncoder)
 
@@ -93,7 +93,7 @@ describe('text', () => {
     await expect.element(list('字体')).toHaveTextContent('多个值')
     expect(await notes()).toEqual([])
 
-    await button('加粗').click()
+    await toggle('加粗').click()
     await choose('字体', 'Lorvane锐线体')
     const written = { fontWeight: 'bold', fontFamily: 'Lorvane锐线体2.0' }
     expect(elements()).toMatchObject([
@@ -134,9 +134,9 @@ it('takes the fill from shapes that differ, and offers a radius only to rectangl
     { type: 'rect', shape: { fillColor: '#000000' } },
     { type: 'line' },
   ])
-  expect(document.querySelector('[aria-pressed="true"]')).toBeNull()
+  expect(document.querySelector('[aria-checked="true"]')).toBeNull()
   expect(text()).not.toContain('圆角')
-  await button('无填充').click()
+  await toggle('无填充').click()
   await field('线宽').fill('0.25')
   const shape = { fillColor: null, strokeWidth: 0.3 }
   expect(elements()).toMatchObject([{ shape }, { shape }])
@@ -181,16 +181,16 @@ describe('barcode', () => {
 
   it('keeps its size when the fit changes, each time in a step of its own', async () => {
     const { first, undoSteps } = openPanel([{ ...barcode, width: 40 }])
-    await button('固定模块宽度').click()
+    await toggle('固定模块宽度').click()
     expect(first()).toMatchObject({ width: 40, barcode: { moduleWidth: 3, barHeight: 11.88 } })
-    await button('跟随元素框').click()
+    await toggle('跟随元素框').click()
     expect(first()).toMatchObject({ width: 41.88, height: 16, barcode: { fit: 'stretch' } })
     expect(undoSteps()).toBe(2)
   })
 
   it('changes only the fit of several', async () => {
     const { elements } = openPanel([barcode, { ...barcode, barcode: { showText: false } }])
-    await button('固定模块宽度').click()
+    await toggle('固定模块宽度').click()
     await page.getByRole('switch').click()
     expect(elements()).toMatchObject([
       { barcode: { fit: 'module', moduleWidth: 2, showText: true } },

@@ -5,7 +5,7 @@ import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { byRole } from '@/testing/mountComponent'
 import PropertyPanel from '../PropertyPanel.vue'
-import { button, choose, field, list, openPanel, showTab } from '../testing/openPanel'
+import { button, choose, field, list, openPanel, showTab, toggle } from '../testing/openPanel'
 import type { ElementSketch } from '../testing/openPanel'
 import SourceGroup from './SourceGroup.vue'
 
@@ -18,11 +18,11 @@ const compose = (text: string) =>
 
 it('brings the text and the column back when the kind goes back', async () => {
   const { first } = openSource(fixed('棉'))
-  await button('绑定数据列').click()
+  await toggle('绑定数据列').click()
   await choose('数据列', 'B 列 · 条码')
-  await button('固定文字').click()
+  await toggle('固定文字').click()
   expect(first()?.source).toMatchObject({ mode: 'static', value: '棉' })
-  await button('绑定数据列').click()
+  await toggle('绑定数据列').click()
   expect(first()?.source).toMatchObject({ mode: 'column', columnKey: 'B', columnName: '条码' })
 })
 
@@ -42,7 +42,7 @@ it('never writes a composition into the element that is selected next', async ()
   await compose('mian')
   store.setSelection(['e1'])
   await nextTick()
-  await button('固定文字').click()
+  await toggle('固定文字').click()
   expect(elements()[1]?.source).toMatchObject({ value: '麻' })
 })
 
@@ -95,7 +95,7 @@ it('says how wide a barcode of fixed modules gets', async () => {
 describe('variables', () => {
   async function openVariable(modeName: string) {
     const panel = openSource({ type: 'text', source: { prefix: 'P-' } })
-    await button('变量').click()
+    await toggle('变量').click()
     if (modeName !== '流水号') await choose('变量类型', modeName)
     const mapping = () => {
       const source = panel.first()?.source

@@ -50,6 +50,7 @@ export function openPanel(sketches: readonly ElementSketch[], part: Component = 
 
 export const field = (label: string) => page.getByRole('textbox', { name: new RegExp(`^${label}`) })
 export const button = (name: string) => page.getByRole('button', { name, exact: true })
+export const toggle = (name: string) => page.getByRole('radio', { name, exact: true })
 export const showTab = (name: string) => page.getByRole('tab', { name }).click()
 export const list = (label: string) => page.getByLabelText(label, { exact: true })
 
