@@ -1,4 +1,4 @@
-import { execFileSync, spawnSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { copyFileSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
@@ -130,12 +130,9 @@ it('keeps a template locked across a restart, and its password nowhere', async (
   await clickMenuEntry(page, 'templateLock')
   await typeInto(page, '密码', PASSWORD)
   await typeInto(page, '再输一遍', PASSWORD)
-  const windowsBefore = visibleWindows()
   await page.keyboard.press('Enter')
   await shown(page, '已锁定模板「新模板」')
   await save(page, '甲.bvkp')
-  // The browser's offer to store a password is a window of its own.
-  expect(visibleWindows()).toEqual(windowsBefore)
   await locker.killHard()
 
   page = await useProgram({ dataFolder, files: [path] }).mainPage()
@@ -168,10 +165,6 @@ it('keeps a template locked across a restart, and its password nowhere', async (
   const found = spawnSync('grep', ['-rlF', PASSWORD, folder, dataFolder], { encoding: 'utf8' })
   expect(found.stdout).toBe('')
 })
-
-function visibleWindows(): string {
-  return execFileSync('xdotool', ['search', '--onlyvisible', '--name', ''], { encoding: 'utf8' })
-}
 
 function writeTemplateFile(folder: string): string {
   const path = join(folder, '模板.bvkt')

@@ -159,16 +159,15 @@ describe('variables', () => {
     ])
   })
 
-  it('follows a row that moves up as its original is left', async () => {
+  it('draws few rows of a long table, and follows one that moves up as it is left', async () => {
     const { mapping } = await openVariable('对照表')
-    paste('x\t甲')
+    paste(Array.from({ length: 2000 }, (_, index) => `x${index}\t甲`).join('\n'))
     await button('增加一行').click()
+    await expect.element(field('原值').last()).toHaveValue('')
+    expect(field('原值').elements().length).toBeLessThan(30)
     await field('原值').last().fill('5')
     await userEvent.keyboard('{Tab}five')
-    expect(mapping()).toEqual([
-      ['5', 'five'],
-      ['x', '甲'],
-    ])
+    expect(mapping()?.filter(([, display]) => display !== '甲')).toEqual([['5', 'five']])
   })
 
   it('takes back a tick that the store refuses', async () => {
