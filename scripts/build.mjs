@@ -40,6 +40,7 @@ export async function buildBrand(brand) {
       __APP_VERSION__: JSON.stringify(version),
       __BUILD_DATE__: JSON.stringify(new Date().toISOString()),
       __PACKAGED__: 'false',
+      __PRODUCTION_API_URL__: JSON.stringify(process.env.VELMORA_PRODUCTION_API_URL ?? ''),
     },
   }
   await Promise.all([

@@ -94,6 +94,8 @@ export interface WindowOptions {
   isNavigationAllowed: (url: string) => boolean
 }
 
+export type CopyShortcut = 'copy' | 'cut'
+
 export interface WindowEvents {
   firstShown: []
   moved: []
@@ -106,6 +108,7 @@ export interface WindowEvents {
   pageGone: [details: { reason: string; exitCode: number }]
   unresponsive: []
   responsive: []
+  copyShortcutStopped: [shortcut: CopyShortcut]
 }
 
 export interface ShellWindow extends EventEmitter<WindowEvents> {
@@ -129,6 +132,8 @@ export interface ShellWindow extends EventEmitter<WindowEvents> {
   send: (channel: string, payload?: unknown) => void
   /** Fires the real clipboard event at the focused element. */
   edit: (command: 'copy' | 'cut' | 'paste') => void
+  /** Keeps the keys that copy and cut from the page, except in editable fields. Outlasts a reload. */
+  guardCopyShortcuts: (isGuarded: boolean) => void
 }
 
 export interface RequestSender {

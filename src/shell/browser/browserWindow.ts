@@ -26,6 +26,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
   /** The browser has ended without us; a reload opens the window again. */
   #isLost = false
   #inputHolds = 0
+  #isCopyGuarded = false
 
   constructor(options: WindowOptions, bounds: Rectangle, surroundings: WindowSurroundings) {
     super()
@@ -105,6 +106,12 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
     })
   }
 
+  guardCopyShortcuts(isGuarded: boolean) {
+    if (isGuarded === this.#isCopyGuarded) return
+    this.#isCopyGuarded = isGuarded
+    this.#open?.line.tell({ kind: 'copyGuard', isGuarded })
+  }
+
   /** While a dialog is open, its owner takes neither mouse nor keyboard. Returns the release. */
   holdInput() {
     this.#inputHolds++
@@ -132,7 +139,10 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
     const page = openPage(target, this.#options, this.#surroundings, {
       window: this,
       mayClose: () => this.#mayClose() && !this.#closesLater(),
-      started: () => this.#tellTitle(),
+      started: () => {
+        this.#tellTitle()
+        if (this.#isCopyGuarded) page.line.tell({ kind: 'copyGuard', isGuarded: true })
+      },
     })
     const place = new WindowPlace(target, { bounds: this.#bounds, minimum, maximized }, (change) =>
       this.emit(change),

@@ -1,3 +1,4 @@
+import type { CopyShortcut } from '../desktopShell'
 import type { DevToolsSession } from './devtools/devToolsClient'
 import { FrameReceiver } from './frameReceiver'
 import { FrameRequests } from './frameRequests'
@@ -17,6 +18,7 @@ export interface PageListener {
   isOwn: (address: string) => boolean
   serve: (isTopFrame: boolean, channel: string, args: unknown[]) => Promise<unknown>
   focusChanged: (hasFocus: boolean) => void
+  copyStopped: (shortcut: CopyShortcut) => void
   started: () => void
 }
 
@@ -80,6 +82,7 @@ export class PageLine {
     if (!frame) return
     if (message.kind === 'focus') this.#listener.focusChanged(message.hasFocus)
     else if (message.kind === 'printDialog') frame.isPrintDialogOpen = message.isOpen
+    else if (message.kind === 'copyStopped') this.#listener.copyStopped(message.shortcut)
     else frame.requests.hear(message)
   }
 

@@ -1,9 +1,12 @@
+import type { CopyShortcut } from '../desktopShell'
+
 /** What a page tells the shell. The first character says whether the top frame speaks. */
 export type PageMessage =
   | { kind: 'started'; address: string }
   | PageRequest
   | { kind: 'focus'; hasFocus: boolean }
   | { kind: 'printDialog'; isOpen: boolean }
+  | { kind: 'copyStopped'; shortcut: CopyShortcut }
   | LongRequest
 
 export interface PageRequest {
@@ -30,6 +33,7 @@ export type ShellMessage =
   | { kind: 'failure'; id: number; message: string }
   | { kind: 'event'; channel: string; payload: unknown }
   | { kind: 'title'; title: string }
+  | { kind: 'copyGuard'; isGuarded: boolean }
 
 export const TOP_FRAME = 'T'
 export const INNER_FRAME = 'F'

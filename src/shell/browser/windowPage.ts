@@ -15,7 +15,7 @@ export interface OpenedTarget {
   browser: DevToolsSession
 }
 
-export interface PageSurroundings extends Omit<PageListener, 'isOwn' | 'started'> {
+export interface PageSurroundings extends Omit<PageListener, 'isOwn' | 'started' | 'copyStopped'> {
   /** Gives every frame its line to the shell, under this global name. */
   lineName: string
   lineScript: string
@@ -47,6 +47,7 @@ export function openPage(
   const line = new PageLine(session, surroundings.lineName, {
     ...surroundings,
     started: owner.started,
+    copyStopped: (shortcut) => owner.window.emit('copyShortcutStopped', shortcut),
     isOwn: (started) =>
       started === address || (started !== target.address && options.isNavigationAllowed(started)),
   })

@@ -1,16 +1,17 @@
+import { parseJson } from '@/core/document/jsonRecord'
 import { FileServiceError } from '../files/fileErrors'
-import type { LogService } from '../log/logService'
 import { contentVerdict, isCloudPath, pathVerdict, type Verdict } from './cloudPaths'
-import { currentFacts, currentPolicy } from './printerPolicy'
+import { guardLog } from './guards/guardLog'
+import {
+  isSharedDesktopMode,
+  printerWritable,
+  printerWritableOutsideCache,
+  rememberSaveAsTarget,
+} from './guards/printerPlaces'
+import { keepsSharedContent } from './guards/sharedCopyCheck'
+import { currentFacts, currentPolicy, derivePrinterPolicy } from './printerPolicy'
 
 /** Every guard returns when the action may go on and throws a file-service error otherwise. */
-
-let log: Pick<LogService, 'warn'> | null = null
-
-/** Refusals are written there from then on. */
-export function setGuardLog(target: Pick<LogService, 'warn'> | null): void {
-  log = target
-}
 
 /** The action names the refused request in the log. */
 export async function assertReadAllowed(path: string, action = 'read'): Promise<void> {
@@ -18,7 +19,8 @@ export async function assertReadAllowed(path: string, action = 'read'): Promise<
 }
 
 export async function assertContentAllowed(projectText: string, action = 'content'): Promise<void> {
-  requireAllowed(contentVerdict(await currentFacts(), projectText), action)
+  const options = { teamDesktopShared: isSharedDesktopMode() }
+  requireAllowed(contentVerdict(await currentFacts(), parseJson(projectText), options), action)
 }
 
 /** A dialog that was cancelled has no target. */
@@ -26,9 +28,20 @@ export async function assertTargetAllowed(path: string | null, action: string): 
   if (path !== null) await assertReadAllowed(path, action)
 }
 
+/** A desktop file of a colleague may be read, but is written under one's own name only. */
 export async function assertWriteAllowed(path: string, projectText?: string): Promise<void> {
-  await assertReadAllowed(path, 'file:write')
-  if (projectText !== undefined) await assertContentAllowed(projectText, 'file:write')
+  const action = 'file:write'
+  const facts = await currentFacts()
+  const project = projectText === undefined ? null : parseJson(projectText)
+  const isPlaceAllowed =
+    !derivePrinterPolicy(facts).isPrinterMode ||
+    printerWritable(facts.userCacheRoot, path) ||
+    printerWritableOutsideCache(facts, path, project)
+  if (!isPlaceAllowed) forbid(action)
+  requireAllowed(await pathVerdict(facts, path), action)
+  if (projectText === undefined) return
+  requireAllowed(contentVerdict(facts, project), action)
+  if (!(await keepsSharedContent(facts, path, project))) forbid(action)
 }
 
 export async function assertExportAllowed(): Promise<void> {
@@ -42,8 +55,8 @@ export async function assertTemplateWriteAllowed(): Promise<void> {
 }
 
 export async function assertSaveAsAllowed(): Promise<void> {
-  const { isPrinterMode } = await currentPolicy()
-  if (isPrinterMode) forbid('saveAs')
+  const { isPrinterMode, canExport } = await currentPolicy()
+  if (isPrinterMode && !(isSharedDesktopMode() && canExport)) forbid('saveAs')
 }
 
 /** A shortcut points to a template that only an account can open. */
@@ -54,10 +67,19 @@ export async function assertSharedLinkPathAllowed(path: string): Promise<void> {
 }
 
 /** Remembers where a print operator may save; nobody else needs an approval. */
-export const approveSaveAsTarget: (path: string | null) => Promise<void> = async () => {}
+export async function approveSaveAsTarget(path: string | null): Promise<void> {
+  if (path === null || !isSharedDesktopMode()) return
+  const { isPrinterMode, canExport } = await currentPolicy()
+  if (isPrinterMode && canExport) rememberSaveAsTarget(path)
+}
 
 /** Where an account keeps the backup of an untitled project; null: in the data folder. */
-export const untitledBackupRoot: () => Promise<string | null> = async () => null
+export async function untitledBackupRoot(): Promise<string | null> {
+  const { identity, userCacheRoot } = await currentFacts()
+  if (identity !== 'account') return null
+  requireAllowed(userCacheRoot === null ? 'forbidden' : 'allowed', 'autosave')
+  return userCacheRoot
+}
 
 export async function withoutCloudPaths(paths: readonly string[]): Promise<string[]> {
   const { cloudRoot } = await currentFacts()
@@ -71,11 +93,11 @@ export function isCloudForbidden(error: unknown): boolean {
 
 function requireAllowed(verdict: Verdict, action: string): void {
   if (verdict === 'allowed') return
-  log?.warn('当前身份不能读写这份云端资料', { action })
+  guardLog.warn('当前身份不能读写这份云端资料', { action })
   throw new FileServiceError('CLOUD_CONTENT_FORBIDDEN')
 }
 
 function forbid(action: string): never {
-  log?.warn('打印员模式拒绝了文件写出', { action })
+  guardLog.warn('打印员模式拒绝了文件写出', { action })
   throw new FileServiceError('NO_PERMISSION')
 }

@@ -1,5 +1,27 @@
-import type { PrinterPolicy } from '@bridge/cloud/cloudState'
-import type { PrinterFacts } from './cloudPaths'
+import { scene } from '@/config/scene'
+import { cloudSharedTemplatePrintBlocked } from '@/utils/errorMessages/sharedTemplates'
+import type { PrintBlock, PrinterPolicy } from '@bridge/cloud/cloudState'
+import {
+  BUILTIN_PRESET_CODES,
+  PERMISSION_CODES,
+  type PermissionCode,
+} from '@contract/permissions/codeTables'
+import { errorMessage } from '../printing/errorMessage'
+import type { CloudContentState, PrinterFacts } from './cloudPaths'
+import { contentMarkerOf, type CloudContentMarker } from './guards/contentMarker'
+import { guardLog } from './guards/guardLog'
+import type { SharedReference } from './guards/projectFingerprint'
+
+/** One rule serves the guards and the state that the pages see: what they show is what holds. */
+
+/** Knows which cloud content is open and what has become of it. */
+export interface CloudContentAuthority {
+  noteOpened: (marker: CloudContentMarker | null) => Promise<void>
+  /** Null for the content of another account. */
+  contentState: (marker: CloudContentMarker) => Promise<CloudContentState | null>
+  /** Null when the revision is not cached. */
+  sharedReference: (distributionId: string, revision: number) => Promise<SharedReference | null>
+}
 
 export const NO_SESSION: PrinterFacts = {
   identity: 'none',
@@ -10,26 +32,115 @@ export const NO_SESSION: PrinterFacts = {
 }
 
 const UNRESTRICTED: PrinterPolicy = { isPrinterMode: false, canEditQty: true, canExport: true }
+const STRICTEST: PrinterPolicy = { isPrinterMode: true, canEditQty: false, canExport: false }
 
 type SessionSource = () => Promise<PrinterFacts>
 
 let sessionSource: SessionSource | null = null
+let contentAuthority: CloudContentAuthority | null = null
+let lastCloudRoot: string | null = null
 
 export function setPrinterSessionSource(source: SessionSource | null): void {
   sessionSource = source
 }
 
+export function setContentAuthority(authority: CloudContentAuthority | null): void {
+  contentAuthority = authority
+}
+
+export function currentContentAuthority(): CloudContentAuthority | null {
+  return contentAuthority
+}
+
+/** Facts that cannot be read are those of a print operator without any right. */
 export async function currentFacts(): Promise<PrinterFacts> {
-  return (await sessionSource?.()) ?? NO_SESSION
+  try {
+    const facts = (await sessionSource?.()) ?? NO_SESSION
+    lastCloudRoot = facts.cloudRoot ?? lastCloudRoot
+    return facts
+  } catch (error) {
+    guardLog.error('读取专业版会话失败，文件写出按打印员模式处理', { message: errorMessage(error) })
+    return { ...NO_SESSION, identity: 'account', hasSession: true, cloudRoot: lastCloudRoot }
+  }
 }
 
-/** Only accounts are restricted. */
 export async function currentPolicy(): Promise<PrinterPolicy> {
-  return UNRESTRICTED
+  return policyFor(await currentFacts())
 }
 
-/** Called with every project text that the page opens; only cloud content is kept track of. */
-export const noteOpenedContent: (projectText: string | null) => void = () => {}
+/** Whatever is open. */
+export function derivePrinterPolicy(facts: PrinterFacts): PrinterPolicy {
+  if (!facts.roleFacts) return facts.hasSession ? STRICTEST : UNRESTRICTED
+  if (facts.roleFacts.role !== 'printer') return UNRESTRICTED
+  const codes = codesOf(facts) ?? []
+  return {
+    isPrinterMode: true,
+    canEditQty: codes.includes('print.edit_qty'),
+    canExport: codes.includes('print.export'),
+  }
+}
 
-/** The text that refuses a print, or null when it may go on. */
-export const printBlockedReason: () => Promise<string | null> = async () => null
+/** Open cloud content means printer mode, for an administrator too. */
+export function policyFor(facts: PrinterFacts, content = facts.content): PrinterPolicy {
+  if (!content) return derivePrinterPolicy(facts)
+  const codes = codesOf(facts)
+  const holds = (code: PermissionCode) => codes?.includes(code) ?? false
+  const block = blockOf(content) ?? (codes && !holds('print.print') ? 'permission' : null)
+  const limits =
+    content.kind === 'shared'
+      ? content.limits
+      : { allowQtyEdit: true, allowCellEdit: false, allowExport: true }
+  const { revision } = content
+  return {
+    isPrinterMode: true,
+    canEditQty: holds('print.edit_qty') && limits.allowQtyEdit,
+    canEditCells: holds('print.edit_cells') && limits.allowCellEdit,
+    canExport: holds('print.export') && limits.allowExport,
+    canPrint: block === null,
+    content:
+      content.kind === 'task'
+        ? { kind: 'task', taskId: content.taskId, revision }
+        : { kind: 'shared', distributionId: content.distributionId, revision },
+    block,
+  }
+}
+
+/** Called with every project that the page opens, after the file service has found it sound. */
+export function noteOpenedContent(projectText: string): void {
+  contentAuthority?.noteOpened(contentMarkerOf(projectText)).catch((error: unknown) => {
+    guardLog.warn('记录当前打开的云端内容失败', { message: errorMessage(error) })
+  })
+}
+
+/** The text that refuses a print, or null. Facts that cannot be read hold up no print. */
+export async function printBlockedReason(): Promise<string | null> {
+  const { block } = await currentPolicy()
+  if (!block) return null
+  guardLog.warn('当前内容不允许打印，打印请求已拒绝', { block })
+  const { revoked, revokedNote } = scene.cloud.taskBanner
+  return block === 'revoked' ? revoked + revokedNote : cloudSharedTemplatePrintBlocked(block)
+}
+
+function blockOf(content: CloudContentState): PrintBlock | null {
+  if (content.kind === 'task' && content.revoked) return 'revoked'
+  if (content.removed) return 'removed'
+  return content.kind === 'shared' && content.status === 'disabled' ? 'disabled' : null
+}
+
+function codesOf({ permissions, roleFacts }: PrinterFacts): readonly PermissionCode[] | null {
+  return permissions?.codes ?? (roleFacts && legacyPermissionCodes(roleFacts))
+}
+
+/** For an account whose service sends no list. */
+function legacyPermissionCodes({
+  role,
+  printPoint,
+}: NonNullable<PrinterFacts['roleFacts']>): readonly PermissionCode[] {
+  if (role === 'admin') return PERMISSION_CODES
+  if (role === 'designer')
+    return [...BUILTIN_PRESET_CODES.designer, 'tasks.publish', 'tasks.modify', 'tasks.assign']
+  const codes: PermissionCode[] = ['print.open_assigned', 'print.print']
+  if (printPoint?.allowQtyEdit) codes.push('print.edit_qty')
+  if (printPoint?.allowExport) codes.push('print.export')
+  return codes
+}

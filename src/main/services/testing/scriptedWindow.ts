@@ -40,6 +40,9 @@ export class ScriptedWindow extends EventEmitter<WindowEvents> implements ShellW
   edit(command: string) {
     this.commands.push(command)
   }
+  guardCopyShortcuts(isGuarded: boolean) {
+    this.commands.push(isGuarded ? 'guardCopy' : 'freeCopy')
+  }
   isMinimized = () => this.#state === 'minimized'
   isMaximized = () => this.#state === 'maximized'
   isDestroyed = () => this.#state === 'destroyed'

@@ -2,6 +2,7 @@ import type { PageTransport } from '../../pageTransport'
 import { tellEach } from '../../tellEach'
 import type { ShellMessage } from '../pageMessages'
 import { stopBrowserKeys } from './browserKeys'
+import { createCopyKeyGuard } from './copyKeys'
 import { keepInWindow } from './keepInWindow'
 import { openLine } from './line'
 import { createTitleKeeper } from './titleKeeper'
@@ -18,10 +19,14 @@ export default function connectPage(
   const waiting = new Map<number, PromiseWithResolvers>()
   const listeners = new Map<string, Set<(payload: unknown) => void>>()
   const keepTitle = createTitleKeeper()
+  const guardCopyKeys = createCopyKeyGuard((shortcut) =>
+    line.post({ kind: 'copyStopped', shortcut }),
+  )
   let lastId = 0
 
   function receive(message: ShellMessage) {
     if (message.kind === 'title') keepTitle(message.title)
+    else if (message.kind === 'copyGuard') guardCopyKeys(message.isGuarded)
     else if (message.kind === 'event') {
       tellEach(listeners.get(message.channel) ?? [], message.payload)
     } else {

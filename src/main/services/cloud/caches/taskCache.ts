@@ -1,5 +1,5 @@
 import { mkdir, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { isPositiveInteger } from '@bridge/checks/cloudPayloads'
 import type { CachedTaskManifest, CachedTaskPackage } from '@bridge/cloud/contentRecords'
 import type { TaskPackageManifest } from '@contract/index'
@@ -8,6 +8,7 @@ import { createWorkQueues } from '@main/services/files/workQueues'
 import { cloudRootOf, userFolderOf } from '../storage/cloudFolders'
 import { exists, readJsonFile, readTextIfPresent, writeJsonFile } from '../storage/stateFiles'
 import { assetPath, storeAssets } from './assetStore'
+import { subfolderNames } from './folderListing'
 import {
   assertContent,
   requireAsset,
@@ -73,6 +74,12 @@ export class TaskCache {
   ): Promise<CachedTaskPackage | null> {
     const folder = this.revisionPath(teamId, userId, taskId, revision)
     return revisionTurns.run(folder, () => readRevision(folder))
+  }
+
+  /** Whole or not: only reading one tells. */
+  async revisionsOnDisk(teamId: string, userId: string, taskId: string): Promise<number[]> {
+    const names = await subfolderNames(dirname(this.revisionPath(teamId, userId, taskId, 1)))
+    return names.filter((name) => /^r[1-9]\d*$/.test(name)).map((name) => Number(name.slice(1)))
   }
 
   /** Checks every member first: no id can lead out of the account's folder. */

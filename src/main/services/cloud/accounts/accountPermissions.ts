@@ -1,0 +1,44 @@
+import type { PermissionCode, SessionInfo } from '@contract/index'
+import { errorMessage } from '@main/services/printing/errorMessage'
+import { isoTime } from '../http/timing'
+import type { AccountRuntimeHost } from './accountRuntimeHost'
+import type { PermissionCache } from './permissionCache'
+
+export interface LocalPermissions {
+  version: number
+  codes: PermissionCode[]
+}
+
+/** The rights that this computer holds an account to, also offline and after a restart. */
+export function createAccountPermissions(
+  cache: PermissionCache,
+  { log, now }: Pick<AccountRuntimeHost, 'log' | 'now'>,
+) {
+  let writtenVersion: number | null = null
+
+  /** What fails is tried again with the next session. */
+  async function record(session: SessionInfo): Promise<void> {
+    const version = session.permissions?.version
+    if (version === undefined || version === writtenVersion) return
+    try {
+      await cache.writeSession(session, isoTime(now()))
+      writtenVersion = version
+    } catch (error) {
+      log.warn('保存本机权限快照失败，下次同步再试', { message: errorMessage(error) })
+    }
+  }
+
+  /** A narrowing counts as soon as it has reached this computer; a widening needs its session. */
+  async function effective({ permissions }: SessionInfo): Promise<LocalPermissions | null> {
+    if (!permissions) return null
+    const { version, codes } = permissions
+    const snapshot = await cache.read().catch((error: unknown) => {
+      log.warn('读取本机权限快照失败', { message: errorMessage(error) })
+      return null
+    })
+    if (!snapshot || snapshot.version < version) return { version, codes }
+    return { version, codes: codes.filter((code) => snapshot.codes.includes(code)) }
+  }
+
+  return { record, effective }
+}

@@ -1,0 +1,86 @@
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { z } from 'zod'
+import { sessionInfoSchema, type SessionInfo, type TokenPair } from '@contract/index'
+import { createWorkQueues } from '@main/services/files/workQueues'
+import type { LogService } from '@main/services/log/logService'
+import { SecureFile, type SecretCodec } from '../storage/secureFile'
+
+const storedSessionSchema = z
+  .object({
+    version: z.literal(1),
+    loginName: z.string(),
+    teamId: z.string(),
+    userId: z.string(),
+    /** Null once the login is lost. */
+    refreshToken: z.string().nullable(),
+    refreshExpiresAt: z.string().nullable(),
+    session: sessionInfoSchema,
+  })
+  .refine(({ session, teamId, userId }) => session.team.id === teamId && session.user.id === userId)
+
+export type StoredSession = z.output<typeof storedSessionSchema>
+
+export function parseStoredSession(value: unknown): StoredSession | null {
+  return storedSessionSchema.safeParse(value).data ?? null
+}
+
+export function storedSessionOf(
+  loginName: string,
+  tokens: TokenPair,
+  session: SessionInfo,
+): StoredSession {
+  const { refreshToken, refreshExpiresAt } = tokens
+  return {
+    version: 1,
+    loginName,
+    teamId: session.team.id,
+    userId: session.user.id,
+    refreshToken,
+    refreshExpiresAt,
+    session,
+  }
+}
+
+/**
+ * One account's encrypted login. Everything happens in the order it was asked for: a slow write
+ * must neither bring back a spent refresh token nor a file that was removed.
+ */
+export class SessionFile {
+  readonly #folder: string
+  readonly #file: SecureFile<StoredSession>
+  readonly #queue = createWorkQueues()
+
+  constructor(folder: string, codec: SecretCodec, log: Pick<LogService, 'warn'>) {
+    this.#folder = folder
+    this.#file = new SecureFile(join(folder, 'session.bin'), codec, parseStoredSession, log)
+  }
+
+  read(): Promise<StoredSession | null> {
+    return this.#inTurn(() => this.#file.read())
+  }
+
+  write(stored: StoredSession): Promise<void> {
+    return this.#inTurn(() => this.#file.write(stored))
+  }
+
+  /** Does nothing when there is no record. */
+  update(change: Partial<StoredSession>): Promise<void> {
+    return this.#inTurn(async () => {
+      const stored = await this.#file.read()
+      if (stored) await this.#file.write({ ...stored, ...change })
+    })
+  }
+
+  /** With its folder. */
+  remove(): Promise<void> {
+    return this.#inTurn(async () => {
+      await this.#file.remove()
+      await rm(this.#folder, { recursive: true, force: true })
+    })
+  }
+
+  #inTurn<T>(work: () => Promise<T>): Promise<T> {
+    return this.#queue.run(this.#folder, work)
+  }
+}

@@ -1,0 +1,144 @@
+import { EventEmitter } from 'node:events'
+import type { CloudApi, CloudSignupApi } from '@bridge/cloud/cloudApi'
+import { createAccountFiles } from '../accounts/accountFiles'
+import { AccountRuntime } from '../accounts/accountRuntime'
+import type { AccountRuntimeHost } from '../accounts/accountRuntimeHost'
+import { AccountStore } from '../accounts/accountStore'
+import type { PrinterFacts } from '../cloudPaths'
+import { ApiTransport } from '../http/apiTransport'
+import { NetworkGate } from '../http/networkGate'
+import { randomIn } from '../http/timing'
+import type { CloudContentAuthority } from '../printerPolicy'
+import { cloudRootOf } from '../storage/cloudFolders'
+import { createAccountNews, type ClientEvents } from './accountNews'
+import { ActiveContent } from './activeContent'
+import type { ClientContext, CloudClientDeps } from './cloudClientDeps'
+import { composeState, printerFactsOf } from './cloudState'
+import { createDistributionsGroup } from './groups/distributionsGroup'
+import { createPermissionsGroup } from './groups/permissionsGroup'
+import { createSignupGroup } from './groups/signupGroup'
+import { createTeamGroup } from './groups/teamGroup'
+import { createIdentities } from './identities'
+import { KeptAccounts } from './keptAccounts'
+import { createLibrary } from './library'
+import { createMembership } from './membership'
+import { createPublishing } from './publishing'
+import { RememberedLogin } from './rememberedLogin'
+import { restoreAccounts } from './restoreAccounts'
+import { createSharedTemplates } from './sharedTemplates'
+import { createSignIn } from './signIn'
+import { createStateSender } from './stateSender'
+import { createTasks } from './tasks'
+
+export interface CloudClient extends CloudApi, CloudContentAuthority {
+  signup: CloudSignupApi
+  start: () => Promise<void>
+  dispose: () => void
+  setForeground: (isForeground: boolean) => void
+  /** The computer has woken from sleep. */
+  handleResume: () => void
+  printerSessionFacts: () => Promise<PrinterFacts>
+  scopedLastOpenedFile: () => Promise<{ value: string | null } | null>
+  setScopedLastOpenedFile: (path: string | null) => Promise<boolean>
+}
+
+/** Joins the subjects of the live client. Neither disk nor network is touched before `start`. */
+export function createCloudClient(deps: CloudClientDeps): CloudClient {
+  const { log, now, config, random } = deps
+  const events = new EventEmitter<ClientEvents>()
+  const gate = new NetworkGate(deps)
+  const accounts = new AccountStore({
+    cloudRoot: cloudRootOf(deps.dataFolder),
+    codec: deps.secretCodec,
+    log,
+    now,
+  })
+  const kept = new KeptAccounts(accounts, log)
+  const remembered = new RememberedLogin(accounts.cloudRoot, log)
+  const compose = () => composeState(context, remembered.name)
+  const states = createStateSender(compose, (state) => events.emit('state', state), log)
+  const content = new ActiveContent(kept, states.emitState)
+  const context: ClientContext = {
+    ...deps,
+    ...states,
+    transport: new ApiTransport(deps),
+    kept,
+    content,
+    start,
+  }
+
+  const { setIdentity, ...identities } = createIdentities(context, (change) =>
+    events.emit('identity', change),
+  )
+  const membership = createMembership(context, setIdentity, openRuntime)
+  const { sharedReference, ...sharedTemplates } = createSharedTemplates(context)
+  const host: AccountRuntimeHost = {
+    ...deps,
+    ...createAccountNews(context, events),
+    transport: context.transport,
+    accounts,
+    filesOf: createAccountFiles(accounts),
+    gate,
+    stateChanged: states.emitState,
+    accountRevoked: membership.removeAccount,
+  }
+  let started: Promise<void> | null = null
+
+  function start(): Promise<void> {
+    return (started ??= states.holdStates(async () => {
+      await remembered.load()
+      await restoreAccounts(context, openRuntime)
+    }))
+  }
+
+  async function openRuntime(accountKey: string): Promise<AccountRuntime | null> {
+    const runtime = await AccountRuntime.open(host, accountKey, kept.roleOf(accountKey))
+    if (runtime) kept.runtimes.set(accountKey, runtime)
+    return runtime
+  }
+
+  function subscription<Name extends keyof ClientEvents>(name: Name) {
+    const emitter: EventEmitter = events
+    return (callback: (...event: ClientEvents[Name]) => void) => {
+      emitter.on(name, callback)
+      return () => void emitter.off(name, callback)
+    }
+  }
+
+  return {
+    ...identities,
+    ...createSignIn(context, membership, remembered),
+    ...createTasks(context),
+    ...createPublishing(context),
+    ...createLibrary(context),
+    team: createTeamGroup(context),
+    permissions: createPermissionsGroup(context),
+    distributions: {
+      ...createDistributionsGroup(context),
+      ...sharedTemplates,
+      onSharedEvent: subscription('shared'),
+    },
+    signup: createSignupGroup(context),
+    onStateChanged: subscription('state'),
+    onTaskEvent: subscription('task'),
+    onIdentityChanged: subscription('identity'),
+    getState: () => start().then(compose),
+    syncNow: () => start().then(() => kept.currentRuntime()?.engine.syncNow()),
+    printerSessionFacts: () => start().then(() => printerFactsOf(context)),
+    noteOpened: (marker) => content.noteOpened(marker),
+    contentState: (marker) => content.contentState(marker),
+    sharedReference,
+    start,
+    dispose: () => kept.runtimes.forEach(({ engine }) => engine.stop()),
+    setForeground: (isForeground) =>
+      kept.runtimes.forEach(({ engine }) => engine.setForeground(isForeground)),
+    handleResume() {
+      // The network has most likely changed: earlier failures say nothing about it.
+      gate.reset()
+      for (const { engine, accountKey } of kept.runtimes.values()) {
+        if (kept.isCurrent(accountKey)) void engine.syncNow()
+        else engine.syncSoon(randomIn(config.recoveryStaggerMs, random))
+      }
+    },
+  }
+}

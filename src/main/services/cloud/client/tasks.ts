@@ -1,0 +1,105 @@
+import type { CloudTaskApi } from '@bridge/cloud/cloudApi'
+import type { CachedTaskPackage } from '@bridge/cloud/contentRecords'
+import type { PrintRecordInput } from '@contract/index'
+import { errorMessage } from '@main/services/printing/errorMessage'
+import { CloudRequestError, errorCodeOf } from '../http/cloudRequestError'
+import { isoTime } from '../http/timing'
+import { distributionIdOf, toLegacyRecord } from '../queue/recordForms'
+import { noteTaskCached, type SyncFile } from '../sync/syncFile'
+import { assertMayOpenAssigned, findRevision } from './cachedRevision'
+import type { ClientContext } from './cloudClientDeps'
+import { call, callRoute, perform } from './operations'
+
+/** Listing, opening and queueing work offline, from the last sync and the cache. */
+export function createTasks(
+  context: ClientContext,
+): Omit<CloudTaskApi, 'publish' | 'publishTaskFromVersions'> {
+  const { kept } = context
+  return {
+    listTasks: () =>
+      perform(
+        context,
+        '读取任务列表',
+        async () => (await kept.requireCurrent().files.store.snapshot()).tasks,
+      ),
+    openTask: (taskId, revision) =>
+      perform(context, '打开任务', () => openTask(context, taskId, revision)),
+    enqueuePrintRecord: (record) =>
+      perform(context, '打印记录入队', () => enqueuePrintRecord(context, record)),
+    revokeTask: (id) =>
+      call(context, async (send) => void (await send('revokeTask', { params: { id }, body: {} }))),
+    getProgress: (id) => callRoute(context, 'getTaskProgress', { params: { id } }),
+    listPrintRecords: (id, cursor) =>
+      callRoute(context, 'listTaskPrintRecords', { params: { id }, query: { cursor } }),
+  }
+}
+
+async function openTask(
+  { kept, content, log, now }: ClientContext,
+  taskId: string,
+  wanted?: number,
+): Promise<CachedTaskPackage> {
+  const runtime = kept.requireCurrent()
+  const { teamId, userId, files, engine } = runtime
+  await assertMayOpenAssigned(runtime)
+  const summary = (await files.store.snapshot()).tasks.find(({ id }) => id === taskId)
+  if (summary?.status === 'revoked') throw new CloudRequestError('TASK_REVOKED')
+  const target = wanted ?? summary?.revision
+  if (target === undefined) throw new CloudRequestError('NOT_FOUND')
+
+  const cached = await findRevision({
+    target,
+    read: (revision) =>
+      files.taskCache.readPackage(teamId, userId, taskId, revision).catch((error: unknown) => {
+        log.warn('本机任务缓存不完整，按未缓存处理', {
+          taskId,
+          revision,
+          message: errorMessage(error),
+        })
+        return null
+      }),
+    download: runtime.needsLogin ? null : () => engine.downloads.ensureCached(taskId, target),
+    cachedRevisions:
+      wanted === undefined ? () => files.taskCache.revisionsOnDisk(teamId, userId, taskId) : null,
+  })
+  const { revision } = cached.manifest
+  await files.store
+    .update((file) => (noteTaskCached(file, taskId, revision).lastOpenedAt = isoTime(now())))
+    .catch((error: unknown) => log.warn('记录任务打开时间失败', { message: errorMessage(error) }))
+  content.set(runtime, { kind: 'task', taskId, revision })
+  return cached
+}
+
+/** Also while the account needs a new login: the records go out after the next one. */
+async function enqueuePrintRecord(
+  { kept, appVersion, log, emitState }: ClientContext,
+  input: PrintRecordInput,
+): Promise<void> {
+  const runtime = kept.requireCurrent()
+  const { files, engine } = runtime
+  const synced = await files.store.snapshot()
+  const record = {
+    ...(toLegacyRecord(input) ?? input),
+    clientAppVersion: appVersion.slice(0, 20) || input.clientAppVersion,
+    permissionVersion: (await runtime.localPermissions())?.version ?? null,
+  }
+  if (!isKnown(synced, record)) throw new CloudRequestError('NOT_FOUND')
+  await ('source' in record ? files.sharedQueue : files.queue).enqueue(record)
+  engine
+    .uploadSoon()
+    .catch((error: unknown) =>
+      log.warn('打印记录即时上传失败，等下一轮同步', { code: errorCodeOf(error) }),
+    )
+  emitState()
+}
+
+/** A shared template that was taken away lately may still have been printed. */
+function isKnown(
+  { tasks, distributions, sharedRemoved }: SyncFile,
+  record: PrintRecordInput,
+): boolean {
+  if ('taskId' in record) return tasks.some(({ id }) => id === record.taskId)
+  return [...distributions.map(({ id }) => id), ...Object.keys(sharedRemoved)].some(
+    (id) => id === distributionIdOf(record),
+  )
+}

@@ -1,0 +1,30 @@
+import { isRecord, parseJson } from '@/core/document/jsonRecord'
+import { isPositiveInteger } from '@bridge/checks/cloudPayloads'
+
+/** Whose copy of which task or shared template a project says it is. */
+export type CloudContentMarker = { teamId: string; userId: string; revision: number | null } & (
+  { kind: 'task'; taskId: string } | { kind: 'shared'; distributionId: string }
+)
+
+export function contentMarkerOf(projectText: string): CloudContentMarker | null {
+  return markerOfProject(parseJson(projectText))
+}
+
+export function markerOfProject(project: unknown): CloudContentMarker | null {
+  return isRecord(project) ? markerOfValue(project.cloud) : null
+}
+
+/** Asks less than `readCloudSource`: leaving members out must not free a project of its rules. */
+function markerOfValue(value: unknown): CloudContentMarker | null {
+  if (!isRecord(value)) return null
+  const { kind, teamId, userId, taskId, distributionId } = value
+  if (!isId(teamId) || !isId(userId)) return null
+  const revision = isPositiveInteger(value.revision) ? value.revision : null
+  if (kind === 'task' && isId(taskId)) return { kind, teamId, userId, taskId, revision }
+  if (kind !== 'shared' || !isId(distributionId)) return null
+  return { kind, teamId, userId, distributionId, revision }
+}
+
+function isId(value: unknown): value is string {
+  return typeof value === 'string' && value !== ''
+}

@@ -1,0 +1,131 @@
+import type { z } from 'zod'
+import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
+import {
+  APP_VERSION_HEADER,
+  errorBodySchema,
+  PROTOCOL_HEADER,
+  PROTOCOL_VERSION,
+  ROUTES,
+  type RouteId,
+} from '@contract/index'
+import type { LogService } from '@main/services/log/logService'
+import { errorMessage } from '@main/services/printing/errorMessage'
+import type { ShellHttp } from '@shell/desktopShell'
+import type { CloudConfig } from './cloudConfig'
+import { CloudRequestError } from './cloudRequestError'
+
+export interface ApiTransportOptions {
+  config: Pick<CloudConfig, 'apiBaseUrl' | 'requestTimeoutMs' | 'downloadTimeoutMs'>
+  fetch: ShellHttp['fetch']
+  appVersion: string
+  log: Pick<LogService, 'warn'>
+}
+
+export interface RouteCallInput {
+  params?: Record<string, string | number>
+  query?: Record<string, string | number | boolean | undefined>
+  body?: unknown
+}
+
+export type RouteAnswer<Id extends RouteId> = z.output<(typeof ROUTES)[Id]['response']>
+
+/** One exchange with the service. It knows no accounts and never tries twice. */
+export class ApiTransport {
+  readonly #options: ApiTransportOptions
+
+  constructor(options: ApiTransportOptions) {
+    this.#options = options
+  }
+
+  async call<Id extends RouteId>(
+    id: Id,
+    input: RouteCallInput,
+    token: string | null,
+  ): Promise<RouteAnswer<Id>> {
+    const { config, fetch, appVersion, log } = this.#options
+    const route = ROUTES[id]
+    const url = config.apiBaseUrl + filledPath(route.path, input) + queryText(input)
+    const body = input.body === undefined ? undefined : JSON.stringify(input.body)
+    const headers = {
+      [PROTOCOL_HEADER]: String(PROTOCOL_VERSION),
+      [APP_VERSION_HEADER]: appVersion,
+      accept: 'application/json',
+      ...(token !== null && { authorization: `Bearer ${token}` }),
+      ...(body !== undefined && { 'content-type': 'application/json' }),
+    }
+    const { status, value } = await overNetwork(config.requestTimeoutMs, async (signal) => {
+      const response = await fetch(url, { method: route.method, headers, body, signal })
+      if (!response.ok) throw await refusalOf(response)
+      return {
+        status: response.status,
+        value: response.status === 204 ? undefined : await response.json(),
+      }
+    })
+    const answer = route.response.safeParse(value)
+    // The compiler does not follow one id through the table to its record.
+    if (answer.success) return answer.data as RouteAnswer<Id>
+    log.warn('服务器响应与接口契约不符', { route: id, status })
+    throw new CloudRequestError('INTERNAL_ERROR')
+  }
+
+  /** The signature in the address is all the authority that goes along. */
+  download(url: string): Promise<Buffer> {
+    const { config, fetch } = this.#options
+    return overNetwork(config.downloadTimeoutMs, async (signal) => {
+      const response = await fetch(url, { signal })
+      if (response.ok) return Buffer.from(await response.arrayBuffer())
+      throw new CloudRequestError(response.status >= 500 ? 'SERVICE_UNAVAILABLE' : 'INTERNAL_ERROR')
+    })
+  }
+}
+
+/** The limit is over head and body together. Whatever is left unread at the end is dropped. */
+async function overNetwork<T>(
+  limitMs: number,
+  exchange: (signal: AbortSignal) => Promise<T>,
+): Promise<T> {
+  const canceller = new AbortController()
+  const timer = setTimeout(() => canceller.abort(), limitMs)
+  try {
+    return await exchange(canceller.signal)
+  } catch (error) {
+    canceller.abort()
+    throw error instanceof CloudRequestError
+      ? error
+      : new CloudRequestError('NETWORK_OFFLINE', errorMessage(error))
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+function filledPath(path: string, { params = {} }: RouteCallInput): string {
+  return path.replace(/:([A-Za-z]+)/g, (_, name: string) => {
+    const value = params[name]
+    if (value === undefined) throw new Error(`接口路径缺少参数 ${name}`)
+    // No encoding keeps these from leading to another route.
+    if (value === '.' || value === '..') throw new CloudRequestError('VALIDATION_FAILED')
+    return encodeURIComponent(value)
+  })
+}
+
+function queryText({ query = {} }: RouteCallInput): string {
+  const members = new URLSearchParams()
+  for (const [name, value] of Object.entries(query)) {
+    if (value !== undefined) members.append(name, String(value))
+  }
+  return members.size > 0 ? `?${members}` : ''
+}
+
+async function refusalOf(response: Response): Promise<CloudRequestError> {
+  const body = errorBodySchema.safeParse(await response.json().catch(() => null))
+  if (!body.success) return new CloudRequestError(codeFromStatus(response.status))
+  const { code, details } = body.data.error
+  return new CloudRequestError(code, code, details)
+}
+
+function codeFromStatus(status: number): CloudErrorCode {
+  if (status === 401) return 'TOKEN_INVALID'
+  if (status === 404) return 'NOT_FOUND'
+  if (status === 429) return 'RATE_LIMITED'
+  return status >= 500 ? 'SERVICE_UNAVAILABLE' : 'INTERNAL_ERROR'
+}

@@ -1,0 +1,39 @@
+import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
+
+/** How every cloud call fails. Callers act on the code alone; the message is for the log. */
+export class CloudRequestError extends Error {
+  override readonly name = 'CloudRequestError'
+
+  constructor(
+    readonly code: CloudErrorCode,
+    message: string = code,
+    readonly details?: Record<string, unknown>,
+  ) {
+    super(message)
+  }
+}
+
+const NETWORK_CODES: CloudErrorCode[] = ['NETWORK_OFFLINE', 'SERVICE_UNAVAILABLE', 'RATE_LIMITED']
+
+const SESSION_LOST_CODES: CloudErrorCode[] = [
+  'NOT_LOGGED_IN',
+  'TOKEN_INVALID',
+  'TOKEN_EXPIRED',
+  'REFRESH_REUSED',
+  'DEVICE_UNBOUND',
+  'ACCOUNT_DISABLED',
+  'TEAM_SUSPENDED',
+  'PASSWORD_CHANGE_REQUIRED',
+]
+
+export function errorCodeOf(error: unknown): CloudErrorCode {
+  return error instanceof CloudRequestError ? error.code : 'INTERNAL_ERROR'
+}
+
+export function isNetworkProblem(code: CloudErrorCode): boolean {
+  return NETWORK_CODES.includes(code)
+}
+
+export function isSessionLost(code: CloudErrorCode): boolean {
+  return SESSION_LOST_CODES.includes(code)
+}

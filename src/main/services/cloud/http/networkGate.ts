@@ -1,0 +1,41 @@
+import { backoffDelay, type Timing } from './timing'
+
+/** One backoff for all accounts: when the network goes, they fail together and wait together. */
+export class NetworkGate {
+  readonly #timing: Timing
+  readonly #listeners = new Set<() => void>()
+  #failures = 0
+  #retryAt: number | null = null
+
+  constructor(timing: Timing) {
+    this.#timing = timing
+  }
+
+  blockedUntil(): number | null {
+    return this.#retryAt !== null && this.#retryAt > this.#timing.now() ? this.#retryAt : null
+  }
+
+  /** Answers when to try again. A request that fails during a wait was sent before it began. */
+  reportFailure(): number {
+    this.#retryAt =
+      this.blockedUntil() ?? this.#timing.now() + backoffDelay(++this.#failures, this.#timing)
+    return this.#retryAt
+  }
+
+  /** After an outage it wakes every listener but the one of the account that got through. */
+  reportSuccess(source?: () => void): void {
+    const others = this.#failures > 0 ? [...this.#listeners].filter((each) => each !== source) : []
+    this.reset()
+    for (const listener of others) listener()
+  }
+
+  reset(): void {
+    this.#failures = 0
+    this.#retryAt = null
+  }
+
+  onRecovered(listener: () => void): () => void {
+    this.#listeners.add(listener)
+    return () => void this.#listeners.delete(listener)
+  }
+}

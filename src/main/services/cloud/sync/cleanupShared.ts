@@ -1,0 +1,62 @@
+import { errorMessage } from '@main/services/printing/errorMessage'
+import type { SharedRevisionUsage } from '../caches/sharedRetention'
+import { isoTime } from '../http/timing'
+import type { SyncFile } from './syncFile'
+import type { SyncEngineOptions } from './syncOptions'
+
+/** Removes cached shared templates that are no longer wanted, but never the one that is open. */
+export async function cleanupShared({
+  files,
+  activeShared,
+  log,
+  now,
+}: SyncEngineOptions): Promise<void> {
+  const { store, sharedCache } = files
+  try {
+    const file = await store.snapshot()
+    const open = activeShared()
+    for (const id of Object.keys(file.sharedRemoved)) {
+      await sharedCache.removeDistribution(
+        id,
+        open?.distributionId === id ? open.revision : undefined,
+      )
+    }
+    const revisions: SharedRevisionUsage[] = []
+    for (const distributionId of Object.keys(file.sharedLocal)) {
+      for (const revision of await sharedCache.cachedRevisions(distributionId)) {
+        const isCurrent = open?.distributionId === distributionId && open.revision === revision
+        revisions.push({ ...usageOf(file, distributionId, revision, now()), isCurrent })
+      }
+    }
+    const { removed } = await sharedCache.cleanup({ revisions, now: now() })
+    if (removed.length > 0) await store.update((next) => forgetRevisions(next, removed))
+  } catch (error) {
+    log.warn('清理共享模板缓存失败，下次同步再试', { message: errorMessage(error) })
+  }
+}
+
+function usageOf(
+  file: SyncFile,
+  distributionId: string,
+  revision: number,
+  now: number,
+): Omit<SharedRevisionUsage, 'isCurrent'> {
+  const summary = file.distributions.find(({ id }) => id === distributionId)
+  const record = file.sharedLocal[distributionId]?.revisions[revision]
+  return {
+    distributionId,
+    revision,
+    status: summary?.status ?? 'removed',
+    isLatest: summary?.revision === revision,
+    lastOpenedAt: record?.lastOpenedAt ?? record?.cachedAt ?? isoTime(now),
+    switchedAt: record?.switchedAt ?? null,
+    disabledAt: summary?.disabledAt ?? null,
+  }
+}
+
+function forgetRevisions({ sharedLocal }: SyncFile, keys: readonly string[]): void {
+  for (const key of keys) {
+    const [id = '', revision = ''] = key.split(':v')
+    delete sharedLocal[id]?.revisions[revision]
+  }
+}

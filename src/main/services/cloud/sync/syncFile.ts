@@ -1,0 +1,130 @@
+import { z } from 'zod'
+import { isRecord } from '@/core/document/jsonRecord'
+import { isPositiveInteger } from '@bridge/checks/cloudPayloads'
+import {
+  sharedTemplateSummarySchema,
+  taskSummarySchema,
+  type SharedTemplateSummary,
+} from '@contract/index'
+
+const positiveInteger = z.int().min(1)
+const time = z.string().refine((text) => !Number.isNaN(Date.parse(text)))
+
+/** Keeps the entries that pass and drops the others. */
+function mapOf<Entry extends z.ZodType>(entry: Entry, keyPattern = /^/) {
+  return z
+    .unknown()
+    .optional()
+    .transform((map) => {
+      const entries = Object.entries(isRecord(map) ? map : {}).flatMap(([key, value]) => {
+        const parsed = entry.safeParse(value)
+        return parsed.success && keyPattern.test(key) ? [[key, parsed.data] as const] : []
+      })
+      return Object.fromEntries(entries)
+    })
+}
+
+const taskLocalSchema = z.object({
+  cachedRevisions: z
+    .array(z.unknown())
+    .catch([])
+    .transform((list) => list.filter(isPositiveInteger)),
+  lastOpenedAt: z.string().nullable().catch(null),
+})
+
+const sharedRevisionSchema = z.object({
+  cachedAt: time,
+  lastOpenedAt: time.nullable().catch(null),
+  /** When the user moved on to a newer revision: the cleanup counts from it. */
+  switchedAt: time.nullable().catch(null),
+})
+
+const sharedLocalSchema = z.object({
+  revisions: mapOf(sharedRevisionSchema, /^[1-9]\d*$/),
+  lastOpenedRevision: positiveInteger.nullable().catch(null),
+})
+
+const syncFileSchema = z.object({
+  version: z.literal(1),
+  /** Null: the next pull lists everything. */
+  cursor: z.string().nullable(),
+  lastSyncedAt: z.string().nullable(),
+  tasks: z.array(taskSummarySchema),
+  local: mapOf(taskLocalSchema),
+  distributions: z.array(sharedTemplateSummarySchema),
+  sharedLocal: mapOf(sharedLocalSchema),
+  /** The highest revision that the user has seen. */
+  sharedSeen: mapOf(positiveInteger),
+  /** When a shared template left the list. */
+  sharedRemoved: mapOf(time),
+  permissionVersion: positiveInteger.nullable().catch(null),
+})
+
+/** What an account last learned from the service, and what this computer did with it. */
+export type SyncFile = z.output<typeof syncFileSchema>
+
+export function emptySyncFile(): SyncFile {
+  return {
+    version: 1,
+    cursor: null,
+    lastSyncedAt: null,
+    tasks: [],
+    local: {},
+    distributions: [],
+    sharedLocal: {},
+    sharedSeen: {},
+    sharedRemoved: {},
+    permissionVersion: null,
+  }
+}
+
+export function parseSyncFile(value: unknown): SyncFile | null {
+  if (!isRecord(value) || !isRecord(value.local)) return null
+  if (Array.isArray(value.distributions)) return syncFileSchema.safeParse(value).data ?? null
+  // Older versions knew no shared templates: their cursor has passed them by.
+  const older = syncFileSchema.safeParse({ ...value, distributions: [] }).data
+  return older ? { ...older, cursor: null } : null
+}
+
+/** Answers the task's entry. */
+export function noteTaskCached({ local }: SyncFile, taskId: string, revision: number) {
+  const entry = (local[taskId] ??= { cachedRevisions: [], lastOpenedAt: null })
+  if (!entry.cachedRevisions.includes(revision)) entry.cachedRevisions.push(revision)
+  return entry
+}
+
+export function noteSharedCached(
+  { sharedLocal }: SyncFile,
+  id: string,
+  revision: number,
+  now: string,
+) {
+  const entry = (sharedLocal[id] ??= { revisions: {}, lastOpenedRevision: null })
+  const record = (entry.revisions[revision] ??= {
+    cachedAt: now,
+    lastOpenedAt: null,
+    switchedAt: null,
+  })
+  return { entry, record }
+}
+
+/** Opening any revision counts as having seen the latest. */
+export function markSharedOpened(
+  file: SyncFile,
+  summary: SharedTemplateSummary,
+  revision: number,
+  now: string,
+): void {
+  const { entry, record } = noteSharedCached(file, summary.id, revision, now)
+  record.lastOpenedAt = now
+  record.switchedAt = null
+  for (const [number, other] of Object.entries(entry.revisions)) {
+    if (Number(number) < revision) other.switchedAt ??= now
+  }
+  entry.lastOpenedRevision = revision
+  file.sharedSeen[summary.id] = Math.max(file.sharedSeen[summary.id] ?? 0, summary.revision)
+}
+
+export function isSharedUnseen({ sharedSeen }: SyncFile, summary: SharedTemplateSummary): boolean {
+  return summary.status === 'active' && (sharedSeen[summary.id] ?? 0) < summary.revision
+}
