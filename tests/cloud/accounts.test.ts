@@ -1,0 +1,303 @@
+const PRINTER = 'brenvik-print'
+const FIVE_TEAMS = ['hangzhou-print', 'ningbo-print', 'mock-three-print', 'mock-four-print', 'mock-five-print']
+
+function logIn(client: TestClient, cloud: StandInCloud, loginName: string, more: Partial<CloudLoginRequest> = {}) {
+  return client.login({ loginName, password: cloud.passwords.password ?? '', remember: true, ...more })
+}
+
+async function loginNames(client: TestClient) {
+  return (await client.getState()).accounts.map(({ loginName }) => loginName)
+}
+
+const liveLogins = (cloud: StandInCloud) => cloud.logins.all.filter(({ endedWith }) => !endedWith).map(({ account }) => account.user.loginName)
+
+describe('signing in', () => {
+  it('keeps the account, its name and its last file across a restart, and no token in the clear', async () => {
+    const cloud = await useCloud()
+    const client = useClient(cloud)
+    valueOf(await logIn(client, cloud, ' Brenvik-PRINT '))
+    const before = await syncFully(client)
+    expect(await client.setScopedLastOpenedFile('/labels/a.bvkp')).toBe(true)
+    client.dispose()
+
+    const again = useClient(cloud, { dataFolder: client.dataFolder })
+    expect(await syncFully(again)).toMatchObject({
+      connection: 'online', identity: before.identity, rememberedLoginName: PRINTER, sharedTemplatesUnseen: 2,
+      printerPolicy: { isPrinterMode: true, canEditQty: true, canExport: false },
+    })
+    expect(await again.scopedLastOpenedFile()).toEqual({ value: '/labels/a.bvkp' })
+    valueOf(await again.switchIdentity({ kind: 'local' }))
+    expect(await again.scopedLastOpenedFile()).toBeNull()
+    const texts = filesBelow(client.dataFolder).map((path) => readFileSync(path, 'latin1'))
+    expect(texts.filter((text) => text.includes('token-'))).toEqual([])
+  })
+
+  it('changes nothing on a wrong password', async () => {
+    const cloud = await useCloud()
+    const client = useClient(cloud)
+    expect(await logIn(client, cloud, PRINTER, { password: 'wrong' })).toEqual(fail('INVALID_CREDENTIALS'))
+    expect(await client.getState()).toMatchObject({ connection: 'logged_out', rememberedLoginName: null })
+    expect(readdirSync(client.dataFolder)).toEqual([])
+  })
+
+  it('sets a first password with the choices of its login, but not after its time', async () => {
+    const { cloud, client: office } = await useSignedInClient('brenvik-admin')
+    const { user, tempPassword } = valueOf(await office.team.createUser({ localName: 'li', displayName: '李', role: 'printer', printPointId: MOCK_IDS.factoryB }))
+    let lateMs = 0
+    const client = useClient(cloud, { now: () => Date.now() + lateMs })
+    expect(await client.changeInitialPassword('Secret123')).toEqual(fail('NOT_LOGGED_IN'))
+    const outcome = await logIn(client, cloud, user.loginName, { password: tempPassword, activate: false })
+    expect(valueOf(outcome).kind).toBe('password_change_required')
+    expect(await client.changeInitialPassword('short')).toEqual(fail('WEAK_PASSWORD'))
+    lateMs = 11 * 60_000
+    expect(await client.changeInitialPassword('Secret123')).toEqual(fail('TOKEN_EXPIRED'))
+    lateMs = 0
+    valueOf(await client.changeInitialPassword('Secret123'))
+    expect(await client.getState()).toMatchObject({ identity: { kind: 'none' }, accounts: [{ loginName: 'brenvik-li' }] })
+  })
+
+  it('goes on with the tokens of a changed password', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    valueOf(await client.changePassword(cloud.passwords.password ?? '', 'Secret123'))
+    cloud.logins.expireAccessTokens()
+    expect((await syncFully(client)).connection).toBe('online')
+  })
+
+  it('replaces an account of the same team only when told to, after its last records', async () => {
+    const { cloud, client, accountKey } = await useSignedInClient('hangzhou-print')
+    await signIn(client, cloud, 'ningbo-print', { activate: false })
+    const uploads = cloud.disturb('reportPrintRecords', { status: 503 })
+    const record = printRecord({ taskId: mockId(2, 51) })
+    valueOf(await client.enqueuePrintRecord(record))
+    await syncFully(client)
+    uploads.end()
+
+    expect(valueOf(await client.checkAddAccount('Hangzhou-replace'))).toMatchObject({ kind: 'replace', accountKey, pendingRecords: 1 })
+    expect(await logIn(client, cloud, 'hangzhou-replace')).toEqual(fail('ACCOUNT_SAME_TEAM'))
+    await signIn(client, cloud, 'hangzhou-replace', { replaceAccountKey: accountKey, activate: false })
+    expect(await loginNames(client)).toEqual(['hangzhou-replace', 'ningbo-print'])
+    expect(client.events).toMatchObject([{ reason: 'replaced', from: { accountKey } }])
+    expect(cloud.logins.account('hangzhou-print').team.records.has(record.id)).toBe(true)
+    expect(liveLogins(cloud)).toEqual(['ningbo-print', 'hangzhou-replace'])
+  })
+
+  it.each([
+    { sameTeamMultiAccount: false, kept: 1 },
+    { sameTeamMultiAccount: true, kept: 2 },
+  ])('keeps $kept of two simultaneous logins of one team, and no unused tokens', async ({ sameTeamMultiAccount, kept }) => {
+    const cloud = await useCloud()
+    const client = useClient(cloud, { sameTeamMultiAccount })
+    const results = await Promise.all([PRINTER, 'brenvik-admin'].map((name) => logIn(client, cloud, name)))
+    expect(results.filter((result) => !result.ok)).toEqual(kept === 1 ? [fail('ACCOUNT_SAME_TEAM')] : [])
+    expect([(await loginNames(client)).length, liveLogins(cloud).length]).toEqual([kept, kept])
+  })
+
+  it('keeps five of six simultaneous logins', async () => {
+    const cloud = await useCloud()
+    const client = useClient(cloud)
+    const results = await Promise.all([...FIVE_TEAMS, PRINTER].map((name) => logIn(client, cloud, name)))
+    expect(results.filter((result) => !result.ok)).toEqual([fail('ACCOUNT_LIMIT')])
+    const [first = ''] = await loginNames(client)
+    expect(await logIn(client, cloud, 'office-demo')).toEqual(fail('ACCOUNT_LIMIT'))
+    expect(cloud.requestsTo('login')).toHaveLength(6)
+    await signIn(client, cloud, first)
+  })
+
+  it('counts a login once while it is both reserved and in the index', async () => {
+    const cloud = await useCloud()
+    let whileSwitching = async () => {}
+    const clipboard = { readText: () => whileSwitching().then(() => ''), clear: async () => {} }
+    const client = useClient(cloud, { clipboard })
+    for (const name of FIVE_TEAMS.slice(0, 3)) await signIn(client, cloud, name)
+    await client.noteClipboardWrite()
+    // The fourth login waits for the clipboard: its entry is there, its reservation not yet gone.
+    whileSwitching = async () => void (await logIn(client, cloud, PRINTER, { activate: false }))
+    await signIn(client, cloud, 'mock-four-print')
+    expect(await loginNames(client)).toHaveLength(5)
+  })
+})
+
+describe('tokens', () => {
+  it('are refreshed once for ten calls, and before they expire', async () => {
+    let lateMs = 0
+    const { cloud, client } = await useSignedInClient('brenvik-admin', { now: () => Date.now() + lateMs })
+    cloud.logins.expireAccessTokens()
+    const results = await Promise.all(Array.from({ length: 10 }, () => client.listTemplates()))
+    expect([results.every((result) => result.ok), cloud.requestsTo('refresh').length]).toEqual([true, 1])
+    lateMs = cloud.logins.accessLifeMs - 29_000
+    valueOf(await client.listDatasets())
+    expect(cloud.requests.slice(-2).map(({ route }) => route)).toEqual(['refresh', 'listDatasets'])
+  })
+
+  it.each(['TOKEN_EXPIRED', 'TEAM_SUSPENDED'] as const)('lost with %s leave the cache usable until the next login', async (code) => {
+    const { cloud, client, accountKey } = await useSignedInClient(PRINTER)
+    cloud.disturb('syncChanges', { refuse: code, times: code === 'TOKEN_EXPIRED' ? 2 : 1 })
+    expect(await syncFully(client)).toMatchObject({ connection: 'needs_login', lastError: code })
+
+    const again = useClient(cloud, { dataFolder: client.dataFolder })
+    cloud.requests.length = 0
+    expect(await syncFully(again)).toMatchObject({ connection: 'needs_login', lastError: 'NOT_LOGGED_IN' })
+    expect(valueOf(await again.switchIdentity({ kind: 'account', accountKey })).attention).toBe('relogin')
+    valueOf(await again.openTask(MOCK_IDS.taskNew))
+    expect(await again.openTask(MOCK_IDS.taskRevised, 1)).toEqual(fail('CACHE_MISSING'))
+    valueOf(await again.enqueuePrintRecord(printRecord({ taskId: MOCK_IDS.taskNew })))
+    expect(cloud.requests).toEqual([])
+    await signIn(again, cloud, PRINTER)
+    expect([cloud.team.records.size, again.events]).toEqual([1, []])
+  })
+
+  it('of an earlier login do not end the next one', async () => {
+    const { cloud, client } = await useSignedInClient('brenvik-admin')
+    const stall = cloud.disturb('listTemplates', { stall: 'before', times: 1 })
+    const late = client.listTemplates()
+    await stall.reached
+    cloud.revokeLogin('brenvik-admin')
+    await signIn(client, cloud, 'brenvik-admin')
+    stall.end()
+    expect([(await late).ok, (await client.getState()).connection]).toEqual([true, 'online'])
+  })
+
+  it('taken back by an administrator remove the account but not its records', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    cloud.revokeLogin(PRINTER, 'DEVICE_UNBOUND')
+    valueOf(await client.enqueuePrintRecord(printRecord({ taskId: MOCK_IDS.taskNew })))
+    await expect.poll(() => client.events, PATIENT).toMatchObject([{ reason: 'revoked', to: { kind: 'none' } }])
+    expect(await client.getState()).toMatchObject({ accounts: [], lastError: 'DEVICE_UNBOUND' })
+    expect(readdirSync(join(client.dataFolder, 'cloud', 'accounts'))).toEqual([])
+    await signIn(client, cloud, PRINTER)
+    expect(cloud.team.records.size).toBe(1)
+  })
+})
+
+describe('signing out', () => {
+  it.each(['known here', 'told by the service'])('revokes the newest token when the expiry is %s', async (expiry) => {
+    let lateMs = 0
+    const { cloud, client } = await useSignedInClient(PRINTER, { now: () => Date.now() + lateMs })
+    if (expiry === 'known here') lateMs = cloud.logins.accessLifeMs
+    else cloud.logins.expireAccessTokens()
+    valueOf(await client.logout())
+    expect([cloud.requestsTo('refresh').length, liveLogins(cloud)]).toEqual([1, []])
+  })
+
+  it('works offline, counts what is left, and chooses no other account', async () => {
+    const { cloud, client } = await useSignedInClient('ningbo-print')
+    await signIn(client, cloud, PRINTER)
+    cloud.goOffline()
+    valueOf(await client.enqueuePrintRecord(printRecord({ taskId: MOCK_IDS.taskNew })))
+    expect(await client.logout()).toEqual(ok({ pendingRecords: 1 }))
+    expect(await client.getState()).toMatchObject({ identity: { kind: 'local' }, connection: 'logged_out', lastError: null })
+    expect(await client.listTasks()).toEqual(fail('NOT_LOGGED_IN'))
+  })
+
+  it('lets no late upload write its old queue over that of the next login', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    const [early, late] = [1, 2].map((pieces) => printRecord({ taskId: MOCK_IDS.taskNew }, pieces))
+    const stall = cloud.disturb('reportPrintRecords', { stall: 'after', times: 1 })
+    valueOf(await client.enqueuePrintRecord(early!))
+    await stall.reached
+    const oldRun = client.syncNow()
+    valueOf(await client.logout())
+    cloud.disturb('syncChanges', { status: 503 })
+    await signIn(client, cloud, PRINTER)
+    valueOf(await client.enqueuePrintRecord(late!))
+    stall.end()
+    await oldRun
+    const queued = () => JSON.parse(readFileSync(join(client.printerFolder, 'queue.json'), 'utf8')).records
+    await expect.poll(queued, PATIENT).toMatchObject([{ id: late!.id }])
+  })
+
+  it('lets no late page write its old list over that of the next login', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    const stall = cloud.disturb('syncChanges', { stall: 'after', times: 1 })
+    const oldRun = client.syncNow()
+    await stall.reached
+    valueOf(await client.logout())
+    revokeTask(cloud.team, MOCK_IDS.taskNew)
+    await signIn(client, cloud, PRINTER)
+    stall.end()
+    await oldRun
+    client.dispose()
+    cloud.goOffline()
+    const again = useClient(cloud, { dataFolder: client.dataFolder })
+    expect(await again.openTask(MOCK_IDS.taskNew)).toEqual(fail('TASK_REVOKED'))
+  })
+})
+
+describe('identities', () => {
+  it('offers the local one only where a printer is kept', async () => {
+    const { cloud, client } = await useSignedInClient('brenvik-admin')
+    expect(await client.switchIdentity({ kind: 'local' })).toEqual(fail('LOCAL_IDENTITY_UNAVAILABLE'))
+    expect(await client.switchIdentity({ kind: 'account', accountKey: '0'.repeat(16) })).toEqual(fail('ACCOUNT_NOT_FOUND'))
+    await signIn(client, cloud, 'ningbo-print', { activate: false })
+    valueOf(await client.switchIdentity({ kind: 'local' }))
+    expect(client.events).toMatchObject([{ reason: 'switched', to: { kind: 'local' } }])
+  })
+
+  it.each([
+    { name: 'clears what the account copied', since: '款号\r\nA1', left: '' },
+    { name: 'leaves what was copied elsewhere since', since: 'other', left: 'other' },
+  ])('$name before it announces a switch, and sends the state last', async ({ since, left }) => {
+    const { client } = await useSignedInClient(PRINTER)
+    client.clipboard.text = '款号\nA1'
+    await client.noteClipboardWrite()
+    client.clipboard.text = since
+    const heard: string[] = []
+    client.onIdentityChanged(() => heard.push(client.clipboard.text))
+    client.onStateChanged(({ identity }) => heard.push(identity.kind))
+    valueOf(await client.openTask(MOCK_IDS.taskNew))
+    valueOf(await client.switchIdentity({ kind: 'local' }))
+    await expect.poll(() => heard.filter((each) => each !== 'account'), PATIENT).toEqual([left, 'local'])
+  })
+
+  it('keeps the news of a background account until it is current', async () => {
+    const config = { ...resolveCloudConfig({ isPackaged: true, env: {} }), recoveryStaggerMs: { min: 0, max: 0 } }
+    const cloud = await useCloud()
+    const client = useClient(cloud, { config: { ...config, apiBaseUrl: cloud.url } })
+    const accountKey = await signIn(client, cloud, PRINTER)
+    await signIn(client, cloud, 'ningbo-print')
+    client.events.length = 0
+    revokeTask(cloud.team, MOCK_IDS.taskNew)
+    find(cloud.team.distributions, MOCK_IDS.distributionDisabled).status = 'active'
+    find(cloud.team.distributions, MOCK_IDS.distributionNew).status = 'disabled'
+    client.handleResume()
+    const unseen = async () => (await client.getState()).accounts[0]?.unseen
+    await expect.poll(unseen, PATIENT).toEqual({ tasks: 1, sharedTemplates: 1 })
+    expect(client.events).toEqual([])
+    valueOf(await client.switchIdentity({ kind: 'account', accountKey }))
+    expect(await unseen()).toEqual({ tasks: 0, sharedTemplates: 0 })
+  })
+})
+
+describe('the files of the accounts', () => {
+  it('rebuild a lost index, without a session that lies in the wrong folder', async () => {
+    const { cloud, client, accountKey } = await useSignedInClient(PRINTER)
+    const root = join(client.dataFolder, 'cloud')
+    rmSync(join(root, 'accounts.bin'))
+    cpSync(join(root, 'accounts', accountKey), join(root, 'accounts', '0'.repeat(16)), { recursive: true })
+    const again = useClient(cloud, { dataFolder: client.dataFolder })
+    expect(await again.getState()).toMatchObject({ identity: { kind: 'local' }, accounts: [{ accountKey }] })
+    expect(again.logged).toEqual(['专业版账号索引缺失或损坏，已按本机会话重建'])
+  })
+
+  it('take over the one login of an older version with its last file', async () => {
+    const { cloud, client, accountKey } = await useSignedInClient(PRINTER)
+    const root = join(client.dataFolder, 'cloud')
+    cpSync(join(root, 'accounts', accountKey, 'session.bin'), join(root, 'session.bin'))
+    for (const name of ['accounts', 'accounts.bin']) rmSync(join(root, name), { recursive: true })
+    const path = join(client.printerFolder, 'tasks', 'working.bvkp')
+    const legacyLastOpenedFile = { get: () => path, clear: vi.fn() }
+    const again = useClient(cloud, { dataFolder: client.dataFolder, legacyLastOpenedFile })
+    expect(await syncFully(again)).toMatchObject({ connection: 'online', identity: { accountKey } })
+    expect(await again.scopedLastOpenedFile()).toEqual({ value: path })
+    expect([legacyLastOpenedFile.clear.mock.calls.length, existsSync(join(root, 'session.bin'))]).toEqual([1, false])
+  })
+
+  it('stay in memory where the system cannot encrypt', async () => {
+    const secretCodec = { isAvailable: () => false, encrypt: vi.fn(), decrypt: vi.fn() }
+    const { cloud, client } = await useSignedInClient(PRINTER, { secretCodec })
+    cloud.logins.expireAccessTokens()
+    expect((await syncFully(client)).connection).toBe('online')
+    const again = useClient(cloud, { dataFolder: client.dataFolder, secretCodec })
+    expect(await again.getState()).toMatchObject({ accounts: [], rememberedLoginName: PRINTER })
+  })
+})

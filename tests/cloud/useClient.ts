@@ -1,0 +1,55 @@
+export function useScratchFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-cloud-'))
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
+  return folder
+}
+
+export type TestClient = ReturnType<typeof useClient>
+
+/** The live client in the test's own process. Give it the same data folder to start it again. */
+export function useClient(cloud: { url: string }, deps: Partial<CloudClientDeps> = {}) {
+  const dataFolder = deps.dataFolder ?? useScratchFolder()
+  const logged: string[] = []
+  const note = (message: string) => void logged.push(message)
+  const clipboard = { text: '' }
+  const device = createDeviceIdentity(async () => 'test')
+  const client = createCloudClient({
+    config: resolveCloudConfig({ isPackaged: false, env: { VELMORA_CLOUD_URL: cloud.url } }),
+    fetch,
+    dataFolder,
+    appVersion: '1.2.3',
+    secretCodec: createKeyFileSecrets(() => dataFolder),
+    deviceInfo: () => device.readDeviceInfo('1.2.3'),
+    deviceHash: device.readDeviceHash,
+    log: { info() {}, warn: note, error: note },
+    clipboard: { readText: async () => clipboard.text, clear: async () => void (clipboard.text = '') },
+    sameTeamMultiAccount: false,
+    now: Date.now,
+    random: Math.random,
+    ...deps,
+  })
+  onTestFinished(client.dispose)
+  const events: (CloudTaskEvent | CloudSharedTemplateEvent | CloudIdentityChange)[] = []
+  for (const subscribe of [client.onTaskEvent, client.distributions.onSharedEvent, client.onIdentityChanged]) {
+    subscribe((event) => events.push(event))
+  }
+  const printerFolder = join(dataFolder, 'cloud', MOCK_IDS.team, MOCK_IDS.printer)
+  return { ...client, dataFolder, printerFolder, logged, events, clipboard }
+}
+
+/** A service of its own, and a client that is signed in to it and synced. */
+export async function useSignedInClient(loginName: string, deps?: Partial<CloudClientDeps>) {
+  const cloud = await useCloud()
+  const client = useClient(cloud, deps)
+  const accountKey = await signIn(client, cloud, loginName)
+  client.events.length = 0
+  return { cloud, client, accountKey }
+}
+
+/** For `expect.poll` on a machine that is busy with other things. */
+export const PATIENT = { timeout: 30_000 }
+
+export function filesBelow(folder: string): string[] {
+  const entries = readdirSync(folder, { recursive: true, withFileTypes: true })
+  return entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name))
+}
