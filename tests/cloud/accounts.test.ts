@@ -1,15 +1,48 @@
-const PRINTER = 'brenvik-print'
-const FIVE_TEAMS = ['hangzhou-print', 'ningbo-print', 'mock-three-print', 'mock-four-print', 'mock-five-print']
+import { cpSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { describe, expect, it, vi } from 'vitest'
+import type { CloudLoginRequest } from '@bridge/cloud/accountRecords'
+import { fail, ok } from '@bridge/cloud/cloudResult'
+import { MOCK_IDS, mockId } from '@main/services/cloud/demo/fixtures/fixedValues'
+import { resolveCloudConfig } from '@main/services/cloud/http/cloudConfig'
+import { printRecord, signIn, syncFully, valueOf } from './cloudSteps'
+import { useCloud } from './liveCloud'
+import { find } from './standIn/routeHandlers'
+import type { StandInCloud } from './standIn/standInCloud'
+import { revokeTask } from './standIn/taskRoutes'
+import { filesBelow, PATIENT, useClient, useSignedInClient, type TestClient } from './useClient'
 
-function logIn(client: TestClient, cloud: StandInCloud, loginName: string, more: Partial<CloudLoginRequest> = {}) {
-  return client.login({ loginName, password: cloud.passwords.password ?? '', remember: true, ...more })
+const PRINTER = 'brenvik-print'
+const FIVE_TEAMS = [
+  'hangzhou-print',
+  'ningbo-print',
+  'mock-three-print',
+  'mock-four-print',
+  'mock-five-print',
+]
+
+function logIn(
+  client: TestClient,
+  cloud: StandInCloud,
+  loginName: string,
+  more: Partial<CloudLoginRequest> = {},
+) {
+  return client.login({
+    loginName,
+    password: cloud.passwords.password ?? '',
+    remember: true,
+    ...more,
+  })
 }
 
 async function loginNames(client: TestClient) {
   return (await client.getState()).accounts.map(({ loginName }) => loginName)
 }
 
-const liveLogins = (cloud: StandInCloud) => cloud.logins.all.filter(({ endedWith }) => !endedWith).map(({ account }) => account.user.loginName)
+const liveLogins = (cloud: StandInCloud) =>
+  cloud.logins.all
+    .filter(({ endedWith }) => !endedWith)
+    .map(({ account }) => account.user.loginName)
 
 describe('signing in', () => {
   it('keeps the account, its name and its last file across a restart, and no token in the clear', async () => {
@@ -22,7 +55,10 @@ describe('signing in', () => {
 
     const again = useClient(cloud, { dataFolder: client.dataFolder })
     expect(await syncFully(again)).toMatchObject({
-      connection: 'online', identity: before.identity, rememberedLoginName: PRINTER, sharedTemplatesUnseen: 2,
+      connection: 'online',
+      identity: before.identity,
+      rememberedLoginName: PRINTER,
+      sharedTemplatesUnseen: 2,
       printerPolicy: { isPrinterMode: true, canEditQty: true, canExport: false },
     })
     expect(await again.scopedLastOpenedFile()).toEqual({ value: '/labels/a.bvkp' })
@@ -35,25 +71,43 @@ describe('signing in', () => {
   it('changes nothing on a wrong password', async () => {
     const cloud = await useCloud()
     const client = useClient(cloud)
-    expect(await logIn(client, cloud, PRINTER, { password: 'wrong' })).toEqual(fail('INVALID_CREDENTIALS'))
-    expect(await client.getState()).toMatchObject({ connection: 'logged_out', rememberedLoginName: null })
+    expect(await logIn(client, cloud, PRINTER, { password: 'wrong' })).toEqual(
+      fail('INVALID_CREDENTIALS'),
+    )
+    expect(await client.getState()).toMatchObject({
+      connection: 'logged_out',
+      rememberedLoginName: null,
+    })
     expect(readdirSync(client.dataFolder)).toEqual([])
   })
 
   it('sets a first password with the choices of its login, but not after its time', async () => {
     const { cloud, client: office } = await useSignedInClient('brenvik-admin')
-    const { user, tempPassword } = valueOf(await office.team.createUser({ localName: 'li', displayName: '李', role: 'printer', printPointId: MOCK_IDS.factoryB }))
+    const { user, tempPassword } = valueOf(
+      await office.team.createUser({
+        localName: 'li',
+        displayName: '李',
+        role: 'printer',
+        printPointId: MOCK_IDS.factoryB,
+      }),
+    )
     let lateMs = 0
     const client = useClient(cloud, { now: () => Date.now() + lateMs })
     expect(await client.changeInitialPassword('Secret123')).toEqual(fail('NOT_LOGGED_IN'))
-    const outcome = await logIn(client, cloud, user.loginName, { password: tempPassword, activate: false })
+    const outcome = await logIn(client, cloud, user.loginName, {
+      password: tempPassword,
+      activate: false,
+    })
     expect(valueOf(outcome).kind).toBe('password_change_required')
     expect(await client.changeInitialPassword('short')).toEqual(fail('WEAK_PASSWORD'))
     lateMs = 11 * 60_000
     expect(await client.changeInitialPassword('Secret123')).toEqual(fail('TOKEN_EXPIRED'))
     lateMs = 0
     valueOf(await client.changeInitialPassword('Secret123'))
-    expect(await client.getState()).toMatchObject({ identity: { kind: 'none' }, accounts: [{ loginName: 'brenvik-li' }] })
+    expect(await client.getState()).toMatchObject({
+      identity: { kind: 'none' },
+      accounts: [{ loginName: 'brenvik-li' }],
+    })
   })
 
   it('goes on with the tokens of a changed password', async () => {
@@ -72,9 +126,16 @@ describe('signing in', () => {
     await syncFully(client)
     uploads.end()
 
-    expect(valueOf(await client.checkAddAccount('Hangzhou-replace'))).toMatchObject({ kind: 'replace', accountKey, pendingRecords: 1 })
+    expect(valueOf(await client.checkAddAccount('Hangzhou-replace'))).toMatchObject({
+      kind: 'replace',
+      accountKey,
+      pendingRecords: 1,
+    })
     expect(await logIn(client, cloud, 'hangzhou-replace')).toEqual(fail('ACCOUNT_SAME_TEAM'))
-    await signIn(client, cloud, 'hangzhou-replace', { replaceAccountKey: accountKey, activate: false })
+    await signIn(client, cloud, 'hangzhou-replace', {
+      replaceAccountKey: accountKey,
+      activate: false,
+    })
     expect(await loginNames(client)).toEqual(['hangzhou-replace', 'ningbo-print'])
     expect(client.events).toMatchObject([{ reason: 'replaced', from: { accountKey } }])
     expect(cloud.logins.account('hangzhou-print').team.records.has(record.id)).toBe(true)
@@ -84,18 +145,27 @@ describe('signing in', () => {
   it.each([
     { sameTeamMultiAccount: false, kept: 1 },
     { sameTeamMultiAccount: true, kept: 2 },
-  ])('keeps $kept of two simultaneous logins of one team, and no unused tokens', async ({ sameTeamMultiAccount, kept }) => {
-    const cloud = await useCloud()
-    const client = useClient(cloud, { sameTeamMultiAccount })
-    const results = await Promise.all([PRINTER, 'brenvik-admin'].map((name) => logIn(client, cloud, name)))
-    expect(results.filter((result) => !result.ok)).toEqual(kept === 1 ? [fail('ACCOUNT_SAME_TEAM')] : [])
-    expect([(await loginNames(client)).length, liveLogins(cloud).length]).toEqual([kept, kept])
-  })
+  ])(
+    'keeps $kept of two simultaneous logins of one team, and no unused tokens',
+    async ({ sameTeamMultiAccount, kept }) => {
+      const cloud = await useCloud()
+      const client = useClient(cloud, { sameTeamMultiAccount })
+      const results = await Promise.all(
+        [PRINTER, 'brenvik-admin'].map((name) => logIn(client, cloud, name)),
+      )
+      expect(results.filter((result) => !result.ok)).toEqual(
+        kept === 1 ? [fail('ACCOUNT_SAME_TEAM')] : [],
+      )
+      expect([(await loginNames(client)).length, liveLogins(cloud).length]).toEqual([kept, kept])
+    },
+  )
 
   it('keeps five of six simultaneous logins', async () => {
     const cloud = await useCloud()
     const client = useClient(cloud)
-    const results = await Promise.all([...FIVE_TEAMS, PRINTER].map((name) => logIn(client, cloud, name)))
+    const results = await Promise.all(
+      [...FIVE_TEAMS, PRINTER].map((name) => logIn(client, cloud, name)),
+    )
     expect(results.filter((result) => !result.ok)).toEqual([fail('ACCOUNT_LIMIT')])
     const [first = ''] = await loginNames(client)
     expect(await logIn(client, cloud, 'office-demo')).toEqual(fail('ACCOUNT_LIMIT'))
@@ -120,31 +190,44 @@ describe('signing in', () => {
 describe('tokens', () => {
   it('are refreshed once for ten calls, and before they expire', async () => {
     let lateMs = 0
-    const { cloud, client } = await useSignedInClient('brenvik-admin', { now: () => Date.now() + lateMs })
+    const { cloud, client } = await useSignedInClient('brenvik-admin', {
+      now: () => Date.now() + lateMs,
+    })
     cloud.logins.expireAccessTokens()
     const results = await Promise.all(Array.from({ length: 10 }, () => client.listTemplates()))
-    expect([results.every((result) => result.ok), cloud.requestsTo('refresh').length]).toEqual([true, 1])
+    expect([results.every((result) => result.ok), cloud.requestsTo('refresh').length]).toEqual([
+      true,
+      1,
+    ])
     lateMs = cloud.logins.accessLifeMs - 29_000
     valueOf(await client.listDatasets())
     expect(cloud.requests.slice(-2).map(({ route }) => route)).toEqual(['refresh', 'listDatasets'])
   })
 
-  it.each(['TOKEN_EXPIRED', 'TEAM_SUSPENDED'] as const)('lost with %s leave the cache usable until the next login', async (code) => {
-    const { cloud, client, accountKey } = await useSignedInClient(PRINTER)
-    cloud.disturb('syncChanges', { refuse: code, times: code === 'TOKEN_EXPIRED' ? 2 : 1 })
-    expect(await syncFully(client)).toMatchObject({ connection: 'needs_login', lastError: code })
+  it.each(['TOKEN_EXPIRED', 'TEAM_SUSPENDED'] as const)(
+    'lost with %s leave the cache usable until the next login',
+    async (code) => {
+      const { cloud, client, accountKey } = await useSignedInClient(PRINTER)
+      cloud.disturb('syncChanges', { refuse: code, times: code === 'TOKEN_EXPIRED' ? 2 : 1 })
+      expect(await syncFully(client)).toMatchObject({ connection: 'needs_login', lastError: code })
 
-    const again = useClient(cloud, { dataFolder: client.dataFolder })
-    cloud.requests.length = 0
-    expect(await syncFully(again)).toMatchObject({ connection: 'needs_login', lastError: 'NOT_LOGGED_IN' })
-    expect(valueOf(await again.switchIdentity({ kind: 'account', accountKey })).attention).toBe('relogin')
-    valueOf(await again.openTask(MOCK_IDS.taskNew))
-    expect(await again.openTask(MOCK_IDS.taskRevised, 1)).toEqual(fail('CACHE_MISSING'))
-    valueOf(await again.enqueuePrintRecord(printRecord({ taskId: MOCK_IDS.taskNew })))
-    expect(cloud.requests).toEqual([])
-    await signIn(again, cloud, PRINTER)
-    expect([cloud.team.records.size, again.events]).toEqual([1, []])
-  })
+      const again = useClient(cloud, { dataFolder: client.dataFolder })
+      cloud.requests.length = 0
+      expect(await syncFully(again)).toMatchObject({
+        connection: 'needs_login',
+        lastError: 'NOT_LOGGED_IN',
+      })
+      expect(valueOf(await again.switchIdentity({ kind: 'account', accountKey })).attention).toBe(
+        'relogin',
+      )
+      valueOf(await again.openTask(MOCK_IDS.taskNew))
+      expect(await again.openTask(MOCK_IDS.taskRevised, 1)).toEqual(fail('CACHE_MISSING'))
+      valueOf(await again.enqueuePrintRecord(printRecord({ taskId: MOCK_IDS.taskNew })))
+      expect(cloud.requests).toEqual([])
+      await signIn(again, cloud, PRINTER)
+      expect([cloud.team.records.size, again.events]).toEqual([1, []])
+    },
+  )
 
   it('of an earlier login do not end the next one', async () => {
     const { cloud, client } = await useSignedInClient('brenvik-admin')
@@ -161,7 +244,9 @@ describe('tokens', () => {
     const { cloud, client } = await useSignedInClient(PRINTER)
     cloud.revokeLogin(PRINTER, 'DEVICE_UNBOUND')
     valueOf(await client.enqueuePrintRecord(printRecord({ taskId: MOCK_IDS.taskNew })))
-    await expect.poll(() => client.events, PATIENT).toMatchObject([{ reason: 'revoked', to: { kind: 'none' } }])
+    await expect
+      .poll(() => client.events, PATIENT)
+      .toMatchObject([{ reason: 'revoked', to: { kind: 'none' } }])
     expect(await client.getState()).toMatchObject({ accounts: [], lastError: 'DEVICE_UNBOUND' })
     expect(readdirSync(join(client.dataFolder, 'cloud', 'accounts'))).toEqual([])
     await signIn(client, cloud, PRINTER)
@@ -170,14 +255,17 @@ describe('tokens', () => {
 })
 
 describe('signing out', () => {
-  it.each(['known here', 'told by the service'])('revokes the newest token when the expiry is %s', async (expiry) => {
-    let lateMs = 0
-    const { cloud, client } = await useSignedInClient(PRINTER, { now: () => Date.now() + lateMs })
-    if (expiry === 'known here') lateMs = cloud.logins.accessLifeMs
-    else cloud.logins.expireAccessTokens()
-    valueOf(await client.logout())
-    expect([cloud.requestsTo('refresh').length, liveLogins(cloud)]).toEqual([1, []])
-  })
+  it.each(['known here', 'told by the service'])(
+    'revokes the newest token when the expiry is %s',
+    async (expiry) => {
+      let lateMs = 0
+      const { cloud, client } = await useSignedInClient(PRINTER, { now: () => Date.now() + lateMs })
+      if (expiry === 'known here') lateMs = cloud.logins.accessLifeMs
+      else cloud.logins.expireAccessTokens()
+      valueOf(await client.logout())
+      expect([cloud.requestsTo('refresh').length, liveLogins(cloud)]).toEqual([1, []])
+    },
+  )
 
   it('works offline, counts what is left, and chooses no other account', async () => {
     const { cloud, client } = await useSignedInClient('ningbo-print')
@@ -185,7 +273,11 @@ describe('signing out', () => {
     cloud.goOffline()
     valueOf(await client.enqueuePrintRecord(printRecord({ taskId: MOCK_IDS.taskNew })))
     expect(await client.logout()).toEqual(ok({ pendingRecords: 1 }))
-    expect(await client.getState()).toMatchObject({ identity: { kind: 'local' }, connection: 'logged_out', lastError: null })
+    expect(await client.getState()).toMatchObject({
+      identity: { kind: 'local' },
+      connection: 'logged_out',
+      lastError: null,
+    })
     expect(await client.listTasks()).toEqual(fail('NOT_LOGGED_IN'))
   })
 
@@ -202,7 +294,8 @@ describe('signing out', () => {
     valueOf(await client.enqueuePrintRecord(late!))
     stall.end()
     await oldRun
-    const queued = () => JSON.parse(readFileSync(join(client.printerFolder, 'queue.json'), 'utf8')).records
+    const queued = () =>
+      JSON.parse(readFileSync(join(client.printerFolder, 'queue.json'), 'utf8')).records
     await expect.poll(queued, PATIENT).toMatchObject([{ id: late!.id }])
   })
 
@@ -226,8 +319,12 @@ describe('signing out', () => {
 describe('identities', () => {
   it('offers the local one only where a printer is kept', async () => {
     const { cloud, client } = await useSignedInClient('brenvik-admin')
-    expect(await client.switchIdentity({ kind: 'local' })).toEqual(fail('LOCAL_IDENTITY_UNAVAILABLE'))
-    expect(await client.switchIdentity({ kind: 'account', accountKey: '0'.repeat(16) })).toEqual(fail('ACCOUNT_NOT_FOUND'))
+    expect(await client.switchIdentity({ kind: 'local' })).toEqual(
+      fail('LOCAL_IDENTITY_UNAVAILABLE'),
+    )
+    expect(await client.switchIdentity({ kind: 'account', accountKey: '0'.repeat(16) })).toEqual(
+      fail('ACCOUNT_NOT_FOUND'),
+    )
     await signIn(client, cloud, 'ningbo-print', { activate: false })
     valueOf(await client.switchIdentity({ kind: 'local' }))
     expect(client.events).toMatchObject([{ reason: 'switched', to: { kind: 'local' } }])
@@ -246,11 +343,16 @@ describe('identities', () => {
     client.onStateChanged(({ identity }) => heard.push(identity.kind))
     valueOf(await client.openTask(MOCK_IDS.taskNew))
     valueOf(await client.switchIdentity({ kind: 'local' }))
-    await expect.poll(() => heard.filter((each) => each !== 'account'), PATIENT).toEqual([left, 'local'])
+    await expect
+      .poll(() => heard.filter((each) => each !== 'account'), PATIENT)
+      .toEqual([left, 'local'])
   })
 
   it('keeps the news of a background account until it is current', async () => {
-    const config = { ...resolveCloudConfig({ isPackaged: true, env: {} }), recoveryStaggerMs: { min: 0, max: 0 } }
+    const config = {
+      ...resolveCloudConfig({ isPackaged: true, env: {} }),
+      recoveryStaggerMs: { min: 0, max: 0 },
+    }
     const cloud = await useCloud()
     const client = useClient(cloud, { config: { ...config, apiBaseUrl: cloud.url } })
     const accountKey = await signIn(client, cloud, PRINTER)
@@ -273,9 +375,14 @@ describe('the files of the accounts', () => {
     const { cloud, client, accountKey } = await useSignedInClient(PRINTER)
     const root = join(client.dataFolder, 'cloud')
     rmSync(join(root, 'accounts.bin'))
-    cpSync(join(root, 'accounts', accountKey), join(root, 'accounts', '0'.repeat(16)), { recursive: true })
+    cpSync(join(root, 'accounts', accountKey), join(root, 'accounts', '0'.repeat(16)), {
+      recursive: true,
+    })
     const again = useClient(cloud, { dataFolder: client.dataFolder })
-    expect(await again.getState()).toMatchObject({ identity: { kind: 'local' }, accounts: [{ accountKey }] })
+    expect(await again.getState()).toMatchObject({
+      identity: { kind: 'local' },
+      accounts: [{ accountKey }],
+    })
     expect(again.logged).toEqual(['专业版账号索引缺失或损坏，已按本机会话重建'])
   })
 
@@ -289,7 +396,10 @@ describe('the files of the accounts', () => {
     const again = useClient(cloud, { dataFolder: client.dataFolder, legacyLastOpenedFile })
     expect(await syncFully(again)).toMatchObject({ connection: 'online', identity: { accountKey } })
     expect(await again.scopedLastOpenedFile()).toEqual({ value: path })
-    expect([legacyLastOpenedFile.clear.mock.calls.length, existsSync(join(root, 'session.bin'))]).toEqual([1, false])
+    expect([
+      legacyLastOpenedFile.clear.mock.calls.length,
+      existsSync(join(root, 'session.bin')),
+    ]).toEqual([1, false])
   })
 
   it('stay in memory where the system cannot encrypt', async () => {

@@ -1,4 +1,10 @@
-import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished } from 'vitest'
+import { openFileName } from '../harness/mainWindow'
+import type { StartOptions } from '../harness/startProgram'
+import { useProgram } from '../harness/useProgram'
+import { signIn } from './cloudSteps'
+import { apiOf } from './pageApi'
+import { StandInCloud } from './standIn/standInCloud'
 
 /** Starts the stand-in for one test, which fails when the stand-in itself has. */
 export async function useCloud(): Promise<StandInCloud> {
@@ -21,7 +27,11 @@ export async function useLiveProgram(cloud: { url: string }, options: StartOptio
 export type LiveProgram = Awaited<ReturnType<typeof useLiveProgram>>
 
 /** The same, signed in and synced. */
-export async function useSignedInProgram(cloud: StandInCloud, loginName: string, options?: StartOptions): Promise<LiveProgram> {
+export async function useSignedInProgram(
+  cloud: StandInCloud,
+  loginName: string,
+  options?: StartOptions,
+): Promise<LiveProgram> {
   const live = await useLiveProgram(cloud, options)
   await signIn(live.api.cloud, cloud, loginName)
   return live

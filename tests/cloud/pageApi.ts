@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core'
+import type { Api } from '@bridge/api'
 
 /** The page's `api`, called from the test: `apiOf(page).cloud.listTasks()`. Not for subscriptions. */
 export function apiOf(page: Page): Api {

@@ -1,3 +1,21 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { onTestFinished } from 'vitest'
+import type {
+  CloudIdentityChange,
+  CloudSharedTemplateEvent,
+  CloudTaskEvent,
+} from '@bridge/cloud/cloudState'
+import { createCloudClient } from '@main/services/cloud/client/cloudClient'
+import type { CloudClientDeps } from '@main/services/cloud/client/cloudClientDeps'
+import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
+import { createDeviceIdentity } from '@main/services/cloud/device/deviceIdentity'
+import { resolveCloudConfig } from '@main/services/cloud/http/cloudConfig'
+import { createKeyFileSecrets } from '@shell/app/secrets'
+import { signIn } from './cloudSteps'
+import { useCloud } from './liveCloud'
+
 export function useScratchFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-cloud-'))
   onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
@@ -22,7 +40,10 @@ export function useClient(cloud: { url: string }, deps: Partial<CloudClientDeps>
     deviceInfo: () => device.readDeviceInfo('1.2.3'),
     deviceHash: device.readDeviceHash,
     log: { info() {}, warn: note, error: note },
-    clipboard: { readText: async () => clipboard.text, clear: async () => void (clipboard.text = '') },
+    clipboard: {
+      readText: async () => clipboard.text,
+      clear: async () => void (clipboard.text = ''),
+    },
     sameTeamMultiAccount: false,
     now: Date.now,
     random: Math.random,
@@ -30,7 +51,11 @@ export function useClient(cloud: { url: string }, deps: Partial<CloudClientDeps>
   })
   onTestFinished(client.dispose)
   const events: (CloudTaskEvent | CloudSharedTemplateEvent | CloudIdentityChange)[] = []
-  for (const subscribe of [client.onTaskEvent, client.distributions.onSharedEvent, client.onIdentityChanged]) {
+  for (const subscribe of [
+    client.onTaskEvent,
+    client.distributions.onSharedEvent,
+    client.onIdentityChanged,
+  ]) {
     subscribe((event) => events.push(event))
   }
   const printerFolder = join(dataFolder, 'cloud', MOCK_IDS.team, MOCK_IDS.printer)
@@ -51,5 +76,7 @@ export const PATIENT = { timeout: 30_000 }
 
 export function filesBelow(folder: string): string[] {
   const entries = readdirSync(folder, { recursive: true, withFileTypes: true })
-  return entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name))
+  return entries
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => join(parentPath, name))
 }

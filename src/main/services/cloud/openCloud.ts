@@ -2,38 +2,41 @@ import { brand } from '@brands/registry'
 import type { CloudApi } from '@bridge/cloud/cloudApi'
 import type { Program } from '../program'
 import { sendEvent } from '../requests/sendEvent'
+import type { CloudClient } from './client/cloudClient'
+import { createDesktopCloudClient, startLiveCloud } from './client/desktopCloudClient'
 import type { PrinterFacts } from './cloudPaths'
 import { mockCloudEnabled } from './demo/demoSettings'
-import { NO_SESSION } from './printerPolicy'
+import { createSharedDesktop } from './desktop/sharedDesktop'
+import { setContentAuthority } from './printerPolicy'
 import { createCloudHandlers } from './requests/cloudHandlers'
 import type { CloudHandlers } from './requests/handlerTypes'
-import { stateWithoutAccounts } from './stateWithoutAccounts'
 
 /** What the channels and the guards need of the cloud, once its code has been loaded. */
 export interface Cloud {
-  handlers: Record<string, CloudHandlers[keyof CloudHandlers]>
+  handlers: CloudHandlers
   printerFacts: () => Promise<PrinterFacts>
+  /** Null beside the demonstration backend. */
+  liveClient: CloudClient | null
 }
 
 /** Chooses the backend, once in a run. All that this file imports stays out of the start's way. */
 export async function openCloud(program: Program): Promise<Cloud> {
-  const { app } = program.shell
-  if (!mockCloudEnabled(app.isPackaged, process.env)) return withoutBackend()
-
-  const { openDemonstration } = await import('./demo/openDemonstration')
-  const { backend, printerFacts } = openDemonstration(app, brand.features.sameTeamMultiAccount)
+  const { backend, printerFacts, liveClient } = await chooseBackend(program)
+  setContentAuthority(liveClient)
+  const openOnDesktop = createSharedDesktop(backend, program)
   forwardEvents(backend, program)
-  return { handlers: createCloudHandlers(backend), printerFacts }
+  if (liveClient && brand.features.cloudPro) startLiveCloud(liveClient, program)
+  return { handlers: createCloudHandlers(backend, openOnDesktop), printerFacts, liveClient }
 }
 
-function withoutBackend(): Cloud {
-  return {
-    handlers: {
-      'cloud:getState': async () => stateWithoutAccounts('live'),
-      'cloud:noteClipboardWrite': async () => {},
-    },
-    printerFacts: async () => NO_SESSION,
+async function chooseBackend(program: Program) {
+  const { app } = program.shell
+  if (mockCloudEnabled(app.isPackaged, process.env)) {
+    const { openDemonstration } = await import('./demo/openDemonstration')
+    return { ...openDemonstration(app, brand.features.sameTeamMultiAccount), liveClient: null }
   }
+  const liveClient = createDesktopCloudClient(program)
+  return { backend: liveClient, printerFacts: liveClient.printerSessionFacts, liveClient }
 }
 
 function forwardEvents(backend: CloudApi, { windows }: Program): void {

@@ -16,9 +16,8 @@ export function registerCloud(
   for (const channel of CLOUD_CHANNELS) {
     registry.handle(channel, async (sender, ...args) => {
       assertSender(senders, channel, sender)
-      const handler = (await cloud()).handlers[channel]
-      if (!handler) throw new Error(`没有这个请求通道：${channel}`)
-      return handler(...args)
+      const { handlers } = await cloud()
+      return handlers[channel](...args)
     })
   }
 }

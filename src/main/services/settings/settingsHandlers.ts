@@ -1,4 +1,5 @@
 import { withoutCloudPaths } from '../cloud/fileGuards'
+import type { Cloud } from '../cloud/openCloud'
 import { assertString } from '../requests/argumentChecks'
 import type { RequestRegistry } from '../requests/requestRegistry'
 import type { SenderRules } from '../requests/senderRules'
@@ -7,27 +8,31 @@ import type { SettingsStore } from './settingsStore'
 interface SettingsHandlerServices {
   settings: SettingsStore
   senders: SenderRules
+  cloud: () => Promise<Pick<Cloud, 'liveClient'>>
 }
 
 export function registerSettingsHandlers(
   registry: RequestRegistry,
-  { settings, senders }: SettingsHandlerServices,
+  { settings, senders, cloud }: SettingsHandlerServices,
 ): void {
   registry.handle('store:get', async (sender, key) => {
     senders.assertMainOrPreview(sender)
     assertString(key, 'key')
     const value = settings.get(key)
     if (key === 'recentFiles') return withoutForeignFiles(value)
-    if (key === 'lastOpenedFile' && typeof value === 'string') {
-      const [path = null] = await withoutCloudPaths([value])
-      return path
-    }
-    return value
+    if (key !== 'lastOpenedFile') return value
+    const ofAccount = await (await cloud()).liveClient?.scopedLastOpenedFile()
+    if (ofAccount) return ofAccount.value
+    return typeof value === 'string' ? ((await withoutCloudPaths([value]))[0] ?? null) : value
   })
 
   registry.handle('store:set', async (sender, key, value) => {
     senders.assertMainOrPreview(sender)
     assertString(key, 'key')
+    if (key === 'lastOpenedFile' && (value === null || typeof value === 'string')) {
+      const isKeptForAccount = await (await cloud()).liveClient?.setScopedLastOpenedFile(value)
+      if (isKeptForAccount) return
+    }
     settings.set(key, key === 'recentFiles' ? await withoutForeignFiles(value) : value)
   })
 }

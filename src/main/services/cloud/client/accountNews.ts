@@ -1,13 +1,8 @@
-import type { EventEmitter } from 'node:events'
-import type {
-  CloudIdentityChange,
-  CloudSharedTemplateEvent,
-  CloudState,
-  CloudTaskEvent,
-} from '@bridge/cloud/cloudState'
+import type { CloudSharedTemplateEvent, CloudTaskEvent } from '@bridge/cloud/cloudState'
 import { addUnseen, applySessionSummary } from '../accounts/accountIndex'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { AccountRuntimeHost } from '../accounts/accountRuntimeHost'
+import type { Listeners } from '../listeners'
 import type { ClientContext } from './cloudClientDeps'
 
 const UNSEEN_SHARED_EVENTS: CloudSharedTemplateEvent['kind'][] = ['received', 'revised', 'enabled']
@@ -20,7 +15,7 @@ type AccountNews = Pick<
 /** The current account's news goes to the pages; that of the others waits as unseen. */
 export function createAccountNews(
   { kept, content, emitState }: ClientContext,
-  events: EventEmitter<ClientEvents>,
+  events: { task: Listeners<CloudTaskEvent>; shared: Listeners<CloudSharedTemplateEvent> },
 ): AccountNews {
   function noteUnseen(
     { accountKey }: AccountRuntime,
@@ -35,12 +30,12 @@ export function createAccountNews(
 
   return {
     taskEvent(runtime, event) {
-      if (kept.isCurrent(runtime.accountKey)) events.emit('task', event)
+      if (kept.isCurrent(runtime.accountKey)) events.task.emit(event)
       else noteUnseen(runtime, 'unseenTaskIds', event.taskId)
     },
     sharedEvent(runtime, event) {
       if (kept.isCurrent(runtime.accountKey)) {
-        events.emit('shared', event)
+        events.shared.emit(event)
         emitState()
       } else if (UNSEEN_SHARED_EVENTS.includes(event.kind)) {
         noteUnseen(runtime, 'unseenSharedTemplateIds', event.distributionId)
@@ -55,11 +50,4 @@ export function createAccountNews(
       if (entry && applySessionSummary(entry, loginName, session)) void kept.saveIndex()
     },
   }
-}
-
-export interface ClientEvents {
-  state: [CloudState]
-  task: [CloudTaskEvent]
-  shared: [CloudSharedTemplateEvent]
-  identity: [CloudIdentityChange]
 }

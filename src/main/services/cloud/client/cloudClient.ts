@@ -1,5 +1,10 @@
-import { EventEmitter } from 'node:events'
 import type { CloudApi, CloudSignupApi } from '@bridge/cloud/cloudApi'
+import type {
+  CloudIdentityChange,
+  CloudSharedTemplateEvent,
+  CloudState,
+  CloudTaskEvent,
+} from '@bridge/cloud/cloudState'
 import { createAccountFiles } from '../accounts/accountFiles'
 import { AccountRuntime } from '../accounts/accountRuntime'
 import type { AccountRuntimeHost } from '../accounts/accountRuntimeHost'
@@ -8,9 +13,10 @@ import type { PrinterFacts } from '../cloudPaths'
 import { ApiTransport } from '../http/apiTransport'
 import { NetworkGate } from '../http/networkGate'
 import { randomIn } from '../http/timing'
+import { createListeners } from '../listeners'
 import type { CloudContentAuthority } from '../printerPolicy'
 import { cloudRootOf } from '../storage/cloudFolders'
-import { createAccountNews, type ClientEvents } from './accountNews'
+import { createAccountNews } from './accountNews'
 import { ActiveContent } from './activeContent'
 import type { ClientContext, CloudClientDeps } from './cloudClientDeps'
 import { composeState, printerFactsOf } from './cloudState'
@@ -45,7 +51,12 @@ export interface CloudClient extends CloudApi, CloudContentAuthority {
 /** Joins the subjects of the live client. Neither disk nor network is touched before `start`. */
 export function createCloudClient(deps: CloudClientDeps): CloudClient {
   const { log, now, config, random } = deps
-  const events = new EventEmitter<ClientEvents>()
+  const events = {
+    state: createListeners<CloudState>(),
+    task: createListeners<CloudTaskEvent>(),
+    shared: createListeners<CloudSharedTemplateEvent>(),
+    identity: createListeners<CloudIdentityChange>(),
+  }
   const gate = new NetworkGate(deps)
   const accounts = new AccountStore({
     cloudRoot: cloudRootOf(deps.dataFolder),
@@ -56,7 +67,7 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
   const kept = new KeptAccounts(accounts, log)
   const remembered = new RememberedLogin(accounts.cloudRoot, log)
   const compose = () => composeState(context, remembered.name)
-  const states = createStateSender(compose, (state) => events.emit('state', state), log)
+  const states = createStateSender(compose, (state) => events.state.emit(state), log)
   const content = new ActiveContent(kept, states.emitState)
   const context: ClientContext = {
     ...deps,
@@ -68,7 +79,7 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
   }
 
   const { setIdentity, ...identities } = createIdentities(context, (change) =>
-    events.emit('identity', change),
+    events.identity.emit(change),
   )
   const membership = createMembership(context, setIdentity, openRuntime)
   const { sharedReference, ...sharedTemplates } = createSharedTemplates(context)
@@ -97,14 +108,6 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     return runtime
   }
 
-  function subscription<Name extends keyof ClientEvents>(name: Name) {
-    const emitter: EventEmitter = events
-    return (callback: (...event: ClientEvents[Name]) => void) => {
-      emitter.on(name, callback)
-      return () => void emitter.off(name, callback)
-    }
-  }
-
   return {
     ...identities,
     ...createSignIn(context, membership, remembered),
@@ -116,12 +119,12 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     distributions: {
       ...createDistributionsGroup(context),
       ...sharedTemplates,
-      onSharedEvent: subscription('shared'),
+      onSharedEvent: events.shared.subscribe,
     },
     signup: createSignupGroup(context),
-    onStateChanged: subscription('state'),
-    onTaskEvent: subscription('task'),
-    onIdentityChanged: subscription('identity'),
+    onStateChanged: events.state.subscribe,
+    onTaskEvent: events.task.subscribe,
+    onIdentityChanged: events.identity.subscribe,
     getState: () => start().then(compose),
     syncNow: () => start().then(() => kept.currentRuntime()?.engine.syncNow()),
     printerSessionFacts: () => start().then(() => printerFactsOf(context)),

@@ -1,4 +1,5 @@
 import type { CloudApi } from '@bridge/cloud/cloudApi'
+import type { OpenOnDesktop } from '../desktop/sharedDesktop'
 import { createAccountHandlers, createSignupHandlers } from './accountHandlers'
 import { createDistributionHandlers } from './distributionHandlers'
 import type { CloudHandlers } from './handlerTypes'
@@ -6,7 +7,10 @@ import { createLibraryHandlers, createTaskHandlers } from './taskHandlers'
 import { createPermissionHandlers, createTeamHandlers } from './teamHandlers'
 
 /** Every argument is checked before the backend sees it; its answers pass unchanged. */
-export function createCloudHandlers(backend: CloudApi): CloudHandlers {
+export function createCloudHandlers(
+  backend: CloudApi,
+  openOnDesktop: OpenOnDesktop | null,
+): CloudHandlers {
   return {
     ...createAccountHandlers(backend),
     ...createSignupHandlers(backend),
@@ -14,6 +18,6 @@ export function createCloudHandlers(backend: CloudApi): CloudHandlers {
     ...createLibraryHandlers(backend),
     ...createTeamHandlers(backend.team),
     ...createPermissionHandlers(backend.permissions),
-    ...createDistributionHandlers(backend.distributions),
+    ...createDistributionHandlers(backend.distributions, openOnDesktop),
   }
 }

@@ -1,9 +1,11 @@
+import { isRecord } from '@/core/document/jsonRecord'
 import type { CloudDistributionsApi } from '@bridge/cloud/cloudApi'
 import { fail } from '@bridge/cloud/cloudResult'
 import {
   distributionUsageSummaryQuerySchema,
   listDistributionUsageQuerySchema,
 } from '@contract/index'
+import type { OpenOnDesktop } from '../desktop/sharedDesktop'
 import {
   MAX_NAME_LENGTH,
   MAX_NOTE_LENGTH,
@@ -18,6 +20,7 @@ import { optionalRevision, parsed, shortText, status, uuid } from './plainArgume
 
 export function createDistributionHandlers(
   group: CloudDistributionsApi,
+  openOnDesktop: OpenOnDesktop | null,
 ): HandlersOf<'distributions'> {
   return {
     'cloud:distributions:list': (query) => group.list(parseDistributionListQuery(query)),
@@ -53,9 +56,12 @@ export function createDistributionHandlers(
     async 'cloud:distributions:openShared'(id, wantedRevision, desktop) {
       const distributionId = uuid(id)
       const revision = optionalRevision(wantedRevision)
-      return desktop === undefined
-        ? group.openShared(distributionId, revision)
-        : fail('CLIENT_TOO_OLD')
+      if (desktop === undefined) return group.openShared(distributionId, revision)
+      if (!openOnDesktop || !isRecord(desktop)) return fail('CLIENT_TOO_OLD')
+      const { mode } = desktop
+      if (mode !== 'receive' && mode !== 'update' && mode !== 'file') return fail('CLIENT_TOO_OLD')
+      const path = typeof desktop.path === 'string' ? desktop.path : undefined
+      return openOnDesktop({ mode, distributionId, revision, path })
     },
   }
 }
