@@ -1,5 +1,5 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readdirSync } from 'node:fs'
+import { scratchFolder } from '@/testing/scratchFolder'
 import { join } from 'node:path'
 import { onTestFinished } from 'vitest'
 import type {
@@ -16,17 +16,11 @@ import { createKeyFileSecrets } from '@shell/app/secrets'
 import { signIn } from './cloudSteps'
 import { useCloud } from './liveCloud'
 
-export function useScratchFolder(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'velmora-cloud-'))
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
-  return folder
-}
-
 export type TestClient = ReturnType<typeof useClient>
 
 /** The live client in the test's own process. Give it the same data folder to start it again. */
 export function useClient(cloud: { url: string }, deps: Partial<CloudClientDeps> = {}) {
-  const dataFolder = deps.dataFolder ?? useScratchFolder()
+  const dataFolder = deps.dataFolder ?? scratchFolder()
   const logged: string[] = []
   const note = (message: string) => void logged.push(message)
   const clipboard = { text: '' }

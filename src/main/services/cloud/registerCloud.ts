@@ -3,6 +3,7 @@ import type { RequestSender } from '@shell/desktopShell'
 import type { Program } from '../program'
 import type { RequestRegistry } from '../requests/requestRegistry'
 import type { SenderRules } from '../requests/senderRules'
+import type { Cloud } from './openCloud'
 import { setPrinterSessionSource } from './printerPolicy'
 import { CLOUD_CHANNELS } from './requests/channelNames'
 
@@ -16,10 +17,13 @@ export function registerCloud(
   for (const channel of CLOUD_CHANNELS) {
     registry.handle(channel, async (sender, ...args) => {
       assertSender(senders, channel, sender)
-      const { handlers } = await cloud()
-      return handlers[channel](...args)
+      return answer(await cloud(), channel, args)
     })
   }
+}
+
+function answer({ handlers }: Cloud, channel: CloudChannel, args: unknown[]) {
+  return handlers[channel](...args)
 }
 
 function assertSender(senders: SenderRules, channel: CloudChannel, sender: RequestSender): void {

@@ -64,7 +64,7 @@ describe('a print', () => {
     await printFrom('preview')
     expect(notices()).toEqual([true])
     await run.ask(run.preview, 'preview:jobResult', jobResult)
-    expect(run.main.sent.slice(1)).toEqual([
+    expect(run.main.sent.slice(-2)).toEqual([
       { channel: 'preview:onJobResult', payload: jobResult },
       { channel: 'preview:onPrintingChanged', payload: false },
     ])

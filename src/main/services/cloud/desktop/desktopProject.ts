@@ -19,8 +19,8 @@ export function sharedDesktopOwner({ identity, session }: CloudState): SharedDes
 }
 
 export function desktopName(templateName: string, extension: string, number: number): string {
-  // oxlint-disable-next-line no-control-regex -- no file system takes them in a name
   const plain = templateName
+    // oxlint-disable-next-line no-control-regex -- no file system takes them in a name
     .replace(/[<>:"/\\|?*\u0000-\u001f]/g, ' ')
     .trim()
     .replace(/[. ]+$/, '')
