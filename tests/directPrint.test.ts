@@ -1,64 +1,22 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { describe, expect, it, onTestFinished } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
-import type { Project } from '@/core/document/records'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
-import { scratchFolder } from '@/testing/scratchFolder'
 import { printBatchSubmissionFailed, tooManyPieces } from '@/utils/errorMessages'
-import { createSpoolerGate } from './cups/spoolerGate'
-import { startCups } from './cups/startCups'
 import { clickRole, stripMessage } from './harness/controlBar'
-import { pressCtrl, shownFile } from './harness/mainWindow'
+import { shownFile } from './harness/mainWindow'
 import { clickMenuEntry } from './harness/menus'
-import { readProject } from './harness/projectFiles'
 import { dropFile, typeInCell } from './harness/sheet'
-import { useProgram } from './harness/useProgram'
-import { scan } from './printing/scanner'
-import { readTsplBitmaps } from './printing/tsplBitmaps'
+import { openShop, PRINTER, SPARE_PRINTER } from './printing/openShop'
 
 const ROWS = [
   ['羽绒服', 'SKU-1001', '12'],
   ['衬衫', 'SKU-1002', ''],
   ['长裤', 'SKU-1003', '13'],
 ]
-const [PRINTER, SPARE_PRINTER] = ['TSC_TE244', 'TSC_TTP345']
 const READY = { printerName: PRINTER, printBatchSize: 10, autoClearQtyAfterPrint: true }
-
-async function openShop(project: Project, preferences = {}, brand?: 'norlune') {
-  const cups = await startCups({ printers: [PRINTER, SPARE_PRINTER] })
-  onTestFinished(() => cups.stop())
-  const folder = scratchFolder()
-  const gate = createSpoolerGate(folder)
-  const fileName = `order.${brand ? 'nrlp' : 'bvkp'}`
-  const path = join(folder, fileName)
-  writeFileSync(path, JSON.stringify(project))
-  writeFileSync(join(folder, 'config.json'), JSON.stringify({ preferences }))
-  const env = { CUPS_SERVER: cups.server, PATH: gate.path }
-  const program = useProgram({ brand, files: [path], dataFolder: folder, env })
-  const page = await program.mainPage()
-  await shownFile(page, fileName)
-
-  /** Lets the next batch through, and reads each of its labels with its count. */
-  async function printed(whileWaiting?: () => Promise<unknown>): Promise<string[]> {
-    const letPass = await gate.nextBatch()
-    await whileWaiting?.()
-    await letPass()
-    const { data } = await cups.takeJob()
-    const codes = await Promise.all(readTsplBitmaps(data).map(scan))
-    const commands = data.toString('latin1').match(/PRINT 1,\d+/g) ?? []
-    return commands.map((command, index) => `${codes[index]} ${command}`)
-  }
-
-  async function saved() {
-    await pressCtrl(page, 's')
-    await shownFile(page, fileName)
-    const { printLogs, sheet } = readProject(path)
-    return { printLogs, quantities: sheet.rows.map(({ cells }) => cells[2]) }
-  }
-  return { cups, folder, fileName, gate, program, page, printed, saved }
-}
 
 async function choosePrinter(page: Page, name: string, more?: () => Promise<void>) {
   await clickMenuEntry(page, 'printerSettings')

@@ -78,7 +78,7 @@ function projectStore(page: Page): Promise<JSHandle<ProjectStore>> {
   return storeOf(page, 'project')
 }
 
-function storeOf<Store>(page: Page, id: string): Promise<JSHandle<Store>> {
+export function storeOf<Store>(page: Page, id: string): Promise<JSHandle<Store>> {
   return page.evaluateHandle((name) => {
     const root = document.querySelector<MountedRoot>('#app')
     const store = root?.__vue_app__.config.globalProperties.$pinia._s.get(name)

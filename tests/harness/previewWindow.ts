@@ -1,0 +1,37 @@
+import type { Page } from 'puppeteer-core'
+import { pressCtrl } from './mainWindow'
+import type { RunningProgram } from './startProgram'
+
+/** Presses Ctrl+P in the main window, and answers the preview once it has drawn a page. */
+export async function openPreview(program: RunningProgram, main: Page): Promise<Page> {
+  await pressCtrl(main, 'p')
+  const preview = await program.previewPage()
+  await preview.waitForSelector('[data-rendered="yes"]')
+  return preview
+}
+
+/** Waits until the element reads so; a field is read by its value. */
+export async function shownText(page: Page, role: string, text: string): Promise<void> {
+  await page.waitForFunction(
+    (selector, expected) => {
+      const element = document.querySelector(selector)
+      const shown = element instanceof HTMLInputElement ? element.value : element?.textContent
+      return shown?.trim() === expected
+    },
+    { polling: 20 },
+    `[data-role="${role}"]`,
+    text,
+  )
+}
+
+/** Settles when the window has gone. */
+export function windowClosed(page: Page): Promise<void> {
+  return new Promise((resolve) => page.once('close', () => resolve()))
+}
+
+/** As the close button of its title bar does. */
+export async function pressCloseButton(page: Page): Promise<void> {
+  const session = await page.createCDPSession()
+  // Unanswered when the window goes.
+  session.send('Page.close').catch(() => {})
+}
