@@ -1,27 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
-import type { PageTransport } from '@shell/pageTransport'
-import { createApi, type Api } from './api'
-
-/** The other end of the page's line: notes every request and fires events. */
-function connect(answer: unknown = undefined) {
-  const sent: unknown[][] = []
-  const listeners = new Set<{ channel: string; listener: (payload: unknown) => void }>()
-  const transport: PageTransport = {
-    async request(channel, args) {
-      sent.push([channel, ...args])
-      return answer
-    },
-    listen(channel, listener) {
-      const entry = { channel, listener }
-      listeners.add(entry)
-      return () => void listeners.delete(entry)
-    },
-  }
-  const fire = (channel: string, payload?: unknown) => {
-    for (const entry of listeners) if (entry.channel === channel) entry.listener(payload)
-  }
-  return { api: createApi(transport), sent, fire }
-}
+import type { Api } from './api'
+import { connect } from './testing/connect'
 
 /** Pages are compiled against `Api`, but nothing keeps a wrong value from coming at run time. */
 type LooseApi = { [G in keyof Api]: Record<keyof Api[G], (...args: unknown[]) => unknown> }

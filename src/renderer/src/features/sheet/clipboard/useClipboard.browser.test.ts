@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { scene } from '@/config/scene'
 import type { CellRange } from '@/core/sheet/cellRange'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
@@ -41,6 +41,16 @@ const SHEET = [
   ['A1', '红', '3'],
   ['A2', '两\n行', '4'],
 ]
+
+it('tells the main process of a copy, whatever that answers', () => {
+  const noteClipboardWrite = vi.fn(() => Promise.reject(new Error('refused')))
+  vi.stubGlobal('api', { cloud: { noteClipboardWrite } })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const { clipboard, selection } = gridOf(SHEET)
+  selection.selectCell(1, 0)
+  clipboard.copy(clipboardEvent())
+  expect(noteClipboardWrite.mock.calls).toEqual([[]])
+})
 
 it('copies the last of several ranges, with the column names, and clears what it cut', () => {
   const { clipboard, selection, notices, cleared } = gridOf(SHEET)

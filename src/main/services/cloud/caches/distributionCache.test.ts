@@ -1,0 +1,184 @@
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { describe, expect, it } from 'vitest'
+import { scratchFolder } from '@/testing/scratchFolder'
+import { MOCK_IDS } from '../demo/fixtures/fixedValues'
+import { filesBelow, IMAGE, IMAGE_ENTRY, sampleShared } from '../testing/samplePackages'
+import { DistributionCache, type SharedPackageInput } from './distributionCache'
+import { buildDistributionProject } from './distributionProject'
+import type { SharedRevisionUsage } from './sharedRetention'
+
+const ID = MOCK_IDS.distributionNew
+const DAY_MS = 86_400_000
+
+function desk() {
+  const folder = scratchFolder()
+  return { folder, cache: new DistributionCache(folder, MOCK_IDS.team, MOCK_IDS.printer) }
+}
+
+/** With an image and two further templates, all of the same id. */
+function fullPackage() {
+  const input = sampleShared()
+  const { template } = input.manifest
+  Object.assign(input.manifest, { assets: [IMAGE_ENTRY], extraTemplates: [template, template] })
+  return { ...input, assets: [IMAGE], extraTemplateTexts: [input.templateText, input.templateText] }
+}
+
+describe('a shared revision', () => {
+  it('reads back with its working copy, which outlives a second download', async () => {
+    const { cache } = desk()
+    await expect(cache.writeWorkingCopy(ID, 1, '{}')).rejects.toThrow('共享模板版本尚未完整缓存')
+    const input = fullPackage()
+    await cache.writePackage(input)
+    const workingCopyPath = await cache.writeWorkingCopy(ID, 1, 'mine')
+    const manifest = await cache.writePackage({ ...input, assets: [] })
+    const { templateText, extraTemplateTexts, datasetText } = input
+    expect(await cache.readPackage(ID, 1)).toEqual({
+      manifest,
+      templateText,
+      extraTemplateTexts,
+      datasetText,
+      workingCopyPath,
+      workingCopyText: 'mine',
+    })
+    expect(await cache.readAssets(manifest)).toEqual([IMAGE])
+  })
+
+  it.each<[object, Partial<SharedPackageInput>, string]>([
+    [{ distributionId: '../x' }, {}, 'distributionId'],
+    [{ distributionId: '..\\x' }, {}, 'distributionId'],
+    [{ unknownKey: [] }, {}, 'unknownKey'],
+    [{ teamId: MOCK_IDS.admin }, {}, '共享模板包身份与缓存目录不一致'],
+    [{}, { extraTemplateTexts: [] }, '共享模板包缺少附加模板'],
+    [{}, { assets: [] }, '共享模板包缺少图片资源'],
+    [
+      {},
+      { assets: [{ ...IMAGE, content: Buffer.from('no image') }] },
+      '图片资源内容完整性校验失败',
+    ],
+  ])('is refused and leaves no file (%#)', async (manifest, changes, message) => {
+    const { folder, cache } = desk()
+    const input = { ...fullPackage(), ...changes }
+    Object.assign(input.manifest, manifest)
+    await expect(cache.writePackage(input)).rejects.toThrow(message)
+    expect(filesBelow(folder)).toEqual([])
+  })
+
+  it.each([
+    [`shared/${ID}/v1/template-2.bvkt.json`, '45', '46'],
+    [`shared/${ID}/v1/manifest.json`, '"size"', '"url": "https://files.invalid/", "size"'],
+    [`shared/${ID}/v1/manifest.json`, MOCK_IDS.printer, MOCK_IDS.admin],
+    [`shared/${ID}/v1/manifest.json`, '"revision": 1', '"revision": 2'],
+    [`assets/${IMAGE.sha256}`, 'an', 'no'],
+  ])('is removed when it is found changed (%#)', async (file, from, to) => {
+    const { cache } = desk()
+    await cache.writePackage(fullPackage())
+    const path = join(cache.userRoot, file)
+    writeFileSync(path, readFileSync(path, 'utf8').replace(from, to))
+    expect(await cache.readPackage(ID, 1)).toBeNull()
+    expect(existsSync(cache.revisionPath(ID, 1))).toBe(false)
+    await cache.writePackage(fullPackage())
+    expect(await cache.readPackage(ID, 1)).not.toBeNull()
+  })
+})
+
+describe('the cleanup', () => {
+  const daysAgo = (days: number) => new Date(-days * DAY_MS).toISOString()
+  const usage = (revision: number, changes: Partial<SharedRevisionUsage>): SharedRevisionUsage => ({
+    distributionId: ID,
+    revision,
+    status: 'active',
+    isLatest: false,
+    isCurrent: false,
+    lastOpenedAt: daysAgo(1),
+    switchedAt: null,
+    disabledAt: null,
+    ...changes,
+  })
+
+  it.each<[Partial<SharedRevisionUsage>, 'stays' | 'goes']>([
+    [{ status: 'removed', isCurrent: true }, 'stays'],
+    [{ status: 'removed', isLatest: true }, 'goes'],
+    [{ status: 'disabled', disabledAt: daysAgo(6), lastOpenedAt: daysAgo(40) }, 'stays'],
+    [{ status: 'disabled', disabledAt: daysAgo(7), isLatest: true }, 'goes'],
+    [{ isLatest: true, lastOpenedAt: daysAgo(400) }, 'stays'],
+    [{ lastOpenedAt: daysAgo(29), switchedAt: daysAgo(6) }, 'stays'],
+    [{ lastOpenedAt: daysAgo(30) }, 'goes'],
+    [{ switchedAt: daysAgo(7) }, 'goes'],
+  ])('judges %j: it %s', async (changes, fate) => {
+    const { cache } = desk()
+    await cache.writePackage(sampleShared())
+    await cache.cleanup({ revisions: [usage(1, changes)], now: 0 })
+    expect(await cache.cachedRevisions(ID)).toEqual(fate === 'stays' ? [1] : [])
+  })
+
+  it('makes room from the least recently opened on, and spares the open one and a download', async () => {
+    const { cache } = desk()
+    for (const revision of [1, 2, 3]) await cache.writePackage(sampleShared(revision))
+    for (const name of ['v9', 'v09']) mkdirSync(join(cache.sharedRoot, ID, name))
+    const revisions = [
+      usage(1, { isCurrent: true, lastOpenedAt: daysAgo(9) }),
+      usage(2, {}),
+      usage(3, { lastOpenedAt: daysAgo(2) }),
+    ]
+    const [, result] = await Promise.all([
+      cache.writePackage(sampleShared(10)),
+      cache.cleanup({ revisions, now: 0, maxBytes: 0 }),
+    ])
+    expect(result).toMatchObject({
+      removed: [`${ID}:v3`, `${ID}:v2`],
+      incompleteRemoved: [`${ID}:v9`],
+    })
+    expect(await cache.cachedRevisions(ID)).toEqual([1, 10])
+    expect(await cache.removeDistribution(ID, 10)).toEqual([`${ID}:v1`])
+    expect([await cache.removeDistribution(ID), await cache.removeDistribution(ID)]).toEqual([
+      [ID],
+      [],
+    ])
+  })
+})
+
+describe('the working copy of a shared template', () => {
+  const build = ({
+    manifest,
+    templateText,
+    datasetText,
+    assets,
+    extraTemplateTexts,
+  }: ReturnType<typeof fullPackage>) =>
+    buildDistributionProject(
+      manifest,
+      templateText,
+      datasetText,
+      MOCK_IDS.printer,
+      assets,
+      extraTemplateTexts,
+    )
+
+  it('holds every template under an id of its own', async () => {
+    const { template } = MOCK_IDS
+    expect(await build(fullPackage())).toMatchObject({
+      templates: [{ id: template }, { id: `${template}-2` }, { id: `${template}-3` }],
+      activeTemplateId: template,
+      sheet: { rows: Array.from({ length: 3 }, () => ({ checked: true })) },
+      cloud: { kind: 'shared', distributionId: ID, userId: MOCK_IDS.printer, revision: 1 },
+    })
+  })
+
+  it.each([
+    [
+      { grant: { ...sampleShared().manifest.grant, userId: MOCK_IDS.admin } },
+      '共享模板包清单或权限版本无效',
+    ],
+    [{ dataset: sampleShared(2).manifest.dataset }, '资料内容完整性校验失败'],
+    [{ rowCount: 4 }, '共享模板包清单与内容不一致'],
+    [{ label: { width: 45, height: 99 } }, '共享模板包清单与内容不一致'],
+  ])('is refused for a manifest that does not fit (%#)', async (changes, message) => {
+    const input = fullPackage()
+    Object.assign(input.manifest, changes)
+    await expect(build(input)).rejects.toMatchObject({
+      name: 'DistributionPackageValidationError',
+      message,
+    })
+  })
+})
