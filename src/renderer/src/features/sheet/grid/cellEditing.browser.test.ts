@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { scene } from '@/config/scene'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
-import { compose, typeChinese } from './testing/inputMethod'
+import { compose, typeChinese } from '@/testing/inputMethod'
 import { openGrid } from './testing/openGrid'
 
 const NAMES = ['款号', '数量']

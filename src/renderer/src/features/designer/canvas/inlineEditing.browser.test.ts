@@ -1,0 +1,99 @@
+import { expect, it } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { nextTick } from 'vue'
+import { useActivityStore } from '@/stores/ui/activityStore'
+import { compose, typeChinese } from '@/testing/inputMethod'
+import { byRole } from '@/testing/mountComponent'
+import { boundTo, elementOf } from '../testing/elements'
+import { at, centreOf, count, mouse, openDesigner } from '../testing/openDesigner'
+
+type Designer = Awaited<ReturnType<typeof openDesigner>>
+
+async function openEditor(): Promise<Designer> {
+  const designer = await openDesigner([elementOf('Size', 'text', [10, 10, 30, 8])])
+  await mouse.doubleClick(at(15, 14))
+  return designer
+}
+
+const keys = (typed: string) => () => userEvent.keyboard(typed)
+const textsOf = ({ stored }: Designer) =>
+  stored().map(({ source }) => source.mode === 'static' && source.value)
+
+it.each([
+  { name: 'Ctrl+Enter', end: keys('{Control>}{Enter}{/Control}') },
+  { name: 'Tab', end: keys('{Tab}') },
+  { name: 'a press on the paper', end: () => mouse.click(at(70, 70)) },
+  { name: 'a save', end: () => useActivityStore().finishEdit() },
+  { name: 'a switch of the mode', end: ({ ui }: Designer) => ui.setMode('control') },
+])('writes the text as one step at $name', async ({ end }) => {
+  const designer = await openEditor()
+  await userEvent.keyboard(' M{Enter}')
+  await typeChinese('hei', '黑')
+  await end(designer)
+  await nextTick()
+  expect([textsOf(designer), designer.undoSteps()]).toEqual([['Size M\n黑'], 1])
+  expect(count('text-editor')).toBe(0)
+})
+
+it('writes nothing after Escape or without a change, and hands the keys back', async () => {
+  const designer = await openEditor()
+  await userEvent.keyboard('xyz{Escape}{F2}')
+  expect([count('text-editor'), count('selection-frame')]).toEqual([1, 0])
+  await userEvent.keyboard('{Tab}')
+  expect(designer.undoSteps()).toBe(0)
+  await userEvent.keyboard('{Delete}')
+  expect(designer.stored()).toEqual([])
+})
+
+it('leaves Escape to an input method that is composing', async () => {
+  await openEditor()
+  await compose('hei')
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+  await nextTick()
+  expect(count('text-editor')).toBe(1)
+})
+
+it('lets the focus go where the user clicks', async () => {
+  const designer = await openEditor()
+  const field = designer.host.appendChild(document.createElement('input'))
+  await userEvent.keyboard('!')
+  await userEvent.click(field)
+  expect([textsOf(designer), document.activeElement]).toEqual([['Size!'], field])
+})
+
+it('closes without a trace when its element goes', async () => {
+  const designer = await openEditor()
+  await userEvent.keyboard('!')
+  designer.store.removeElements(['Size'])
+  await nextTick()
+  designer.store.undo()
+  await nextTick()
+  expect([textsOf(designer), count('text-editor')]).toEqual([['Size'], 0])
+})
+
+it('wraps a long text and grows below its box', async () => {
+  await openEditor()
+  await userEvent.keyboard('W'.repeat(30))
+  const area = byRole('text-editor').querySelector('textarea')
+  expect(area?.offsetHeight).toBeGreaterThan(byRole('text-editor').offsetHeight)
+  expect(area?.scrollHeight).toBe(area?.offsetHeight)
+})
+
+it.each([
+  { typed: '{Control>}d{/Control}', texts: ['文本', '文本'] },
+  { typed: '{Control>}x{/Control}', texts: [] },
+  { typed: 'A{Control>}a{/Control}{Control>}x{/Control}{Tab}', texts: [''] },
+])('takes $typed in a text that was just dropped', async ({ typed, texts }) => {
+  const designer = await openDesigner([])
+  await mouse.drag(centreOf('[data-tool="text"]'), at(30, 30))
+  await userEvent.keyboard(typed)
+  expect(textsOf(designer)).toEqual(texts)
+})
+
+it('leads from a double click on a field to its source', async () => {
+  const { ui } = await openDesigner([elementOf('f', 'field', [10, 10, 30, 8], boundTo('A', '款号'))])
+  await mouse.doubleClick(at(15, 14))
+  expect(ui.designerStatus.main).toBe('这是绑定字段，内容来自表格，请在数据源里修改绑定的列')
+  expect(count('text-editor')).toBe(0)
+  expect(document.querySelector('[role="tab"][aria-selected="true"]')?.textContent).toMatch('数据源')
+})

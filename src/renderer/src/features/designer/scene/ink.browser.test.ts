@@ -1,0 +1,138 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeAll, describe, expect, it, onTestFinished } from 'vitest'
+import { page } from 'vitest/browser'
+import { nextTick } from 'vue'
+import garmentTag from '@tests/samples/garment-tag.bvkp?raw'
+import longTexts from '@tests/samples/long-texts.bvkp?raw'
+import symbologies from '@tests/samples/symbologies.bvkp?raw'
+import { embeddedFonts } from '@/config/embeddedFonts'
+import { parseProject } from '@/core/document/parseProject'
+import type { LabelElement, LabelLayout, SheetData } from '@/core/document/records'
+import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { LABEL_LANGUAGE } from '@/core/rendering/labelCanvas'
+import { renderLabel } from '@/core/rendering/labelRenderer'
+import { mmToCssPx } from '@/core/units'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import { useUiStore } from '@/stores/ui/uiStore'
+import { byRole, mountComponent } from '@/testing/mountComponent'
+import Canvas from '../canvas/Canvas.vue'
+import { boundTo, elementOf, templateOf } from '../testing/elements'
+import { useCanvasViewport } from '../viewport/useCanvasViewport'
+
+const ZOOM = 4
+const PX_PER_MM = mmToCssPx(1, ZOOM)
+/** Every element is drawn alone near the corner, so that the screenshots stay small. */
+const MARGIN_MM = 3
+
+const garment = projectOf(garmentTag)
+const fixed = (value: string, more: object = {}) => ({ source: { value, ...more } })
+const HARD_CASES = [
+  elementOf('three lines', 'text', [5, 5, 60, 20], fixed('成分\nCotton 95%\n氨纶 5%')),
+  elementOf('5 pt', 'text', [5, 5, 40, 5], { text: { fontSize: 5 } }),
+  elementOf('right, spaced', 'text', [5, 5, 60, 8], { text: { align: 'right', letterSpacing: 2 } }),
+  elementOf('bottom', 'text', [5, 5, 60, 20], {
+    ...fixed('甲\ngjy\n'),
+    text: { align: 'center', verticalAlign: 'bottom', lineHeight: 2 },
+  }),
+  elementOf('cut at its box', 'text', [5, 5, 60, 6], {
+    ...fixed('国\n国\n国'),
+    text: { verticalAlign: 'middle' },
+  }),
+  elementOf('tabs', 'text', [5, 5, 60, 8], fixed('颜色\t黑\tM', { prefix: '「（', suffix: '）」。' })),
+  elementOf('other font', 'text', [5, 5, 60, 12], { text: { fontFamily: 'Nowhere', fontSize: 20 } }),
+  elementOf('bound text', 'text', [5, 5, 60, 8], boundTo('B', '款号', { prefix: 'P-' })),
+  elementOf('fixed field', 'field', [5, 5, 60, 8], { source: { mode: 'static', value: '固定' } }),
+  elementOf('prefixed code', 'qrcode', [5, 5, 20, 20], fixed('A', { prefix: 'P-'.repeat(20) })),
+  elementOf('thick rectangle', 'rect', [5, 5, 30, 20], { shape: { strokeWidth: 3 } }),
+  elementOf('all stroke', 'rect', [5, 5, 30, 2], { shape: { strokeWidth: 3 } }),
+  elementOf('thick line', 'line', [5, 5, 30, 10], { shape: { strokeWidth: 3 } }),
+  elementOf('upright line', 'line', [5, 5, 0.2, 20], { shape: { strokeWidth: 3 } }),
+]
+
+beforeAll(async () => {
+  document.documentElement.lang = LABEL_LANGUAGE
+  for (const { family, file, weight } of embeddedFonts) {
+    const face = new FontFace(family, `url(/src/renderer/public/fonts/${file})`, { weight })
+    document.fonts.add(await face.load())
+  }
+  await loadBarcodeEncoder()
+  await page.viewport(1700, 1000)
+}, 60_000)
+
+describe.each([
+  { name: 'garment-tag', ...garment },
+  { name: 'long-texts', ...projectOf(longTexts) },
+  { name: 'symbologies', ...projectOf(symbologies) },
+  { name: 'hard cases', ...garment, elements: HARD_CASES },
+])('the canvas has the ink of the print: $name', ({ elements, label, sheet }) => {
+  it.each(elements)('$id', async (original) => {
+    const element = { ...original, x: MARGIN_MM + (original.x % 1), y: MARGIN_MM + (original.y % 1) }
+    const paper = { ...label, width: 110, height: 60 }
+    const printed = await printedInk(element, paper, sheet)
+    const surface = await drawAlone(element, paper, sheet)
+    const toleranceMm = element.shape && element.shape.strokeStyle !== 'solid' ? 1 : 0.25
+    const worstEdgeMm = () => {
+      const drawn = inkOf(surface)
+      return Math.max(...printed.map((edge, index) => Math.abs(edge - (drawn[index] ?? NaN))))
+    }
+    expect(printed.every(Number.isFinite)).toBe(true)
+    await expect.poll(worstEdgeMm, { timeout: 10_000 }).toBeLessThanOrEqual(toleranceMm)
+  })
+})
+
+function projectOf(text: string) {
+  const { label, sheet, templates } = parseProject(text).project
+  return { label, sheet, elements: templates.flatMap(({ elements }) => elements) }
+}
+
+async function drawAlone(element: LabelElement, label: LabelLayout, sheet: SheetData) {
+  setActivePinia(createPinia())
+  useSheetStore().setSheet(sheet)
+  useTemplateStore().setTemplates([templateOf([element])], 'template')
+  useUiStore().designerRealData = true
+  const viewport = useCanvasViewport()
+  mountComponent(Canvas, { label, viewport })
+  await expect.poll(() => viewport.viewportSize.value.width).toBeGreaterThan(0)
+  viewport.setZoom(ZOOM)
+  await nextTick()
+  const surface = byRole('canvas-paper').querySelector('canvas')
+  if (!surface) throw new Error('The paper has no canvas.')
+  return surface
+}
+
+async function printedInk(element: LabelElement, label: LabelLayout, sheet: SheetData) {
+  const row = sheet.rows[0] ?? { id: '', cells: [] }
+  const { html } = renderLabel({ elements: [element], label, row, columns: sheet.columns })
+  const host = document.body.appendChild(document.createElement('div'))
+  onTestFinished(() => host.remove())
+  host.style.cssText = `position:fixed;z-index:1;top:0;font:initial;background:#fff;zoom:${ZOOM}`
+  host.innerHTML = html
+  await Promise.all([...host.querySelectorAll('img')].map((image) => image.decode()))
+  const shot = new Image()
+  shot.src = `data:image/png;base64,${await page.screenshot({ element: host, save: false })}`
+  await shot.decode()
+  expect(shot.width / PX_PER_MM).toBeCloseTo(label.width, 0)
+  return inkOf(shot)
+}
+
+/** Left, top, right and bottom edge of what is nearer to black than to white, in millimetres. */
+function inkOf(picture: HTMLImageElement | HTMLCanvasElement): number[] {
+  const { width, height } = picture
+  const context = new OffscreenCanvas(width, height).getContext('2d')
+  if (!context) throw new Error('There is no drawing context.')
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, width, height)
+  context.drawImage(picture, 0, 0)
+  const { data } = context.getImageData(0, 0, width, height)
+  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity]
+  for (let pixel = 0; pixel < width * height; pixel++) {
+    if ((data[pixel * 4 + 1] ?? 255) >= 128) continue
+    const [x, y] = [pixel % width, Math.floor(pixel / width)]
+    left = Math.min(left, x)
+    top = Math.min(top, y)
+    right = Math.max(right, x + 1)
+    bottom = y + 1
+  }
+  return [left, top, right, bottom].map((px) => px / PX_PER_MM)
+}
