@@ -22,6 +22,8 @@ export default defineConfig({
       {
         extends: true,
         plugins: [vue(), sheetFileScript({ resolve: { alias: aliases } })],
+        // Found only when first imported, it would make the page reload in mid-test.
+        optimizeDeps: { include: ['fabric/es'] },
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.ts'],
@@ -31,7 +33,11 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findBrowser() } }),
+            provider: playwright({
+              launchOptions: { executablePath: findBrowser() },
+              // A test's frame is scaled down where it is larger than this, and its screenshots with it.
+              contextOptions: { viewport: { width: 1920, height: 1080 } },
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },

@@ -133,7 +133,9 @@ describe('the toolbox', () => {
 it('moves the groups without room into "更多", and back', async () => {
   const { host } = await openDesigner([])
   const moved = () =>
-    [...byRole('toolbar-more-menu').children].map((group) => group.getAttribute('data-toolbar-group'))
+    [...byRole('toolbar-more-menu').children].map((group) =>
+      group.getAttribute('data-toolbar-group'),
+    )
   host.style.width = '350px'
   await expect.poll(moved).toEqual(['0', '1', '2', '3', '4', '5'])
   host.style.width = '1000px'

@@ -91,9 +91,13 @@ it.each([
 })
 
 it('leads from a double click on a field to its source', async () => {
-  const { ui } = await openDesigner([elementOf('f', 'field', [10, 10, 30, 8], boundTo('A', '款号'))])
+  const { ui } = await openDesigner([
+    elementOf('f', 'field', [10, 10, 30, 8], boundTo('A', '款号')),
+  ])
   await mouse.doubleClick(at(15, 14))
   expect(ui.designerStatus.main).toBe('这是绑定字段，内容来自表格，请在数据源里修改绑定的列')
   expect(count('text-editor')).toBe(0)
-  expect(document.querySelector('[role="tab"][aria-selected="true"]')?.textContent).toMatch('数据源')
+  expect(document.querySelector('[role="tab"][aria-selected="true"]')?.textContent).toMatch(
+    '数据源',
+  )
 })

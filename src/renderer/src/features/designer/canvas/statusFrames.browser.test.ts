@@ -22,9 +22,15 @@ it('warns of doubtful columns and of what does not fit its box or the label', as
 })
 
 it('measures a bound barcode with the current row of the real data', async () => {
-  const { ui } = await openDesigner([elementOf('b', 'barcode', [0, 0, 30, 16], boundTo('A', '款号'))])
+  const { ui } = await openDesigner([
+    elementOf('b', 'barcode', [0, 0, 30, 16], boundTo('A', '款号')),
+  ])
   const seen = []
-  for (const [isReal, row] of [[false, 1], [true, 1], [true, 7]] as const) {
+  for (const [isReal, row] of [
+    [false, 1],
+    [true, 1],
+    [true, 7],
+  ] as const) {
     ui.designerRealData = isReal
     ui.sheetCurrentRow = row
     await nextTick()

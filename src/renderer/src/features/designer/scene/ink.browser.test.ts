@@ -39,8 +39,15 @@ const HARD_CASES = [
     ...fixed('国\n国\n国'),
     text: { verticalAlign: 'middle' },
   }),
-  elementOf('tabs', 'text', [5, 5, 60, 8], fixed('颜色\t黑\tM', { prefix: '「（', suffix: '）」。' })),
-  elementOf('other font', 'text', [5, 5, 60, 12], { text: { fontFamily: 'Nowhere', fontSize: 20 } }),
+  elementOf(
+    'tabs',
+    'text',
+    [5, 5, 60, 8],
+    fixed('颜色\t黑\tM', { prefix: '「（', suffix: '）」。' }),
+  ),
+  elementOf('other font', 'text', [5, 5, 60, 12], {
+    text: { fontFamily: 'Nowhere', fontSize: 20 },
+  }),
   elementOf('bound text', 'text', [5, 5, 60, 8], boundTo('B', '款号', { prefix: 'P-' })),
   elementOf('fixed field', 'field', [5, 5, 60, 8], { source: { mode: 'static', value: '固定' } }),
   elementOf('prefixed code', 'qrcode', [5, 5, 20, 20], fixed('A', { prefix: 'P-'.repeat(20) })),
@@ -67,7 +74,11 @@ describe.each([
   { name: 'hard cases', ...garment, elements: HARD_CASES },
 ])('the canvas has the ink of the print: $name', ({ elements, label, sheet }) => {
   it.each(elements)('$id', async (original) => {
-    const element = { ...original, x: MARGIN_MM + (original.x % 1), y: MARGIN_MM + (original.y % 1) }
+    const element = {
+      ...original,
+      x: MARGIN_MM + (original.x % 1),
+      y: MARGIN_MM + (original.y % 1),
+    }
     const paper = { ...label, width: 110, height: 60 }
     const printed = await printedInk(element, paper, sheet)
     const surface = await drawAlone(element, paper, sheet)

@@ -5,6 +5,7 @@ import { cdp, page } from 'vitest/browser'
 import { h, nextTick } from 'vue'
 import { LABEL_DEFAULTS, type LabelElement, type Template } from '@/core/document/records'
 import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
 import { useTemplateStore } from '@/stores/template/templateStore'
@@ -33,11 +34,21 @@ export async function openDesigner(elements: readonly LabelElement[], more?: Par
   const saveSetting = vi.fn(async () => {})
   vi.stubGlobal('api', { store: { set: saveSetting } })
   setActivePinia(createPinia())
+  // It begins with an empty project, which would replace what is set up here.
+  useProjectStore()
   const store = useTemplateStore()
   const sheet = useSheetStore()
   const ui = useUiStore()
   const panes = usePaneStore()
-  sheet.setSheet(sheetOf(['款号', '颜色'], [['YR-1', '黑'], ['YR-2-A-VERY-LONG-ARTICLE-NUMBER', '']]))
+  sheet.setSheet(
+    sheetOf(
+      ['款号', '颜色'],
+      [
+        ['YR-1', '黑'],
+        ['YR-2-A-VERY-LONG-ARTICLE-NUMBER', ''],
+      ],
+    ),
+  )
   store.setTemplates([templateOf(elements, { label: LABEL, ...more })], 'template')
   ui.setMode('design')
 
