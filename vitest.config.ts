@@ -36,7 +36,7 @@ export default defineConfig({
             provider: playwright({
               launchOptions: { executablePath: findBrowser() },
               // A test's frame is scaled down where it is larger than this, and its screenshots with it.
-              contextOptions: { viewport: { width: 1920, height: 1080 } },
+              contextOptions: { viewport: { width: 1920, height: 1440 } },
             }),
             instances: [{ browser: 'chromium' }],
           },

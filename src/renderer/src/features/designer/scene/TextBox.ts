@@ -26,7 +26,11 @@ export class TextBox extends FabricObject {
     context.rect(0, 0, width, height)
     context.clip()
     applyFont(context, layout)
-    for (const { text, x, y } of layout.runs) context.fillText(text, x, y)
+    for (const { text, x, y, stretch } of layout.runs) {
+      context.scale(stretch, 1)
+      context.fillText(text, x / stretch, y)
+      context.scale(1 / stretch, 1)
+    }
   }
 }
 

@@ -48,6 +48,7 @@ const HARD_CASES = [
   elementOf('other font', 'text', [5, 5, 60, 12], {
     text: { fontFamily: 'Nowhere', fontSize: 20 },
   }),
+  elementOf('（甲）；（乙）：“丙——丁：”；（', 'text', [5, 5, 70, 8]),
   elementOf('bound text', 'text', [5, 5, 60, 8], boundTo('B', '款号', { prefix: 'P-' })),
   elementOf('fixed field', 'field', [5, 5, 60, 8], { source: { mode: 'static', value: '固定' } }),
   elementOf('prefixed code', 'qrcode', [5, 5, 20, 20], fixed('A', { prefix: 'P-'.repeat(20) })),
@@ -64,7 +65,7 @@ beforeAll(async () => {
     document.fonts.add(await face.load())
   }
   await loadBarcodeEncoder()
-  await page.viewport(1700, 1000)
+  await page.viewport(1900, 1400)
 }, 60_000)
 
 describe.each([
@@ -79,7 +80,11 @@ describe.each([
       x: MARGIN_MM + (original.x % 1),
       y: MARGIN_MM + (original.y % 1),
     }
-    const paper = { ...label, width: 110, height: 60 }
+    const paper = {
+      ...label,
+      width: Math.ceil(element.width) + 10,
+      height: Math.ceil(element.height) + 10,
+    }
     const printed = await printedInk(element, paper, sheet)
     const surface = await drawAlone(element, paper, sheet)
     const toleranceMm = element.shape && element.shape.strokeStyle !== 'solid' ? 1 : 0.25

@@ -3,6 +3,7 @@ import type { PxSize } from '@/core/geometry/canvasView'
 import { cssFontFamily } from '@/core/rendering/cssFontFamily'
 import { createLabelCanvas } from '@/core/rendering/labelCanvas'
 import { ptToCssPx } from '@/core/units'
+import { printedLine, type LineRun } from './printedLine'
 import { MODEL_ZOOM } from './sceneUnits'
 
 export interface TextFont {
@@ -10,10 +11,8 @@ export interface TextFont {
   readonly letterSpacing: string
 }
 
-/** Characters without a tab or a line break, from the top left corner of the box to their baseline. */
-export interface TextRun {
-  readonly text: string
-  readonly x: number
+/** From the top left corner of the box to the start of its baseline. */
+export interface TextRun extends LineRun {
   readonly y: number
 }
 
@@ -23,7 +22,6 @@ export interface TextLayout extends TextFont {
 
 /** The share of the free room that lies before the text. No printed line is ever justified. */
 const LEAD = { left: 0, justify: 0, center: 0.5, right: 1, top: 0, middle: 0.5, bottom: 1 }
-const BLANKS_PER_TAB = 8
 /** A font reports its ascent in whole pixels, which at this size is exact enough for every other. */
 const REFERENCE_SIZE_PX = 1000
 
@@ -36,10 +34,10 @@ export function layOutText(text: string, style: TextStyle, box: PxSize): TextLay
   }
   const context = measureContext(font)
   const runs = linesOf(text).flatMap((line, index) => {
-    const { starts, width } = tabulate(line, context)
-    const indent = Math.max(0, box.width - width) * LEAD[style.align]
+    const printed = printedLine(line, context)
+    const indent = Math.max(0, box.width - printed.width) * LEAD[style.align]
     const y = firstBaseline + index * linePitch
-    return starts.map((run) => ({ text: run.text, x: indent + run.x, y }))
+    return printed.runs.map((run) => ({ ...run, x: indent + run.x, y }))
   })
   return { ...font, runs }
 }
@@ -58,7 +56,7 @@ export function lineMetrics(text: string, style: TextStyle, boxHeightPx: number)
 export function applyFont(context: CanvasRenderingContext2D, font: TextFont): void {
   context.font = font.font
   context.letterSpacing = font.letterSpacing
-  // Otherwise glyphs advance by whole pixels of zoom 1, and a long line drifts off its print.
+  // Where the system fits glyphs to its screen's pixels, a long line would drift off its print.
   context.textRendering = 'geometricPrecision'
 }
 
@@ -69,22 +67,6 @@ function fontOf({ fontWeight, fontFamily }: TextStyle, sizePx: number): string {
 /** A line break at the very end begins no further line. */
 function linesOf(text: string): string[] {
   return text.replace(/(\r\n?|\n)$/, '').split(/\r\n?|\n/)
-}
-
-function tabulate(line: string, context: CanvasRenderingContext2D) {
-  let width = 0
-  const starts = line.split('\t').map((text, index) => {
-    const x = index === 0 ? 0 : nextTabStop(width, context.measureText(' ').width)
-    width = x + context.measureText(text).width
-    return { text, x }
-  })
-  return { starts, width }
-}
-
-/** A stop nearer than half a blank is passed over. */
-function nextTabStop(x: number, blankWidth: number): number {
-  const tabWidth = BLANKS_PER_TAB * blankWidth
-  return tabWidth > 0 ? (Math.floor((x + blankWidth / 2) / tabWidth) + 1) * tabWidth : x
 }
 
 let sharedContext: CanvasRenderingContext2D | null = null
