@@ -18,3 +18,9 @@ export async function scan(bitmap: PrintedBitmap): Promise<string[]> {
   const found = await readBarcodes({ data, width, height, colorSpace: 'srgb' })
   return found.map(({ text }) => text)
 }
+
+/** The same for a PNG, such as a screenshot. */
+export async function scanPicture(png: Uint8Array): Promise<string[]> {
+  const found = await readBarcodes(png)
+  return found.map(({ text }) => text)
+}
