@@ -16,6 +16,7 @@ import {
   openPanelTab,
 } from './harness/designer'
 import { pressCtrl, projectInPage, shownFile } from './harness/mainWindow'
+import { clickMenuEntry } from './harness/menus'
 import { readProject, writeProject } from './harness/projectFiles'
 import { clickCell, dropFile } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
@@ -26,8 +27,7 @@ const PATIENTLY = { timeout: 20_000 }
 const near = (mm: number) => expect.closeTo(mm, 0)
 
 function projectWith(folder: string, elements: LabelElement[], more?: Partial<Template>): string {
-  const time = '2026-01-01T00:00:00.000Z'
-  const templates = [templateOf(elements, { createdAt: time, updatedAt: time, ...more })]
+  const templates = [templateOf(elements, more)]
   return writeProject(folder, '吊牌.bvkp', ['YR-1'], { templates, activeTemplateId: 'template' })
 }
 
@@ -91,11 +91,14 @@ it('draws a label for an imported sheet, step by step there and back', async () 
   await bind('品名')
   await draw('barcode', [4, 30], [41, 44])
   await step(() => page.click(`${PANEL} .x-segmented button:nth-child(2)`))
-  await bind('款号')
-  await prefix()
   await draw('qrcode', [5, 48], [23, 68])
-  await bind('款号')
-  await prefix()
+  // In turn: quick edits of one element's source would count as one step.
+  for (const edit of [() => bind('款号'), prefix]) {
+    for (const y of [37, 55]) {
+      await clickLabel(page, [10, y])
+      await edit()
+    }
+  }
   await draw('rect', [10, 75], [25, 85])
   await step(() => drag(page, [15, 80], [20, 83]))
   await step(() => drag(page, '[data-handle="se"]', [38, 92]))
@@ -137,7 +140,11 @@ it('draws a label for an imported sheet, step by step there and back', async () 
   expect(errors).toEqual([])
   await program.stop()
   const again = await openInDesigner(path)
-  expect(await elementsInPage(again.page)).toEqual(drawn)
+  // A file spells out the symbology that a new barcode leaves open.
+  const spelled = drawn.map((one) =>
+    one.barcode ? { ...one, barcode: { ...one.barcode, symbology: 'code128' } } : one,
+  )
+  expect(await elementsInPage(again.page)).toEqual(spelled)
 }, 120_000)
 
 it('counts the text in the inline editor as part of the project', async () => {
@@ -151,7 +158,7 @@ it('counts the text in the inline editor as part of the project', async () => {
   }
 
   await append('B')
-  await pressCtrl(page, 's')
+  await clickMenuEntry(page, 'saveProject')
   await expect.poll(savedText, PATIENTLY).toMatchObject({ value: 'AB' })
   await shownFile(page, '吊牌.bvkp')
 
@@ -163,17 +170,22 @@ it('counts the text in the inline editor as part of the project', async () => {
   await enterDesigner(page)
 
   await append('D')
+  await pressCtrl(page, 's')
+  await expect.poll(savedText, PATIENTLY).toMatchObject({ value: 'ABCD' })
+  await shownFile(page, '吊牌.bvkp')
+
+  await append('E')
   await pressCtrl(page, 'o')
   ;(await program.dialogs.next()).pick(writeProject(folder, '其他.bvkp', []))
   ;(await program.dialogs.next()).click('取消')
   await pressCtrl(page, 's')
   await shownFile(page, '吊牌.bvkp')
 
-  await append('E')
+  await append('F')
   await program.closeMainWindow()
   ;(await program.dialogs.next()).click('保存')
   await program.ended
-  expect(savedText()).toMatchObject({ value: 'ABCDE' })
+  expect(savedText()).toMatchObject({ value: 'ABCDEF' })
 })
 
 it('stands absurd input, and keeps an element of an unknown kind as it is', async () => {

@@ -1,5 +1,13 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
@@ -15,9 +23,18 @@ const MAIN = join(ROOT, 'out/brenvik/main.js')
 const ROUNDS = 8
 const LIMIT = 2
 
-/** From its process to the first paint of the main window, against the bare browser's static page. */
 export async function benchStart(): Promise<BenchResult[]> {
+  return [await measureStart('control'), await measureStart('design')]
+}
+
+/** From its process to the first paint of the main window, against the bare browser's static page. */
+async function measureStart(upperPaneMode: 'control' | 'design'): Promise<BenchResult> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-start-'))
+  mkdirSync(join(folder, 'data'))
+  writeFileSync(
+    join(folder, 'data/config.json'),
+    JSON.stringify({ preferences: { upperPaneMode } }),
+  )
   const browser = writeBrowserWithPort(folder)
   const page = join(folder, 'static.html')
   writeFileSync(page, '<!doctype html><title>static</title><h1>标签</h1>')
@@ -38,8 +55,8 @@ export async function benchStart(): Promise<BenchResult[]> {
   rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
   const programMs = median(program.slice(1))
   const bareMs = median(bare.slice(1))
-  const name = `the program's start to its first paint (${programMs} ms) against the bare browser (${bareMs} ms)`
-  return [atMost(name, programMs / bareMs, '×', LIMIT)]
+  const name = `the program's start in ${upperPaneMode} mode to its first paint (${programMs} ms) against the bare browser (${bareMs} ms)`
+  return atMost(name, programMs / bareMs, '×', LIMIT)
 }
 
 /** The program needs no port of its own; here its browser opens one, so that we can look inside. */

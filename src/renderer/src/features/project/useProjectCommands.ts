@@ -37,6 +37,7 @@ export function useProjectCommands() {
 
   async function chooseProject(): Promise<void> {
     if (project.unavailable || activity.sheetEditing) return
+    activity.finishEdit()
     const chosen = await api.file.openDialog()
     if (!chosen.ok) project.reportFileError(chosen.error.code, null)
     else if (chosen.data !== null) await project.openProject(chosen.data)

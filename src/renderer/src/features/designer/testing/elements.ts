@@ -1,4 +1,9 @@
-import type { ElementType, LabelElement, Template } from '@/core/document/records'
+import {
+  UNKNOWN_TIME,
+  type ElementType,
+  type LabelElement,
+  type Template,
+} from '@/core/document/records'
 import { patchElement, type ElementPatch } from '@/core/elements/normalizeElement'
 import { newElement } from '@/core/templates/newElement'
 
@@ -21,7 +26,14 @@ export function boundTo(columnKey: string, columnName: string, more: object = {}
 
 export function templateOf(elements: readonly LabelElement[], more: Partial<Template> = {}) {
   const stacked = elements.map((element, index) => ({ ...element, zIndex: index + 1 }))
-  return { id: 'template', name: '吊牌', createdAt: '', updatedAt: '', elements: stacked, ...more }
+  return {
+    id: 'template',
+    name: '吊牌',
+    createdAt: UNKNOWN_TIME,
+    updatedAt: UNKNOWN_TIME,
+    elements: stacked,
+    ...more,
+  }
 }
 
 export const PASSWORD_LOCK = {
