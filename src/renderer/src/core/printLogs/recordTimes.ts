@@ -13,6 +13,6 @@ export function formatStartedAt(startedAt: string): string {
   return `${localDateString(time).slice(-5)} ${clockTime(time)}`
 }
 
-function clockTime(time: Date): string {
+export function clockTime(time: Date): string {
   return [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')
 }

@@ -1,4 +1,5 @@
 import { onBeforeUnmount, onMounted } from 'vue'
+import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { logFailure } from '@/stores/project/projectLog'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
@@ -9,6 +10,7 @@ import { useWindowState } from '@/stores/windowState'
 export function useStartUp(): void {
   const ui = useUiStore()
   const settings = useSettingsStore()
+  const printerPolicy = usePrinterPolicyStore()
   const project = useProjectStore()
   const { load: loadVersion } = useWindowState()
 
@@ -16,6 +18,7 @@ export function useStartUp(): void {
     void ui.load()
     void settings.load()
     void loadVersion()
+    void printerPolicy.start()
     project.initialize().catch((error: unknown) => {
       project.reportFileError('FILE_IO_ERROR', null)
       logFailure('启动收尾', error)

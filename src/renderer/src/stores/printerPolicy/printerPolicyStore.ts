@@ -1,9 +1,18 @@
 import { defineStore } from 'pinia'
 import { computed, readonly, shallowRef } from 'vue'
+import type {
+  CloudIdentity,
+  CloudPermissions,
+  CloudState,
+  PrinterPolicy,
+} from '@bridge/cloud/cloudState'
+import type { Cancel } from '@bridge/subscriptions'
+import type { PermissionCode } from '@contract/index'
 import { brand } from '@brands/registry'
 import { desktopSharedTexts } from '@/config/desktopSharedTexts'
-import type { PrinterPolicy } from '@bridge/cloud/cloudState'
 import { scene } from '@/config/scene'
+import { errorLogDetail } from '@/utils/errorMessages'
+import { writeLog } from '../pageLog'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
 import { useUiStore } from '../ui/uiStore'
@@ -13,11 +22,15 @@ const UNRESTRICTED: PrinterPolicy = { isPrinterMode: false, canEditQty: true, ca
 /** The page's copy of the policy by which the main process guards files and exports. */
 export const usePrinterPolicyStore = defineStore('printerPolicy', () => {
   const policy = shallowRef(UNRESTRICTED)
+  const identity = shallowRef<CloudIdentity>({ kind: 'none' })
+  const permissions = shallowRef<CloudPermissions | null>(null)
+  let unsubscribe: Cancel | null = null
+
   const isPrinterMode = computed(() => policy.value.isPrinterMode)
   const canExport = computed(() => !policy.value.isPrinterMode || policy.value.canExport)
 
   function apply(next: PrinterPolicy): void {
-    policy.value = next
+    policy.value = withContentRights(next)
     useSheetStore().setEditPolicy({
       readOnly: next.isPrinterMode,
       qtyEditable: next.canEditQty,
@@ -25,6 +38,28 @@ export const usePrinterPolicyStore = defineStore('printerPolicy', () => {
     })
     useTemplateStore().setReadOnly(next.isPrinterMode)
     useUiStore().setDesignLocked(next.isPrinterMode)
+  }
+
+  function applyState(state: CloudState): void {
+    identity.value = state.identity
+    permissions.value = state.permissions
+    apply(state.printerPolicy)
+  }
+
+  /** Without a state the window works on its own; the main process still guards. */
+  async function start(): Promise<void> {
+    if (unsubscribe) return
+    try {
+      unsubscribe = api.cloud.onStateChanged(applyState)
+      applyState(await api.cloud.getState())
+    } catch (error) {
+      writeLog('warn', '读取打印员模式失败，界面按单机版处理', errorLogDetail(error))
+    }
+  }
+
+  function stop(): void {
+    unsubscribe?.()
+    unsubscribe = null
   }
 
   /** Why nothing may leave the program; null when it may. */
@@ -45,11 +80,38 @@ export const usePrinterPolicyStore = defineStore('printerPolicy', () => {
 
   return {
     policy: readonly(policy),
+    identity: computed(() => identity.value),
+    permissions: computed(() => permissions.value),
     isPrinterMode,
+    canEditQty: computed(() => !isPrinterMode.value || policy.value.canEditQty),
     canExport,
+    isLocalIdentity: computed(() => identity.value.kind === 'local'),
+    canEditCells: computed(() => !isPrinterMode.value || policy.value.canEditCells === true),
+    canPrint: computed(() => policy.value.canPrint !== false),
+    printBlock: computed(() => policy.value.block ?? null),
+    activeContent: computed(() => policy.value.content ?? null),
     apply,
+    applyState,
+    hasPermission: (code: PermissionCode) => permissions.value?.codes.includes(code) ?? false,
+    start,
+    stop,
     exportBlockedMessage,
     saveAsBlockedMessage,
     projectSaveAsBlockedMessage,
   }
 })
+
+/** The rights over cells and printing count only together with the content they belong to. */
+function withContentRights(policy: PrinterPolicy): PrinterPolicy {
+  const { isPrinterMode, canEditQty, canExport, content } = policy
+  if (!content) return { isPrinterMode, canEditQty, canExport }
+  return {
+    isPrinterMode,
+    canEditQty,
+    canExport,
+    canEditCells: policy.canEditCells === true,
+    canPrint: policy.canPrint !== false,
+    content: { ...content },
+    block: policy.block ?? null,
+  }
+}

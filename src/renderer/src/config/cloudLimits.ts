@@ -1,0 +1,6 @@
+import type * as Wire from '@contract/index'
+
+// Pages take only types from the contract; these hold each number to the contract's own.
+
+/** The main template and its extra ones together. */
+export const MAX_DISTRIBUTION_TEMPLATES: typeof Wire.MAX_DISTRIBUTION_TEMPLATES = 10

@@ -1,0 +1,38 @@
+import type { DistributionSummary, TaskSummary } from '@contract/index'
+
+type DistributionHead = Pick<DistributionSummary, 'name' | 'status' | 'updatedAt'>
+
+/** Made at the first need: loading the collation costs the start several milliseconds. */
+let nameCollator: Intl.Collator | undefined
+
+export function sortTasks(tasks: readonly TaskSummary[]): TaskSummary[] {
+  return sortNewestFirst(
+    tasks,
+    ({ status }) => status === 'revoked',
+    ({ publishedAt }) => publishedAt,
+  )
+}
+
+/** For the office's distributions and the printers' shared templates alike. */
+export function sortByStatusAndTime<Item extends DistributionHead>(items: readonly Item[]): Item[] {
+  return sortNewestFirst(
+    items,
+    ({ status }) => status === 'disabled',
+    ({ updatedAt }) => updatedAt,
+  )
+}
+
+function sortNewestFirst<Item extends { name: string }>(
+  items: readonly Item[],
+  isRetired: (item: Item) => boolean,
+  timeOf: (item: Item) => string,
+): Item[] {
+  const { compare } = (nameCollator ??= new Intl.Collator('zh-CN'))
+  // A time that does not parse gives NaN, which decides as little as a tie does.
+  return items.toSorted(
+    (a, b) =>
+      Number(isRetired(a)) - Number(isRetired(b)) ||
+      Date.parse(timeOf(b)) - Date.parse(timeOf(a)) ||
+      compare(a.name, b.name),
+  )
+}

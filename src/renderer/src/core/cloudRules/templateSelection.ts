@@ -1,0 +1,18 @@
+import { MAX_DISTRIBUTION_TEMPLATES } from '@/config/cloudLimits'
+
+export type TemplateSelectionProblem =
+  { kind: 'none' } | { kind: 'tooMany'; max: number } | { kind: 'duplicateName'; name: string }
+
+/** Why the ticked templates cannot go out as one distribution; null when they can. */
+export function templateSelectionProblem(
+  templates: readonly { id: string; name: string }[],
+  tickedIds: ReadonlySet<string>,
+): TemplateSelectionProblem | null {
+  const names = templates.filter(({ id }) => tickedIds.has(id)).map(({ name }) => name.trim())
+  if (names.length === 0) return { kind: 'none' }
+  if (names.length > MAX_DISTRIBUTION_TEMPLATES) {
+    return { kind: 'tooMany', max: MAX_DISTRIBUTION_TEMPLATES }
+  }
+  const repeated = names.find((name, index) => names.indexOf(name) < index)
+  return repeated === undefined ? null : { kind: 'duplicateName', name: repeated }
+}
