@@ -47,6 +47,7 @@ export default defineConfig({
         test: {
           name: 'program',
           include: ['tests/**/*.test.ts'],
+          exclude: ['tests/windows/**'],
           setupFiles: 'tests/harness/beforeEachFile.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,

@@ -27,6 +27,16 @@ const SYSTEM_NEEDS = {
     packages: ['xvfb', 'xdotool'],
     isThere: () => has('Xvfb') && has('xdotool'),
   },
+  desktop: {
+    what: 'a desktop for the tests (Openbox, zenity, xprop, strace)',
+    packages: ['openbox', 'zenity', 'x11-utils', 'strace'],
+    isThere: () => ['openbox', 'zenity', 'xprop', 'strace'].every(has),
+  },
+  wine: {
+    what: 'Wine and Ghostscript',
+    packages: ['wine', 'wine64', 'ghostscript'],
+    isThere: () => has('wineserver') && has('gs'),
+  },
   printing: {
     what: 'CUPS',
     packages: ['cups-daemon', 'cups-client'],

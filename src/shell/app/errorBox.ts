@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { escapeHtml } from '@/core/escapeHtml'
 import { findBrowser } from '../findBrowser.mjs'
-import { windowsLibrary } from './windowsLibrary'
+import { nativeLibrary } from '../native/nativeLibrary'
 
 const ICON_ERROR = 0x10
 const SET_FOREGROUND = 0x10000
@@ -32,7 +32,7 @@ function showNatively(title: string, message: string): boolean {
 }
 
 function showOnWindows(title: string, message: string): boolean {
-  const { library } = windowsLibrary('user32.dll')
+  const { library } = nativeLibrary('user32.dll')
   const messageBox = library.func(
     'int __stdcall MessageBoxW(void *owner, str16 text, str16 caption, uint32_t type)',
   )

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { ShellApp } from '../desktopShell'
-import { windowsLibrary } from './windowsLibrary'
+import { nativeLibrary } from '../native/nativeLibrary'
 
 /** Each is looked up when it is read: some cost a system call that a start should not pay for. */
 export const systemFolders: ShellApp['folders'] = {
@@ -39,7 +39,7 @@ const LONGEST_PATH = 260
 
 /** Only the system knows it: online storage moves the desktop out of the user's folder. */
 function windowsDesktop(): string {
-  const { library } = windowsLibrary('shell32.dll')
+  const { library } = nativeLibrary('shell32.dll')
   const getFolderPath = library.func(
     'int __stdcall SHGetFolderPathW(void *owner, int folder, void *token, uint32_t flags, void *path)',
   )

@@ -1,8 +1,8 @@
-import { windowsLibrary } from './windowsLibrary'
+import { nativeLibrary } from '../native/nativeLibrary'
 
 /** Has a meaning on Windows alone. */
 export function setTaskbarId(id: string) {
   if (process.platform !== 'win32') return
-  const { library } = windowsLibrary('shell32.dll')
+  const { library } = nativeLibrary('shell32.dll')
   library.func('int __stdcall SetCurrentProcessExplicitAppUserModelID(str16 id)')(id)
 }

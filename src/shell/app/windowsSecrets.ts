@@ -1,4 +1,4 @@
-import { windowsLibrary } from './windowsLibrary'
+import { nativeLibrary } from '../native/nativeLibrary'
 
 /** Forbids the system to show a box of its own. */
 const NO_PROMPT = 1
@@ -13,7 +13,7 @@ export function unprotectForUser(data: Buffer): Buffer {
 }
 
 function callDataProtection(name: 'CryptProtectData' | 'CryptUnprotectData', data: Buffer): Buffer {
-  const { koffi, library } = windowsLibrary('crypt32.dll')
+  const { koffi, library } = nativeLibrary('crypt32.dll')
   const blob = koffi.struct({ size: 'uint32_t', bytes: 'void *' })
   const call = library.func('__stdcall', name, 'int', [
     koffi.pointer(blob),
@@ -30,7 +30,7 @@ function callDataProtection(name: 'CryptProtectData' | 'CryptUnprotectData', dat
     throw new Error(`${name} failed`)
   }
   const bytes = Buffer.from(koffi.decode(result.bytes, 'uint8_t', result.size))
-  const freeMemory = windowsLibrary('kernel32.dll').library.func(
+  const freeMemory = nativeLibrary('kernel32.dll').library.func(
     'void * __stdcall LocalFree(void *memory)',
   )
   freeMemory(result.bytes)

@@ -1,5 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type { Rectangle, ShellWindow, WindowEvents, WindowOptions } from '../desktopShell'
+import type { WindowHandle } from '../native/windowSystem'
+import { findWindowHandle } from './windowHandle'
 import { openPage, type OpenedTarget, type PageSurroundings, type WindowPage } from './windowPage'
 import { WindowPlace, type WindowState } from './windowPlace'
 
@@ -12,6 +14,7 @@ export interface WindowSurroundings extends PageSurroundings {
 interface OpenWindow extends WindowPage {
   target: OpenedTarget
   place: WindowPlace
+  handle?: Promise<WindowHandle | null>
 }
 
 export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWindow {
@@ -110,6 +113,18 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
     if (isGuarded === this.#isCopyGuarded) return
     this.#isCopyGuarded = isGuarded
     this.#open?.line.tell({ kind: 'copyGuard', isGuarded })
+  }
+
+  /** For the system's own calls. Null where they cannot reach the window, or when it has gone. */
+  async nativeHandle(): Promise<WindowHandle | null> {
+    try {
+      const open = await this.opened
+      const handle = await (open.handle ??= findWindowHandle(open.target))
+      if (handle === null) delete open.handle
+      return handle
+    } catch {
+      return null
+    }
   }
 
   /** While a dialog is open, its owner takes neither mouse nor keyboard. Returns the release. */

@@ -4,7 +4,7 @@ import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { writeFileAtomically } from '@main/services/files/atomicWrite'
-import { windowsLibrary } from '@shell/app/windowsLibrary'
+import { nativeLibrary } from '@shell/native/nativeLibrary'
 import { readTextIfPresent } from '../storage/stateFiles'
 import { identityFromSmbios, parseSmbios } from './smbios'
 
@@ -49,7 +49,7 @@ async function readWindowsIdentity(): Promise<string> {
 }
 
 function readWindowsSmbios(): Buffer {
-  const getTable = windowsLibrary('kernel32.dll').library.func(
+  const getTable = nativeLibrary('kernel32.dll').library.func(
     'uint32_t __stdcall GetSystemFirmwareTable(uint32_t provider, uint32_t id, void *table, uint32_t size)',
   )
   const size: number = getTable(RSMB_SIGNATURE, 0, null, 0)

@@ -1,5 +1,5 @@
 import type { TypeObject } from 'koffi'
-import { windowsLibrary } from '@shell/app/windowsLibrary'
+import { nativeLibrary } from '@shell/native/nativeLibrary'
 import type { Handle } from './windowsPrinting'
 
 type Parameter = string | TypeObject
@@ -8,7 +8,7 @@ type NativeCall<Answer> = (...values: Argument[]) => Promise<Answer>
 
 /** Binds functions of one library by what they answer. Their calls run beside the event loop. */
 export function nativeCalls(libraryName: string) {
-  const { koffi, library } = windowsLibrary(libraryName)
+  const { koffi, library } = nativeLibrary(libraryName)
 
   function bind<Answer>(result: string, name: string, parameters: Parameter[]): NativeCall<Answer> {
     const native = library.func('__stdcall', name, result, parameters)

@@ -7,7 +7,7 @@ const CALL_STACK_BYTES = 1024 * 1024
 let native: typeof Koffi | null = null
 
 /** Loaded at the first call: native code would cost every start its time. */
-export function windowsLibrary(name: string) {
+export function nativeLibrary(name: string) {
   native ??= loadNativeCalls()
   return { koffi: native, library: native.load(name) }
 }

@@ -1,0 +1,41 @@
+import type { WindowSystem } from './windowSystem'
+import { connectToX11, type X11Connection } from './x11Connection'
+
+const ADD_STATE = 1
+/** Of flags, functions, decorations, input mode and status only the third holds: none. */
+const NO_DECORATIONS = [2, 0, 0, 0, 0]
+
+export function openX11Windows(): WindowSystem | null {
+  const x11 = connectToX11()
+  if (!x11) return null
+
+  return {
+    windowsOf: (pid) =>
+      topWindows(x11)
+        .filter((window) => x11.numbers(window, '_NET_WM_PID')[0] === pid)
+        .map((window) => ({
+          handle: BigInt(window),
+          title: x11.text(window, '_NET_WM_NAME'),
+          ...x11.size(window),
+        })),
+    workArea() {
+      const [x = 0, y = 0, width, height] = x11.numbers(x11.root, '_NET_WORKAREA')
+      return width && height ? { x, y, width, height } : { x, y, ...x11.size(x11.root) }
+    },
+    keepAbove(window, owner, { isModal }) {
+      x11.setNumbers(Number(window), 'WM_TRANSIENT_FOR', 'WINDOW', [Number(owner)])
+      if (!isModal) return
+      const modal = x11.atom('_NET_WM_STATE_MODAL')
+      x11.tellWindowManager(Number(window), '_NET_WM_STATE', [ADD_STATE, modal])
+    },
+    removeFrame(window) {
+      x11.setNumbers(Number(window), '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', NO_DECORATIONS)
+    },
+  }
+}
+
+/** A window manager puts windows into frames of its own, and lists them. */
+function topWindows(x11: X11Connection): number[] {
+  const hasManager = x11.numbers(x11.root, '_NET_SUPPORTING_WM_CHECK').length > 0
+  return hasManager ? x11.numbers(x11.root, '_NET_CLIENT_LIST') : x11.children(x11.root)
+}

@@ -1,0 +1,68 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { closeSync, mkdtempSync, openSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+
+export interface RunOptions {
+  workingFolder?: string
+  env?: Record<string, string>
+}
+
+export type Wine = Awaited<ReturnType<typeof startWine>>
+
+/** Ends every Windows process as soon as its standard input closes: with the test run at last. */
+const WATCHED_SERVER = 'wineserver -p; echo; read _; wineserver -k; wineserver -w'
+
+/** Wine shows this machine's files as drive Z. */
+export const windowsPath = (path: string) => `Z:${path.replaceAll('/', '\\')}`
+
+/** A new Windows 10 of the test's own. Making it takes a quarter of a minute: one serves a file. */
+export async function startWine(sharedEnv: Record<string, string> = {}) {
+  const folder = mkdtempSync(join(tmpdir(), 'wine-'))
+  const wineEnv = {
+    ...process.env,
+    ...sharedEnv,
+    LC_ALL: 'C.UTF-8',
+    WINEPREFIX: folder,
+    WINEARCH: 'win64',
+    WINEDEBUG: '-all',
+    // It would offer downloads, write into the user's menus, and wait in a debugger after a crash.
+    WINEDLLOVERRIDES: 'mscoree,mshtml=;winedbg.exe,winemenubuilder.exe=d',
+  }
+  const server = spawn('sh', ['-c', WATCHED_SERVER], {
+    env: wineEnv,
+    stdio: ['pipe', 'pipe', 'ignore'],
+  })
+  const serverEnded = once(server, 'exit')
+  await once(server.stdout, 'data')
+  let lastRun = 0
+
+  /** Settles when the program has ended. */
+  async function run(program: string, args: string[] = [], options: RunOptions = {}) {
+    // A Windows program cannot write to this system's pipes.
+    const outputPath = join(folder, `output-${++lastRun}.txt`)
+    const output = openSync(outputPath, 'w')
+    const input = openSync(outputPath, 'r')
+    const child = spawn('wine', [program, ...args], {
+      cwd: options.workingFolder ?? folder,
+      env: { ...wineEnv, ...options.env },
+      stdio: [input, output, output],
+    })
+    for (const file of [input, output]) closeSync(file)
+    const [code]: (number | null)[] = await once(child, 'exit')
+    return { code, output: readFileSync(outputPath, 'utf8') }
+  }
+
+  await run('wineboot', ['-i'])
+  await run('winecfg', ['-v', 'win10'])
+  return {
+    driveC: join(folder, 'drive_c'),
+    run,
+    async stop() {
+      server.stdin.end()
+      await serverEnded
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+    },
+  }
+}
