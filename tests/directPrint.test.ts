@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { printBatchSubmissionFailed, tooManyPieces } from '@/utils/errorMessages'
@@ -10,6 +10,9 @@ import { shownFile } from './harness/mainWindow'
 import { clickMenuEntry } from './harness/menus'
 import { dropFile, typeInCell } from './harness/sheet'
 import { openShop, PRINTER, SPARE_PRINTER } from './printing/openShop'
+
+// Every batch opens a print window, which takes seconds on a busy computer.
+vi.setConfig({ testTimeout: 120_000 })
 
 const ROWS = [
   ['羽绒服', 'SKU-1001', '12'],

@@ -14,6 +14,14 @@ describe('the pieces to print', () => {
     expect(totalsOf(store)).toEqual([28, 2, 3])
   })
 
+  it('are right again once a mistyped long number is corrected', () => {
+    const { store } = openSheet(['数量'], ['25'], ['1'])
+    store.setQtyColumn('A')
+    store.setCell(1, 0, '69012345678920000001')
+    store.setCell(1, 0, '')
+    expect(store.totalPieces).toBe(25)
+  })
+
   it('follow each edit, tick, column and range as a recount would', () => {
     const { store } = openSheet(['a', '数量'], ['x', '3'], ['y', '?'], ['z', '5'], ['', ''])
     store.setQtyColumn('B')

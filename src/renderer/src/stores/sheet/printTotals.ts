@@ -36,6 +36,8 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
   }
 
   function updateRow(rowIndex: number): void {
+    // A sum this large has lost the small counts: they would not come back with the difference.
+    if (!Number.isSafeInteger(sums.value.totalPieces)) return rebuild()
     const before: RowCount = { count: counts[rowIndex] ?? 0, kind: kinds[rowIndex] ?? 'normal' }
     const after = countOfRow(rowIndex)
     if (after.count === before.count && after.kind === before.kind) return
