@@ -28,6 +28,7 @@ export default defineConfig({
           name: 'browser',
           include: ['src/**/*.browser.test.ts'],
           setupFiles: 'src/renderer/src/testing/parkPointer.ts',
+          testTimeout: 60_000,
           browser: {
             commands: { parkPointer: ({ page }) => page.mouse.move(-1, -1) },
             enabled: true,

@@ -90,7 +90,7 @@ it('draws a label for an imported sheet, step by step there and back', async () 
   await draw('field', [5, 15], [35, 22])
   await bind('品名')
   await draw('barcode', [4, 30], [41, 44])
-  await step(() => page.click(`${PANEL} .x-segments button:nth-child(2)`))
+  await step(() => page.click(`${PANEL} button::-p-text(绑定数据列)`))
   await draw('qrcode', [5, 48], [23, 68])
   // In turn: quick edits of one element's source would count as one step.
   for (const edit of [() => bind('款号'), prefix]) {
@@ -178,6 +178,7 @@ it('counts the text in the inline editor as part of the project', async () => {
   await pressCtrl(page, 'o')
   ;(await program.dialogs.next()).pick(writeProject(folder, '其他.bvkp', []))
   ;(await program.dialogs.next()).click('取消')
+  await shownFile(page, '吊牌.bvkp *')
   await pressCtrl(page, 's')
   await shownFile(page, '吊牌.bvkp')
 

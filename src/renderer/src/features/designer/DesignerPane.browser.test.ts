@@ -59,6 +59,14 @@ describe('keys', () => {
     expect(stored()).toEqual([])
   })
 
+  it('keeps the keys when Delete takes the focused layer away', async () => {
+    await openDesigner([text])
+    await page.getByRole('tab', { name: '图层' }).click()
+    await page.getByRole('button', { name: text.name }).click()
+    await userEvent.keyboard('{Delete}')
+    expect(document.activeElement).toBe(byRole('designer-pane'))
+  })
+
   it('never selects what only a newer version can show', async () => {
     const unknown = { id: 'table', type: 'table' } as unknown as LabelElement
     const { stored } = await openDesigner([unknown, text])

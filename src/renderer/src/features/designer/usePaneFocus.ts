@@ -18,12 +18,12 @@ export function usePaneFocus(pane: Readonly<Ref<HTMLElement | null>>) {
     if (!hasFocus || isInWorkspace(target)) focusPane()
   }
 
-  /** A button that goes or turns grey at its click drops the focus: Delete would clear cells. */
-  async function onClick(): Promise<void> {
+  /** After a click or a key. A button that goes or turns grey drops the focus to the sheet. */
+  async function keepFocus(): Promise<void> {
     await nextTick()
     const focused = document.activeElement
     if (focused === document.body || focused?.matches(':disabled')) focusPane()
   }
 
-  return { focusPane, onPress, onClick }
+  return { focusPane, onPress, keepFocus }
 }

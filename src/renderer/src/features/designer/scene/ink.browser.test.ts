@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeAll, describe, expect, it, onTestFinished } from 'vitest'
+import { beforeAll, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { nextTick } from 'vue'
 import garmentTag from '@tests/samples/garment-tag.bvkp?raw'
@@ -8,6 +8,7 @@ import symbologies from '@tests/samples/symbologies.bvkp?raw'
 import { embeddedFonts } from '@/config/embeddedFonts'
 import { parseProject } from '@/core/document/parseProject'
 import type { LabelElement, LabelLayout, SheetData } from '@/core/document/records'
+import { patchElement } from '@/core/elements/normalizeElement'
 import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { LABEL_LANGUAGE } from '@/core/rendering/labelCanvas'
 import { renderLabel } from '@/core/rendering/labelRenderer'
@@ -88,14 +89,39 @@ describe.each([
     const printed = await printedInk(element, paper, sheet)
     const surface = await drawAlone(element, paper, sheet)
     const toleranceMm = element.shape && element.shape.strokeStyle !== 'solid' ? 1 : 0.25
-    const worstEdgeMm = () => {
-      const drawn = inkOf(surface)
-      return Math.max(...printed.map((edge, index) => Math.abs(edge - (drawn[index] ?? NaN))))
-    }
     expect(printed.every(Number.isFinite)).toBe(true)
-    await expect.poll(worstEdgeMm, { timeout: 10_000 }).toBeLessThanOrEqual(toleranceMm)
+    await expect
+      .poll(() => worstEdgeMm(printed, inkOf(surface)), { timeout: 10_000 })
+      .toBeLessThanOrEqual(toleranceMm)
   })
 })
+
+it.each(HARD_CASES.filter(({ id }) => ['three lines', 'right, spaced'].includes(id)))(
+  'lets no text jump when its editor opens: $id',
+  async (original) => {
+    const element = patchElement(original, { text: { verticalAlign: 'middle' } })
+    const paper = { ...garment.label, width: 70, height: 30 }
+    const printed = await printedInk(element, paper, garment.sheet)
+    await drawAlone(element, paper, garment.sheet)
+    const { left, top } = byRole('canvas-paper').getBoundingClientRect()
+    const place = { clientX: left + 10 * PX_PER_MM, clientY: top + 10 * PX_PER_MM }
+    byRole('canvas-workspace').dispatchEvent(new MouseEvent('dblclick', place))
+    await expect.element(page.getByLabelText('编辑文字')).toHaveFocus()
+    const edited = inkOf(await photograph(byRole('canvas-paper')))
+    expect(worstEdgeMm(printed, edited)).toBeLessThanOrEqual(0.25)
+  },
+)
+
+function worstEdgeMm(expected: readonly number[], found: readonly number[]): number {
+  return Math.max(...expected.map((edge, index) => Math.abs(edge - (found[index] ?? NaN))))
+}
+
+async function photograph(element: HTMLElement): Promise<HTMLImageElement> {
+  const shot = new Image()
+  shot.src = `data:image/png;base64,${await page.screenshot({ element, save: false })}`
+  await shot.decode()
+  return shot
+}
 
 function projectOf(text: string) {
   const { label, sheet, templates } = parseProject(text).project
@@ -108,7 +134,8 @@ async function drawAlone(element: LabelElement, label: LabelLayout, sheet: Sheet
   useTemplateStore().setTemplates([templateOf([element])], 'template')
   useUiStore().designerRealData = true
   const viewport = useCanvasViewport()
-  mountComponent(Canvas, { label, viewport })
+  const { host } = mountComponent(Canvas, { label, viewport })
+  host.style.cssText = 'display: grid; height: 600px'
   await expect.poll(() => viewport.viewportSize.value.width).toBeGreaterThan(0)
   viewport.setZoom(ZOOM)
   await nextTick()
@@ -121,13 +148,11 @@ async function printedInk(element: LabelElement, label: LabelLayout, sheet: Shee
   const row = sheet.rows[0] ?? { id: '', cells: [] }
   const { html } = renderLabel({ elements: [element], label, row, columns: sheet.columns })
   const host = document.body.appendChild(document.createElement('div'))
-  onTestFinished(() => host.remove())
   host.style.cssText = `position:fixed;z-index:1;top:0;font:initial;background:#fff;zoom:${ZOOM}`
   host.innerHTML = html
   await Promise.all([...host.querySelectorAll('img')].map((image) => image.decode()))
-  const shot = new Image()
-  shot.src = `data:image/png;base64,${await page.screenshot({ element: host, save: false })}`
-  await shot.decode()
+  const shot = await photograph(host)
+  host.remove()
   expect(shot.width / PX_PER_MM).toBeCloseTo(label.width, 0)
   return inkOf(shot)
 }
@@ -143,7 +168,8 @@ function inkOf(picture: HTMLImageElement | HTMLCanvasElement): number[] {
   const { data } = context.getImageData(0, 0, width, height)
   let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity]
   for (let pixel = 0; pixel < width * height; pixel++) {
-    if ((data[pixel * 4 + 1] ?? 255) >= 128) continue
+    // By its blue, so that the editor's frame is no ink.
+    if ((data[pixel * 4 + 2] ?? 255) >= 128) continue
     const [x, y] = [pixel % width, Math.floor(pixel / width)]
     left = Math.min(left, x)
     top = Math.min(top, y)

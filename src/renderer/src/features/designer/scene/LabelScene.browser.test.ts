@@ -1,0 +1,64 @@
+import { beforeAll, expect, it, onTestFinished, vi } from 'vitest'
+import type { LabelElement } from '@/core/document/records'
+import { patchElement } from '@/core/elements/normalizeElement'
+import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { boundTo, elementOf, type Box } from '../testing/elements'
+import { LabelScene } from './LabelScene'
+
+const BOX: Box = [0, 0, 30, 20]
+const [ORANGE, GREY] = ['#FFF4E5', '#F5F6F8']
+
+beforeAll(loadBarcodeEncoder)
+
+function sceneWith(...elements: LabelElement[]) {
+  const surface = document.createElement('canvas')
+  const scene = new LabelScene(surface)
+  onTestFinished(() => scene.dispose())
+  scene.applyViewport({ width: 240, height: 160 }, 2, 1)
+  scene.syncElements(elements, null)
+  const picture = () => {
+    scene.canvas.renderAll()
+    return surface.toDataURL()
+  }
+  return { scene, picture }
+}
+
+it.each([
+  { element: elementOf('f', 'field', BOX), label: '〔未绑定〕', fill: ORANGE },
+  {
+    element: elementOf('b', 'barcode', BOX, boundTo('A', '款号')),
+    label: '〔款号〕',
+    fill: ORANGE,
+  },
+  { element: elementOf('  ', 'barcode', BOX), label: '条码内容为空', fill: GREY },
+  { element: elementOf('中文', 'barcode', BOX), label: '条码内容为空', fill: GREY },
+  { element: elementOf('', 'qrcode', BOX), label: '二维码内容为空', fill: GREY },
+])('shows $label for the $element.type "$element.id"', ({ element, label, fill }) => {
+  const written = vi.spyOn(CanvasRenderingContext2D.prototype, 'fillText')
+  onTestFinished(() => written.mockRestore())
+  const { scene, picture } = sceneWith(element)
+  picture()
+  expect([written.mock.lastCall?.[0], scene.canvas.item(0).fill]).toEqual([label, fill])
+})
+
+it('ends with the bitmap of the last content, however quickly that came', async () => {
+  const code = elementOf('first', 'qrcode', BOX)
+  const holding = (value: string) => patchElement(code, { source: { value } })
+  const wanted = sceneWith(holding('last'))
+  const blank = sceneWith().picture()
+  const { scene, picture } = sceneWith(code)
+  for (const value of ['second', '', 'last']) scene.syncElements([holding(value)], null)
+  await expect.poll(wanted.picture, { timeout: 10_000 }).not.toBe(blank)
+  await expect.poll(picture, { timeout: 10_000 }).toBe(wanted.picture())
+})
+
+it('moves and restacks texts without fitting them again', () => {
+  const [a, b] = [elementOf('a', 'text', BOX), elementOf('b', 'text', BOX)]
+  const { scene } = sceneWith(a, b)
+  const [lower, upper] = scene.canvas.getObjects()
+  const measured = vi.spyOn(CanvasRenderingContext2D.prototype, 'measureText')
+  onTestFinished(() => measured.mockRestore())
+  scene.syncElements([b, patchElement(a, { x: 25.4, zIndex: 9 })], null)
+  expect(scene.canvas.getObjects().map((one) => [lower, upper].indexOf(one))).toEqual([1, 0])
+  expect([lower?.left, measured.mock.calls]).toEqual([expect.closeTo(96), []])
+})
