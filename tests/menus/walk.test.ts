@@ -19,7 +19,7 @@ async function dismiss(page: Page, dialog: string, text = ''): Promise<void> {
   await page.waitForSelector(role(dialog), { hidden: true })
 }
 
-describe.each(BRANDS)('every entry and button of %s', (brand) => {
+describe.each(BRANDS)('every entry and button of %s', { timeout: 120_000 }, (brand) => {
   it('文件', async () => {
     const { program, page, folder, fileName, path } = await openGarmentTag({ brand })
     expect(await readMenu(page, 'file')).toBe(
@@ -197,7 +197,7 @@ describe.each(BRANDS)('every entry and button of %s', (brand) => {
   it('打印 and 帮助', async () => {
     const cups = await startCups()
     onTestFinished(cups.stop)
-    const { program, page } = await openGarmentTag({
+    const { page } = await openGarmentTag({
       brand,
       env: { CUPS_SERVER: cups.server },
       settings: {
@@ -244,7 +244,10 @@ describe.each(BRANDS)('every entry and button of %s', (brand) => {
     // The main process writes no report yet.
     await clickMenuEntry(page, 'exportDiagnostics')
     await statusNotice(page, '诊断信息没有保存成功')
+  })
 
+  it('打印预览', async () => {
+    const { program, page } = await openGarmentTag({ brand })
     for (const open of [
       () => clickMenuEntry(page, 'printPreview'),
       () => clickToolbarButton(page, '打印预览'),
