@@ -43,7 +43,7 @@ it('sends one snapshot after a burst of edits, and none for an edit that was ref
     await vi.advanceTimersByTimeAsync(199)
   }
   expect(requests).toEqual([])
-  await vi.advanceTimersByTimeAsync(1)
+  await vi.advanceTimersByTimeAsync(5)
   useSheetStore().appendRows([])
   await vi.runAllTimersAsync()
   expect(requests).toEqual(['snapshot up to row 4'])

@@ -26,3 +26,10 @@ export const printMethodWarnings = {
   tscOptionsUnused:
     '这些参数只在这台打印机走「TSPL 指令直发」时发给打印机；其他出法仍按驱动里的设置。',
 }
+
+/** CUPS tells a printer's state as a number, and the printer list passes that on. */
+export const cupsStateTexts: ReadonlyMap<string, string> = new Map([
+  ['3', '空闲'],
+  ['4', '打印中'],
+  ['5', '已停止'],
+])

@@ -45,8 +45,12 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   }
 
   function notifyPreviewDataChanged(): void {
-    // The next edit, or the opening of the window, sends a fresh one.
-    api.designer.notifySheetChanged(createPreviewSnapshot()).catch(() => {})
+    const snapshot = createPreviewSnapshot()
+    // Copying a large sheet and packing it both take a while: keys get their turn in between.
+    timer = setTimeout(() => {
+      // The next edit, or the opening of the window, sends a fresh one.
+      api.designer.notifySheetChanged(snapshot).catch(() => {})
+    })
   }
 
   /** False: the status bar says that it failed. */
