@@ -5,7 +5,7 @@ import { scene } from '@/config/scene'
 import { orderProject } from '@/testing/orderProject'
 import { tooManyPieces } from '@/utils/errorMessages'
 import { clickRole } from './harness/controlBar'
-import { openFileName, projectInPage } from './harness/mainWindow'
+import { openFileName, projectInPage, storeOf } from './harness/mainWindow'
 import { clickMenuEntry } from './harness/menus'
 import { shownText } from './harness/previewWindow'
 import { openShop } from './printing/openShop'
@@ -68,6 +68,8 @@ it.each([[['吊牌']], [['吊牌', '合格证']]])(
     const { page, program } = await openShop(
       orderProject([['衬衫', 'A', '6901234567892']], templateNames),
     )
+    const print = await storeOf<{ setSelectedTemplateIds(ids: string[]): void }>(page, 'print')
+    await print.evaluate((store) => store.setSelectedTemplateIds(['template_0', 'template_1']))
     await clickMenuEntry(page, 'exportImage')
     await clickRole(page, 'export-start')
     await shownText(page, 'export-message', tooManyPieces(6_901_234_567_892, 1_000_000))

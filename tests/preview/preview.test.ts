@@ -72,7 +72,10 @@ it('starts with the last edit of a large sheet, and leads back to a row that giv
   expect(await preview.title()).toBe('打印预览 — 20099 张吊牌 / 20099 页')
   expect(await preview.$('[data-role="preview-refresh"]')).toBeNull()
 
+  const stamp = "localStorage.getItem('velmora.previewWindowAlive')"
+  await page.waitForFunction(`${stamp} !== null`)
   await Promise.all([windowClosed(preview), clickRole(preview, 'preview-skipped-rows')])
+  await page.waitForFunction(`${stamp} === null`)
   await page.waitForSelector('[data-role="grid-index"] [data-row="9001"]')
 })
 
