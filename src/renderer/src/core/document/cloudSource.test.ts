@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import { contentAuthority, readCloudSource } from './cloudSource'
 
+const authorityOf = (cloud: unknown) => contentAuthority({ cloud })
+
 const copy = {
   teamId: 't',
   userId: 'u',
@@ -47,7 +49,7 @@ it('another revision, user or kind is other content, another layout is not', () 
     { ...shared, distributionId: 'e' },
     publisher,
   ]
-  expect(new Set([task, ...others].map(contentAuthority)).size).toBe(6)
-  expect(contentAuthority({ ...task, templateVersionId: 'other' })).toBe(contentAuthority(task))
-  expect(contentAuthority(publisher)).toBe(contentAuthority(undefined))
+  expect(new Set([task, ...others].map(authorityOf)).size).toBe(6)
+  expect(authorityOf({ ...task, templateVersionId: 'other' })).toBe(authorityOf(task))
+  expect(authorityOf(publisher)).toBe(authorityOf(undefined))
 })

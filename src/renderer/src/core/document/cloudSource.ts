@@ -16,6 +16,14 @@ export type CloudSource =
       taskId: string | null
     }
 
+export type SharedSource = Extract<CloudSource, { kind: 'shared' }>
+
+/** The keys by which a project belongs to the cloud. */
+interface CloudKeys {
+  cloud?: unknown
+  receivedSharedDesktop?: unknown
+}
+
 interface WorkingCopySource {
   teamId: string
   userId: string
@@ -68,10 +76,45 @@ function isId(value: unknown): value is string {
  * Says which cloud content a project belongs to, null for none. Only a project of the same content
  * may take its place without the checks of an opening.
  */
-export function contentAuthority(cloud: unknown): string | null {
+export function contentAuthority({ cloud, receivedSharedDesktop }: CloudKeys): string | null {
   if (!isRecord(cloud)) return null
   const { kind, teamId, userId, taskId, distributionId, revision } = cloud
   if (kind === 'task') return JSON.stringify([kind, teamId, userId, taskId, revision])
-  if (kind === 'shared') return JSON.stringify([kind, teamId, userId, distributionId, revision])
-  return null
+  if (kind !== 'shared') return null
+  const isDesktop = receivedSharedDesktop === true
+  return JSON.stringify([kind, teamId, userId, distributionId, revision, isDesktop])
+}
+
+/** A file on the desktop belongs to whichever colleague has it open; any other stays as it is. */
+export function boundTo<T extends CloudKeys>(project: T, open: CloudSource | null): T {
+  const { cloud, receivedSharedDesktop } = project
+  if (receivedSharedDesktop !== true || open?.kind !== 'shared' || !isRecord(cloud)) return project
+  return { ...project, cloud: { ...cloud, userId: open.userId } }
+}
+
+export function withoutCloud<T extends CloudKeys>(record: T): T {
+  const local = { ...record }
+  delete local.cloud
+  delete local.receivedSharedDesktop
+  return local
+}
+
+export function isWorkingCopy(source: CloudSource | null): boolean {
+  return source?.kind === 'task' || source?.kind === 'shared'
+}
+
+export function isSharedRevision(
+  source: CloudSource | null,
+  distributionId: string,
+  revision: number,
+): source is SharedSource {
+  return (
+    source?.kind === 'shared' &&
+    source.distributionId === distributionId &&
+    source.revision === revision
+  )
+}
+
+export function revisionKey(distributionId: string, revision: number): string {
+  return `${distributionId}:${revision}`
 }

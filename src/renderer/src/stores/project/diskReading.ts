@@ -1,5 +1,4 @@
 import { parseProject } from '@/core/document/parseProject'
-import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { ProjectContext } from './projectContext'
 import type { IncomingProject } from './showProject'
 
@@ -28,20 +27,18 @@ export function diskReading({ failures }: Pick<ProjectContext, 'failures'>) {
     { passive = false, isCurrent = always }: ReadOptions = {},
   ): Promise<IncomingProject | null> {
     const answer = await api.file.readWithDigest(path, passive)
-    const refuse = (code: FileErrorCode) => {
-      if (isCurrent()) failures.reportFileError(code, path)
+    if (!answer.ok) {
+      if (isCurrent()) failures.reportFileError(answer.error.code, path)
       return null
     }
-    if (!answer.ok) return refuse(answer.error.code)
     const { content, sha256 } = answer.data
-    const incoming = { ...parseProject(content), path, sha256 }
-    return isForAccount(incoming) ? refuse('CLOUD_CONTENT_FORBIDDEN') : incoming
+    return { ...parseProject(content), path, sha256 }
   }
 
   return { diskDigest, readDiskProject }
 }
 
-/** Received from an office: it opens only for the account that it was sent to. */
+/** Received from an office: it opens only through the account that is signed in. */
 export function isForAccount({ project }: Pick<IncomingProject, 'project'>): boolean {
   return project.receivedSharedDesktop === true
 }

@@ -110,10 +110,10 @@ describe('opening a file', () => {
     expect(ui.mode).toBe(mode)
   })
 
-  it('of another account is refused, a pointer to shared content is not saved over', async () => {
+  it('received from nobody is refused, a pointer to shared content is not saved over', async () => {
     await page.put('theirs.bvkp', fileWith('1', { receivedSharedDesktop: true }))
     expect(await project.openProject(page.path('theirs.bvkp'))).toBe(false)
-    expect(project.errorCode).toBe('CLOUD_CONTENT_FORBIDDEN')
+    expect(project.errorCode).toBe('FILE_IO_ERROR')
 
     const id = '00000000-0000-4000-8000-000000000001'
     const sharedLink = {

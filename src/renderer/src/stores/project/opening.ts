@@ -1,27 +1,27 @@
 import { brand } from '@brands/registry'
 import { extensionOf, fileNameOf } from '@/core/filePath'
-import { useTemplateStore } from '@/stores/template/templateStore'
-import { useUiStore } from '@/stores/ui/uiStore'
-import type { diskReading } from './diskReading'
+import type { OpenReceivedDesktopFile } from './cloud/receivedFileOpening'
+import { isForAccount, type diskReading } from './diskReading'
 import type { LeaveProject } from './leaving'
 import type { ProjectContext } from './projectContext'
 import { logFailure, logFileEvent } from './projectLog'
 import { projectStoreTexts } from './projectStoreTexts'
-import { hasNewerBackup, type recovery } from './recovery'
+import type { recovery } from './recovery'
 import { emptyProject, type IncomingProject, type showing } from './showProject'
 import type { templateOpening } from './templateOpening'
 
 type OpeningServices = Pick<ReturnType<typeof diskReading>, 'readDiskProject'> &
-  Pick<ReturnType<typeof showing>, 'showProject'> &
+  ReturnType<typeof showing> &
   ReturnType<typeof recovery> &
-  ReturnType<typeof templateOpening> & { readonly leaveProject: LeaveProject }
+  ReturnType<typeof templateOpening> & {
+    readonly leaveProject: LeaveProject
+    readonly openReceivedDesktopFile: OpenReceivedDesktopFile
+  }
 
 /** Puts another project in the place of the open one. */
 export function opening(context: ProjectContext, services: OpeningServices) {
-  const { lifecycle, document, changes, failures, notices, recent } = context
-  const { readDiskProject, showProject, offerBackup, leaveProject } = services
-  const templates = useTemplateStore()
-  const ui = useUiStore()
+  const { lifecycle, document, changes, failures, notices, recent, cloud } = context
+  const { readDiskProject, showProject, selectMode, recoverNewer, leaveProject } = services
 
   async function openProject(path: string): Promise<boolean> {
     const isOpen = await lifecycle.holdWhenIdle(() => openFile(path))
@@ -38,8 +38,12 @@ export function opening(context: ProjectContext, services: OpeningServices) {
     if (extension !== project.extension) return false
     try {
       const incoming = await leaveProject(() => readDiskProject(path))
-      if (!incoming || !(await showOrRecover(incoming))) return false
-      await recent.remember(path)
+      if (!incoming) return false
+      if (!(await showOrRecover(incoming))) {
+        await cloud.declareOpenContent('打开工程')
+        return false
+      }
+      if (!isForAccount(incoming)) await recent.remember(path)
       logFileEvent('工程已打开', path, incoming.project)
       selectMode()
       return true
@@ -65,22 +69,17 @@ export function opening(context: ProjectContext, services: OpeningServices) {
     })
   }
 
-  /**
-   * A crash may have left newer work in the same place, which the next backup would overwrite.
-   * False: the open project was edited meanwhile and stays.
-   */
+  /** False: the open project stays, as it does when it was edited meanwhile. */
   async function showOrRecover(incoming: IncomingProject): Promise<boolean> {
     const isUntouched = changes.untouched()
-    const { path, sha256 } = incoming
-    const recovered = (await hasNewerBackup(path)) ? await offerBackup(path, sha256) : null
+    const recovered = await recoverNewer(incoming)
     if (!isUntouched()) return false
+    if (incoming.path !== null && isForAccount(incoming)) {
+      return services.openReceivedDesktopFile(incoming, incoming.path, recovered)
+    }
     showProject(recovered ?? incoming, { withChanges: recovered !== null })
     return true
   }
 
-  function selectMode(): void {
-    ui.showOpenedProject((templates.activeTemplate?.elements.length ?? 0) > 0)
-  }
-
-  return { openProject, newProject, selectMode }
+  return { openProject, newProject }
 }

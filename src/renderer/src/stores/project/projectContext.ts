@@ -1,5 +1,6 @@
 import { createAutosave } from './autosave'
 import { createChanges } from './changes'
+import { createCloudLink } from './cloud/cloudLink'
 import { createDiskConflict } from './diskConflict'
 import { createDiskState } from './diskState'
 import { createFileFailures } from './fileFailures'
@@ -28,5 +29,6 @@ export function createProjectContext() {
     recent: createRecentFiles(),
     disk: createDiskState(),
     conflict: createDiskConflict(),
+    cloud: createCloudLink(document),
   }
 }

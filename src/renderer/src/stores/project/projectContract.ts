@@ -9,6 +9,7 @@ import type {
   Template,
 } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
+import type { WorkingCopyActions, WorkingCopyState } from './cloud/cloudContract'
 
 /** The file on the disk is not the one that was read or written last. */
 export type DiskChange = 'changed' | 'missing'
@@ -18,7 +19,7 @@ export type DiskConflictAnswer = 'cancel' | 'saveAs' | 'reload' | 'overwrite'
 /** Asked again after every wait: true while the open project must stay as it is. */
 export type Blocked = () => boolean
 
-export interface ProjectState {
+export interface ProjectState extends WorkingCopyState {
   /** Null for a project that was never saved. */
   readonly filePath: string | null
   readonly fileName: string
@@ -84,7 +85,7 @@ export interface WritableProjectState {
 }
 
 /** Unless said otherwise, false means that nothing was done: refused, cancelled or failed. */
-export interface ProjectActions {
+export interface ProjectActions extends WorkingCopyActions {
   initialize(): Promise<void>
   dispose(): void
 

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { scene } from '@/config/scene'
 import { SETTINGS_ROOTS } from '@/config/settingsRoots'
-import { readCloudSource } from '@/core/document/cloudSource'
+import { isWorkingCopy, readCloudSource } from '@/core/document/cloudSource'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { JsonRecord } from '@/core/document/jsonRecord'
 import type { LabelLayout, PrintLog, Project, SharedLink } from '@/core/document/records'
@@ -45,6 +45,10 @@ export function createProjectDocument() {
   const projectLabel = shallowRef(empty.label)
   /** Keys of the file that this version, or this store, does not know. They go back into it. */
   const extensions = shallowRef<JsonRecord>({})
+
+  const cloudSource = computed(() => readCloudSource(extensions.value.cloud))
+  // At the start a working copy can be here before the policy that locks it.
+  templateStore.fixBindingsWhile(() => isWorkingCopy(cloudSource.value))
 
   const label = computed({
     get: () => templateStore.activeTemplate?.label ?? projectLabel.value,
@@ -99,7 +103,7 @@ export function createProjectDocument() {
     printLogs,
     sharedLink,
     extensions,
-    cloudSource: computed(() => readCloudSource(extensions.value.cloud)),
+    cloudSource,
     label,
     load,
     snapshot,

@@ -3,6 +3,7 @@ import { computed, onScopeDispose, watch, type ComputedRef, type Ref } from 'vue
 import { scene } from '@/config/scene'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { workingCopies } from './cloud/workingCopies'
 import { conflictAnswers } from './conflictAnswers'
 import { diskChecks } from './diskChecks'
 import { diskReading } from './diskReading'
@@ -28,23 +29,19 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
   const templates = useTemplateStore()
   const context = createProjectContext()
   const { lifecycle, document, changes, guards, autosave, failures, notices, recent } = context
-  const { disk, conflict } = context
+  const { disk, conflict, cloud } = context
 
   const reading = diskReading(context)
-  const { showProject } = showing(context)
+  const { showProject, selectMode } = showing(context)
   const saving = createSaving(context)
   const leaveProject = leaving(context, saving)
   const reloadFromDisk = reloading(context, { ...reading, showProject })
   const backups = recovery(context)
-  const openings = opening(context, {
-    ...reading,
-    ...backups,
-    ...templateOpening(context, { showProject, leaveProject }),
-    showProject,
-    leaveProject,
-  })
-  const starting = startUp(context, { ...reading, ...backups, ...openings, showProject })
-  const run = running(context, { ...starting, ...openings, leaveProject })
+  const common = { ...reading, ...backups, showProject, selectMode, leaveProject }
+  const { actions: cloudActions, ...received } = workingCopies(context, { ...common, ...saving })
+  const openings = opening(context, { ...common, ...received, ...templateOpening(context, common) })
+  const starting = startUp(context, { ...common, ...received })
+  const run = running(context, { ...common, ...starting, ...openings })
 
   const title = computed(() =>
     scene.projectWindowTitle(document.fileName.value, changes.isDirty.value),
@@ -77,6 +74,9 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     printConfig: computed(() => sheet.printConfig),
     printLogs: document.printLogs,
     cloudSource: document.cloudSource,
+    sharedTemplate: computed(() => cloud.status.sharedTemplate.value),
+    sharedTemplateUpdate: cloud.status.sharedTemplateUpdate,
+    desktopUpdateRevision: computed(() => cloud.desktopNotice.desktopUpdateRevision.value),
     sharedLink: computed(() => document.sharedLink.value),
     recentFiles: computed(() => recent.recentFiles.value),
     preferenceError: computed(() => recent.preferenceError.value),
@@ -102,6 +102,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     requestClose: run.requestClose,
     newProject: openings.newProject,
     openProject: openings.openProject,
+    ...cloudActions,
     save: saving.save,
     saveAs: saving.saveAs,
     autosaveNow: autosave.autosaveNow,

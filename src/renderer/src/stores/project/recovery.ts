@@ -1,6 +1,5 @@
 import { parseProject } from '@/core/document/parseProject'
 import type { ProjectContext } from './projectContext'
-import { isForAccount } from './diskReading'
 import type { IncomingProject } from './showProject'
 
 export async function hasNewerBackup(path: string | null): Promise<boolean> {
@@ -20,10 +19,13 @@ export function recovery({ autosave }: Pick<ProjectContext, 'autosave'>) {
       return null
     }
     const answer = await api.autosave.read(path)
-    if (!answer.ok) return null
-    const recovered = { ...parseProject(answer.data), path, sha256 }
-    return isForAccount(recovered) ? null : recovered
+    return answer.ok ? { ...parseProject(answer.data), path, sha256 } : null
   }
 
-  return { offerBackup }
+  /** A crash may have left newer work where a project opens; the next backup would overwrite it. */
+  async function recoverNewer({ path, sha256 }: Pick<IncomingProject, 'path' | 'sha256'>) {
+    return (await hasNewerBackup(path)) ? offerBackup(path, sha256) : null
+  }
+
+  return { offerBackup, recoverNewer }
 }

@@ -1,5 +1,5 @@
 import { diskChangeTexts } from '@/config/diskChangeTexts'
-import { contentAuthority } from '@/core/document/cloudSource'
+import { boundTo, contentAuthority } from '@/core/document/cloudSource'
 import type { Project } from '@/core/document/records'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import type { diskReading } from './diskReading'
@@ -35,9 +35,8 @@ export function reloading(
 
     const loaded = await readDiskProject(path, { passive: true, isCurrent })
     if (!loaded || !isCurrent()) return false
-    if (
-      contentAuthority(document.extensions.value.cloud) !== contentAuthority(loaded.project.cloud)
-    ) {
+    const project = boundTo(loaded.project, document.cloudSource.value)
+    if (contentAuthority(document.extensions.value) !== contentAuthority(project)) {
       notices.showTransientNotice(diskChangeTexts.reopenForPermissions)
       return false
     }
@@ -46,7 +45,7 @@ export function reloading(
       if (!isCurrent()) return false
       if (!(await autosave.clearBackup(document.filePath.value)) || !isCurrent()) return false
     }
-    showProject({ ...loaded, project: withActiveTemplate(loaded.project, activeName) })
+    showProject({ ...loaded, project: withActiveTemplate(project, activeName) })
     if (guards.saveBlocked.value) return false
     notices.showTransientNotice(diskChangeTexts.updated)
     return true

@@ -6,9 +6,11 @@ import type { LeaveProject } from './leaving'
 import type { opening } from './opening'
 import type { ProjectContext } from './projectContext'
 import { logFailure } from './projectLog'
+import type { showing } from './showProject'
 import type { startUp } from './startUp'
 
 type RunningServices = ReturnType<typeof startUp> &
+  ReturnType<typeof showing> &
   ReturnType<typeof opening> & { readonly leaveProject: LeaveProject }
 
 /** From the first project of the page to the close of its window. */
@@ -77,6 +79,7 @@ export function running(context: ProjectContext, services: RunningServices) {
     conflict.finish(false)
     for (const unsubscribe of subscriptions.splice(0)) unsubscribe()
     changes.stop()
+    context.cloud.stop()
   }
 
   return { initialize, requestClose, dispose }

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { brand } from '@brands/registry'
 import { diskChangeTexts } from '@/config/diskChangeTexts'
+import { isWorkingCopy, withoutCloud } from '@/core/document/cloudSource'
 import { projectText } from '@/core/document/projectText'
 import type { Project } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
@@ -74,7 +75,7 @@ export function saving(context: ProjectContext) {
     meta.value = { ...meta.value, updatedAt: project.meta.updatedAt }
     // Whatever was edited during the writing is not in the file.
     if (isUntouched()) changes.clearDirty()
-    if (isDetached) await detachFromCloud(target.path)
+    if (isDetached) await detachFromCloud()
     await autosave.clearBackup(oldPath)
     if (oldPath !== target.path) await autosave.clearBackup(target.path)
     await recent.remember(target.path)
@@ -134,15 +135,13 @@ export function saving(context: ProjectContext) {
 
   /** A copy that users of this product save elsewhere is a file of their own. */
   function leavesCloud(): boolean {
-    const kind = document.cloudSource.value?.kind
-    return brand.id === 'norlune' && (kind === 'task' || kind === 'shared')
+    return brand.id === 'norlune' && isWorkingCopy(document.cloudSource.value)
   }
 
-  async function detachFromCloud(path: string): Promise<void> {
+  async function detachFromCloud(): Promise<void> {
     extensions.value = withoutCloud(extensions.value)
-    // The main process judges what may be done by the content that was read last.
-    const answer = await api.file.read(path)
-    if (!answer.ok) logFailure('另存后重新认定当前内容', answer.error.code)
+    context.cloud.followSource()
+    await context.cloud.declareOpenContent('另存后重新认定当前内容')
   }
 
   return {
@@ -151,9 +150,4 @@ export function saving(context: ProjectContext) {
     save: () => saveWhenIdle({}),
     saveAs: () => saveWhenIdle({ asNew: true }),
   }
-}
-
-function withoutCloud<T extends { cloud?: unknown; receivedSharedDesktop?: unknown }>(record: T) {
-  const { cloud: _cloud, receivedSharedDesktop: _received, ...rest } = record
-  return rest
 }

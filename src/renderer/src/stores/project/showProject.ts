@@ -2,9 +2,10 @@ import { scene } from '@/config/scene'
 import { readCloudSource } from '@/core/document/cloudSource'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { ProjectParseResult } from '@/core/document/parseProject'
-import type { SharedLink } from '@/core/document/records'
+import type { Project, SharedLink } from '@/core/document/records'
 import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { useUiStore } from '@/stores/ui/uiStore'
 import { writeLog } from '../pageLog'
 import type { ProjectContext } from './projectContext'
 
@@ -17,20 +18,30 @@ export interface IncomingProject extends ProjectParseResult {
 }
 
 export function emptyProject(labelWidthMm?: number, labelHeightMm?: number): IncomingProject {
+  return incomingProject(createEmptyProject(labelWidthMm, labelHeightMm), null, null)
+}
+
+/** With nothing to tell of its reading. */
+export function incomingProject(
+  project: Project,
+  path: string | null,
+  sha256: string | null,
+): IncomingProject {
   return {
-    project: createEmptyProject(labelWidthMm, labelHeightMm),
+    project,
     versionTooNew: false,
     warnings: [],
     templateRecovery: { blankTemplateCreated: false, activeTemplateRepaired: false },
-    path: null,
-    sha256: null,
+    path,
+    sha256,
   }
 }
 
 /** Puts projects into the stores. */
 export function showing(context: ProjectContext) {
-  const { document, changes, guards, autosave, failures, notices, disk } = context
+  const { document, changes, guards, autosave, failures, notices, disk, cloud } = context
   const templates = useTemplateStore()
+  const ui = useUiStore()
 
   /** With changes: what it shows is not in its file. */
   function showProject(incoming: IncomingProject, { withChanges = false } = {}): void {
@@ -51,6 +62,8 @@ export function showing(context: ProjectContext) {
       const actualTemplateCount = templates.templates.length
       guards.blockSaving({ path, expectedTemplateCount, actualTemplateCount, error })
       throw error
+    } finally {
+      cloud.followSource()
     }
     disk.reset(incoming.sha256)
     changes.startOver(withChanges && !isPointer(link))
@@ -63,7 +76,11 @@ export function showing(context: ProjectContext) {
     document.loadGeneration.value++
   }
 
-  return { showProject }
+  function selectMode(): void {
+    ui.showOpenedProject((templates.activeTemplate?.elements.length ?? 0) > 0)
+  }
+
+  return { showProject, selectMode }
 }
 
 function linkOf({ path, project }: IncomingProject): SharedLink | null {

@@ -1,20 +1,20 @@
 import { brand } from '@brands/registry'
 import { extensionOf } from '@/core/filePath'
-import type { diskReading } from './diskReading'
-import type { opening } from './opening'
+import type { OpenReceivedDesktopFile } from './cloud/receivedFileOpening'
+import { isForAccount, type diskReading } from './diskReading'
 import type { ProjectContext } from './projectContext'
 import { logFailure } from './projectLog'
 import { hasNewerBackup, type recovery } from './recovery'
 import { emptyProject, type showing } from './showProject'
 
 type StartUpServices = ReturnType<typeof diskReading> &
-  Pick<ReturnType<typeof showing>, 'showProject'> &
-  ReturnType<typeof recovery> &
-  Pick<ReturnType<typeof opening>, 'selectMode'>
+  ReturnType<typeof showing> &
+  ReturnType<typeof recovery> & { readonly openReceivedDesktopFile: OpenReceivedDesktopFile }
 
 /** Finds the project that a run of the program begins with. */
 export function startUp({ guards, recent }: ProjectContext, services: StartUpServices) {
   const { diskDigest, readDiskProject, showProject, offerBackup, selectMode } = services
+  const { openReceivedDesktopFile } = services
 
   /** Answers the file that can only be opened once the start is over. */
   async function openFirstProject(): Promise<string | null> {
@@ -60,7 +60,9 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
       // file that somebody holds there is none, and the save will ask.
       const sha256 = base === null ? null : await diskDigest(base).catch(() => null)
       const recovered = await offerBackup(base, sha256)
-      if (recovered) {
+      if (recovered && base !== null && isForAccount(recovered)) {
+        if (await openReceivedDesktopFile(recovered, base, recovered)) return 'file'
+      } else if (recovered) {
         showProject(recovered, { withChanges: true })
         if (base === null) return 'untitled'
         await recent.remember(base)
@@ -75,6 +77,7 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
   async function load(path: string): Promise<boolean> {
     const incoming = await readDiskProject(path)
     if (!incoming) return false
+    if (isForAccount(incoming)) return openReceivedDesktopFile(incoming, path)
     showProject(incoming)
     await recent.remember(path)
     return true

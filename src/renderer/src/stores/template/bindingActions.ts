@@ -19,6 +19,7 @@ import type { TemplateDocument } from './templateDocument'
 export function bindingActions(document: TemplateDocument) {
   const { templates, readOnly, rewriteTemplates, templateCommands } = document
   const holdCount = ref(0)
+  let areBindingsFixed: (() => boolean) | null = null
   const copies = new Set<ShallowRef<Template | null>>()
 
   /**
@@ -65,8 +66,13 @@ export function bindingActions(document: TemplateDocument) {
   /** Binds every element to the present key of the column that it names, if it may change. */
   function followColumns(columns: readonly SheetColumn[]): void {
     // A read-only copy could never be saved again once it had changed.
-    if (readOnly.value) return
+    if (readOnly.value || areBindingsFixed?.()) return
     rewriteEverywhere((element) => followColumn(element, columns))
+  }
+
+  /** For templates that are known to be read-only before the store has been told so. */
+  function fixBindingsWhile(isFixed: () => boolean): void {
+    areBindingsFixed = isFixed
   }
 
   /** Lets a copy that is kept outside the store follow the columns too; answers how to stop. */
@@ -94,6 +100,7 @@ export function bindingActions(document: TemplateDocument) {
     holdBindingChecks,
     areBindingChecksHeld: computed(() => holdCount.value > 0),
     followColumns,
+    fixBindingsWhile,
     keepBound,
   }
 }

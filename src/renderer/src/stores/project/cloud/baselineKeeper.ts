@@ -1,0 +1,61 @@
+import type { OpenedSharedTemplate as SharedPackage } from '@bridge/cloud/contentRecords'
+import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
+import {
+  createSharedBaseline,
+  sharedHasPendingWork,
+  type SharedBaseline,
+} from '@/core/cloudRules/sharedBaseline'
+import { isSharedRevision, revisionKey, type SharedSource } from '@/core/document/cloudSource'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import type { ProjectDocument } from '../projectDocument'
+import { logFailure } from '../projectLog'
+
+const READING_BASELINE = '读取共享模板原表格'
+
+/** Holds the open shared template's sheet as it was sent, and gets it again where it must. */
+export function createBaselineKeeper({ cloudSource }: ProjectDocument) {
+  const sheet = useSheetStore()
+  let baseline: SharedBaseline | null = null
+  let flight: Promise<void> | null = null
+  /** A revision whose sheet could not be had is not asked for again. */
+  let unavailableKey: string | null = null
+
+  function take({ manifest, datasetText }: SharedPackage): void {
+    const { distributionId, revision, printConfig } = manifest
+    try {
+      const sent = parseDatasetSnapshot(datasetText).sheet
+      baseline = createSharedBaseline(distributionId, revision, printConfig.qtyColumnKey, sent)
+    } catch (error) {
+      logFailure(READING_BASELINE, error)
+      baseline = null
+    }
+  }
+
+  function current(): SharedBaseline | null {
+    if (!baseline) return null
+    const { distributionId, revision } = baseline
+    return isSharedRevision(cloudSource.value, distributionId, revision) ? baseline : null
+  }
+
+  async function sharedHasPendingChanges(): Promise<boolean> {
+    const source = cloudSource.value
+    if (source?.kind !== 'shared') return false
+    if (!current()) await (flight ??= fetchBaseline(source).finally(() => (flight = null)))
+    return sharedHasPendingWork(current(), sheet)
+  }
+
+  async function fetchBaseline({ distributionId, revision }: SharedSource): Promise<void> {
+    const key = revisionKey(distributionId, revision)
+    if (key === unavailableKey) return
+    try {
+      const answer = await api.cloud.distributions.openShared(distributionId, revision)
+      if (!isSharedRevision(cloudSource.value, distributionId, revision)) return
+      if (answer.ok) take(answer.value)
+    } catch (error) {
+      logFailure(READING_BASELINE, error)
+    }
+    if (!current()) unavailableKey = key
+  }
+
+  return { take, forget: () => void (baseline = null), sharedHasPendingChanges }
+}

@@ -1,0 +1,61 @@
+import { desktopSharedTexts } from '@/config/desktopSharedTexts'
+import { readCloudSource, withoutCloud } from '@/core/document/cloudSource'
+import type { FileErrorCode } from '@/core/fileErrorCode'
+import { writeLog } from '@/stores/pageLog'
+import type { ProjectContext } from '../projectContext'
+import { incomingProject, type IncomingProject, type showing } from '../showProject'
+import { ownWorkingCopy, type ApplyOpenedShared } from './sharedCopy'
+
+export type OpenReceivedDesktopFile = ReturnType<typeof receivedFileOpening>
+
+type ReceivedFileServices = ReturnType<typeof showing> & {
+  readonly applyOpenedShared: ApplyOpenedShared
+}
+
+/** A shared template on the desktop opens through the account, which says what may be done. */
+export function receivedFileOpening(context: ProjectContext, services: ReceivedFileServices) {
+  const { changes, failures, notices } = context
+  const { applyOpenedShared, showProject, selectMode } = services
+
+  function openAsLocalCopy({ project }: IncomingProject): true {
+    showProject(incomingProject(withoutCloud(project), null, null), { withChanges: true })
+    notices.showTransientNotice(desktopSharedTexts.openedAsLocalCopy)
+    selectMode()
+    return true
+  }
+
+  /** False: the open project stays. */
+  return async function openReceivedDesktopFile(
+    file: IncomingProject,
+    path: string,
+    restored: IncomingProject | null = null,
+  ): Promise<boolean> {
+    const refuse = (code: FileErrorCode) => {
+      failures.reportFileError(code, path)
+      return false
+    }
+    const isUntouched = changes.untouched()
+    const source = readCloudSource(file.project.cloud)
+    if (source?.kind !== 'shared') return refuse('FILE_IO_ERROR')
+    const { session } = await api.cloud.getState()
+    if (!session) return refuse('CLOUD_CONTENT_FORBIDDEN')
+
+    const answer = await api.cloud.distributions.openShared(
+      source.distributionId,
+      source.revision,
+      { mode: 'file', path },
+    )
+    if (!isUntouched()) return false
+    if (!answer.ok) {
+      const { code } = answer
+      if (code === 'NOT_FOUND') return openAsLocalCopy(restored ?? file)
+      writeLog('warn', '打开桌面共享工程失败', { code })
+      const isForbidden = code === 'FORBIDDEN' || code === 'NOT_LOGGED_IN'
+      return refuse(isForbidden ? 'CLOUD_CONTENT_FORBIDDEN' : 'FILE_IO_ERROR')
+    }
+    const project = ownWorkingCopy(answer.value, session.user.id)
+    if (!project) return refuse('FILE_CORRUPTED')
+    await applyOpenedShared({ project, opened: answer.value, sha256: file.sha256 }, restored)
+    return true
+  }
+}

@@ -1,0 +1,42 @@
+import { brand } from '@brands/registry'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import type { ProjectContext } from '../projectContext'
+import type { Saving } from '../saving'
+import type { CloudOpenResult, WorkingCopyActions } from './cloudContract'
+
+type RevisionSwitchServices = Pick<Saving, 'save' | 'saveAs'> &
+  Pick<WorkingCopyActions, 'openCloudDistribution'>
+
+/** From the open revision of a shared template to its newest. */
+export function revisionSwitch(
+  { document, changes, cloud }: ProjectContext,
+  { save, saveAs, openCloudDistribution }: RevisionSwitchServices,
+) {
+  const templates = useTemplateStore()
+  const latestRevision = () => cloud.status.sharedTemplate.value?.latestRevision
+
+  async function switchSharedTemplateToLatest(): Promise<CloudOpenResult> {
+    const source = document.cloudSource.value
+    if (source?.kind !== 'shared') return { ok: false, code: 'NOT_FOUND' }
+    if (changes.isDirty.value && !(await save())) return { ok: false, code: 'CANCELLED' }
+    const activeName = templates.activeTemplate?.name
+    const result =
+      brand.id === 'norlune'
+        ? await openCloudDistribution(source.distributionId, latestRevision(), 'update')
+        : await openCloudDistribution(source.distributionId)
+    const namesake = templates.templates.find(({ name }) => name === activeName)
+    if (result.ok && namesake) templates.setActiveTemplate(namesake.id)
+    return result
+  }
+
+  async function saveLocalCopyThenSwitch(): Promise<CloudOpenResult> {
+    const source = document.cloudSource.value
+    // The copy leaves the cloud, and all that is known of the template goes with that.
+    const revision = latestRevision()
+    if (source?.kind !== 'shared' || revision === undefined) return { ok: false, code: 'NOT_FOUND' }
+    if (!(await saveAs())) return { ok: false, code: 'CANCELLED' }
+    return openCloudDistribution(source.distributionId, revision, 'update')
+  }
+
+  return { switchSharedTemplateToLatest, saveLocalCopyThenSwitch }
+}
