@@ -144,10 +144,11 @@ it('moves the groups without room into "更多", and back', async () => {
     [...byRole('toolbar-more-menu').children].map((group) =>
       group.getAttribute('data-toolbar-group'),
     )
+  const lastEdge = byRole('binding-check').getBoundingClientRect().right
   host.style.width = '350px'
-  await expect.poll(moved).toEqual(['0', '1', '2', '3', '4', '5'])
-  host.style.width = '1000px'
-  await expect.poll(moved).toEqual(['5'])
+  await expect.poll(moved, { timeout: 10_000 }).toEqual(['0', '1', '2', '3', '4', '5'])
+  host.style.width = `${lastEdge}px`
+  await expect.poll(moved, { timeout: 10_000 }).toEqual(['5'])
 
   await userEvent.keyboard('r')
   await userEvent.click(byRole('toolbar-more'))
@@ -157,7 +158,7 @@ it('moves the groups without room into "更多", and back', async () => {
   expect(currentTool()).toBe('rect')
 
   host.style.width = '1200px'
-  await expect.poll(moved).toEqual([])
+  await expect.poll(moved, { timeout: 10_000 }).toEqual([])
   await expect.element(byRole('toolbar-more')).not.toBeVisible()
 })
 

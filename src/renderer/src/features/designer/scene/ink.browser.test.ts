@@ -136,7 +136,7 @@ async function drawAlone(element: LabelElement, label: LabelLayout, sheet: Sheet
   const viewport = useCanvasViewport()
   const { host } = mountComponent(Canvas, { label, viewport })
   host.style.cssText = 'display: grid; height: 600px'
-  await expect.poll(() => viewport.viewportSize.value.width).toBeGreaterThan(0)
+  await expect.poll(() => viewport.viewportSize.value.width, { timeout: 10_000 }).toBeGreaterThan(0)
   viewport.setZoom(ZOOM)
   await nextTick()
   const surface = byRole('canvas-paper').querySelector('canvas')

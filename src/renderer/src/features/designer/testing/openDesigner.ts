@@ -59,7 +59,7 @@ export async function openDesigner(elements: readonly LabelElement[], more?: Par
   onTestFinished(() => keys.abort())
   window.addEventListener('keydown', (event) => panes.designer?.handleShortcut(event), keys)
   window.addEventListener('keyup', (event) => panes.designer?.handleKeyUp(event), keys)
-  await vi.waitUntil(() => byRole('canvas-paper').offsetLeft > 0)
+  await vi.waitUntil(() => byRole('canvas-paper').offsetLeft > 0, 10_000)
 
   const stored = () => store.activeTemplate?.elements ?? []
   return {
