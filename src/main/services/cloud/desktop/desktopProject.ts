@@ -12,6 +12,8 @@ export interface SharedDesktopOwner {
 }
 
 const MAX_STEM_LENGTH = 100
+/** Linux takes 255 bytes for a name, and that of the file's backup is longer still. */
+const MAX_STEM_BYTES = process.platform === 'linux' ? 210 : Infinity
 
 export function sharedDesktopOwner({ identity, session }: CloudState): SharedDesktopOwner | null {
   if (identity.kind !== 'account' || !session) return null
@@ -24,8 +26,9 @@ export function desktopName(templateName: string, extension: string, number: num
     .replace(/[<>:"/\\|?*\u0000-\u001f]/g, ' ')
     .trim()
     .replace(/[. ]+$/, '')
-  const stem = Array.from(plain).slice(0, MAX_STEM_LENGTH).join('')
-  return `共享 - ${stem}${number > 1 ? ` (${number})` : ''}.${extension}`
+  const stem = Array.from(plain).slice(0, MAX_STEM_LENGTH)
+  while (Buffer.byteLength(stem.join('')) > MAX_STEM_BYTES) stem.pop()
+  return `共享 - ${stem.join('')}${number > 1 ? ` (${number})` : ''}.${extension}`
 }
 
 /** The project under the owner's name. Null unless it is his team's desktop file of that distribution. */

@@ -1,0 +1,171 @@
+const OWN = { teamId: 'team', userId: 'me' }
+const TASK = { kind: 'task', ...OWN, taskId: 't', revision: 1 }
+const SHARED = { kind: 'shared', ...OWN, distributionId: 'd', revision: 2 }
+const TASK_COPY = 'cloud/team/me/tasks/t/r1/working.bvkp'
+const SHARED_COPY = 'cloud/team/me/shared/d/v2/working.bvkp'
+const ALL_LIMITS = { allowQtyEdit: true, allowCellEdit: true, allowExport: true }
+const openTask: CloudContentState = { kind: 'task', taskId: 't', revision: 1, revoked: false, removed: false }
+const openShared: CloudContentState = { kind: 'shared', distributionId: 'd', revision: 2, status: 'active', removed: false, limits: ALL_LIMITS }
+
+let folder: string
+const at = (path: string) => join(folder, path)
+
+beforeEach(async () => {
+  folder = scratchFolder()
+  await ensureMarker(at('cloud'))
+  for (const user of ['me', 'other']) mkdirSync(at(`cloud/team/${user}`), { recursive: true })
+})
+
+afterEach(() => {
+  setPrinterSessionSource(null)
+  setContentAuthority(null)
+  setSharedDesktopMode(null)
+})
+
+function factsOf(who: UserRole | 'local', codes?: PermissionCode[], content?: CloudContentState): PrinterFacts {
+  const cloudRoot = at('cloud')
+  if (who === 'local') return { ...NO_SESSION, identity: 'local', cloudRoot }
+  const permissions = codes && { version: 1, codes }
+  return { identity: 'account', roleFacts: { role: who, printPoint: null }, hasSession: true, userCacheRoot: at('cloud/team/me'), cloudRoot, permissions, content }
+}
+
+function actAs(...args: Parameters<typeof factsOf>) {
+  setPrinterSessionSource(async () => factsOf(...args))
+}
+
+function project(cloud?: object, { x = 1, cells = ['A1', '3'], ...more }: Record<string, unknown> = {}) {
+  const sheet = { columns: [{ key: 'A' }, { key: 'B' }], rows: [{ id: 'r', cells }] }
+  return JSON.stringify({ templates: [{ elements: [{ x }] }], sheet, cloud, ...more })
+}
+
+const outcome = (guard: Promise<unknown>) => guard.then(() => 'allowed', (error: FileServiceError) => error.code)
+
+describe('paths', () => {
+  it.each([
+    ['admin', 'cloud/team/me/new/file', 'allowed'],
+    ['admin', 'cloud-notes/file', 'allowed'],
+    ['admin', 'with-other-marker/file', 'allowed'],
+    ['local', 'cloud/team/me/new/file', 'forbidden'],
+    ['admin', 'cloud/team/me', 'forbidden'],
+    ['admin', 'cloud/accounts.bin', 'forbidden'],
+    ['admin', 'cloud/team/me/../other/file', 'forbidden'],
+    ['admin', 'cloud/team/me/to-other/file', 'forbidden'],
+    ['admin', 'cloud/team/other/to-me/file', 'forbidden'],
+    ['admin', 'shortcut/file', 'forbidden'],
+    ['admin', 'copy/team/me/file', 'forbidden'],
+  ] as const)('for %s, %s is %s', async (who, path, verdict) => {
+    cpSync(at('cloud'), at('copy'), { recursive: true })
+    await ensureMarker(at('with-other-marker'))
+    symlinkSync(at('cloud/team/other'), at('cloud/team/me/to-other'))
+    symlinkSync(at('cloud/team/me'), at('cloud/team/other/to-me'))
+    symlinkSync(at('cloud/team/other'), at('shortcut'))
+    const spellings = [`${folder}/${path}`, `FILE://${folder}/${path}`]
+    expect(await Promise.all(spellings.map((each) => pathVerdict(factsOf(who), each)))).toEqual([verdict, verdict])
+  })
+
+  it.each(['', 'relative', '/a\0b', 'file://host/%2F'])('%j is forbidden once there is a cloud folder', async (path) => {
+    expect(await pathVerdict(factsOf('admin'), path)).toBe('forbidden')
+    rmSync(at('cloud'), { recursive: true })
+    expect(await pathVerdict(factsOf('admin'), path)).toBe('allowed')
+  })
+})
+
+describe('the policy', () => {
+  it.each([
+    { name: 'nobody', facts: () => factsOf('local'), is: [false, true, true] },
+    { name: 'a designer', facts: () => factsOf('designer', []), is: [false, true, true] },
+    { name: 'an account without a role', facts: () => ({ ...factsOf('admin'), roleFacts: null }), is: [true, false, false] },
+    { name: 'a printer without a list', facts: () => factsOf('printer', undefined, openTask), is: [true, false, false, false, null] },
+    { name: 'an administrator with a task', facts: () => factsOf('admin', undefined, openTask), is: [true, true, true, false, null] },
+    { name: 'an empty list', facts: () => factsOf('admin', [], openShared), is: [true, false, false, false, 'permission'] },
+    { name: 'a revoked task', facts: () => factsOf('printer', [], { ...openTask, revoked: true }), is: [true, false, false, false, 'revoked'] },
+    {
+      name: 'limits narrower than the rights',
+      facts: () => factsOf('admin', undefined, { ...openShared, status: 'disabled', limits: { ...ALL_LIMITS, allowExport: false } }),
+      is: [true, true, false, true, 'disabled'],
+    },
+  ])('of $name', ({ facts, is: [isPrinterMode, canEditQty, canExport, canEditCells, block] }) => {
+    const { content: _, canPrint, ...policy } = policyFor(facts())
+    expect(policy).toEqual({ isPrinterMode, canEditQty, canExport, canEditCells, block })
+    expect(canPrint === false).toBe(Boolean(block))
+  })
+
+  it('is the strictest when the facts cannot be read, but holds up no print', async () => {
+    actAs('admin')
+    await currentFacts()
+    setPrinterSessionSource(() => Promise.reject(new Error('lost')))
+    const guards = [assertExportAllowed(), assertReadAllowed(at(TASK_COPY)), untitledBackupRoot()]
+    expect(await Promise.all(guards.map(outcome))).toEqual(['NO_PERMISSION', 'CLOUD_CONTENT_FORBIDDEN', 'CLOUD_CONTENT_FORBIDDEN'])
+    expect(await printBlockedReason()).toBeNull()
+  })
+})
+
+describe('writing', () => {
+  const REFUSED = 'NO_PERMISSION'
+  const FOREIGN = 'CLOUD_CONTENT_FORBIDDEN'
+  const desktopFile = (more = {}) => project({ ...SHARED, ...more }, { receivedSharedDesktop: true })
+
+  beforeEach(() => {
+    const fingerprint = projectFingerprint(JSON.parse(project()), 'B')!
+    setContentAuthority({
+      noteOpened: async () => {},
+      contentState: async () => openShared,
+      sharedReference: async (_, revision) => (revision === 2 ? { ...fingerprint, qtyColumnKey: 'B' } : null),
+    })
+  })
+
+  it.each([
+    ['printer', TASK_COPY, project(TASK), 'allowed'],
+    ['printer', 'cloud/team/me/tasks/t/r1/.working.bvkp.autosave', project(TASK), 'allowed'],
+    ['printer', 'cloud/team/me/autosave/untitled.bvkp.autosave', project(), 'allowed'],
+    ['printer', 'desktop/task.bvkp', project(TASK), REFUSED],
+    ['printer', 'desktop/shared.bvkp', desktopFile(), REFUSED],
+    ['printer', 'cloud/team/me/tasks/t/r01/working.bvkp', project(TASK), REFUSED],
+    ['printer', 'cloud/team/me/sync.json', project(), REFUSED],
+    ['printer', 'cloud/team/other/tasks/t/r1/working.bvkp', project(), REFUSED],
+    ['admin', 'cloud/team/other/tasks/t/r1/working.bvkp', project(), FOREIGN],
+    ['printer', TASK_COPY, project({ ...TASK, userId: 'other' }), FOREIGN],
+    ['local', 'desktop/task.bvkp', project(TASK), FOREIGN],
+    ['local', 'desktop/own.bvkp', project({ kind: 'publisher', teamId: 'any' }), 'allowed'],
+    ['printer', SHARED_COPY, project(SHARED, { cells: ['A1', '99'] }), 'allowed'],
+    ['printer', SHARED_COPY, project(SHARED, { cells: ['A2', '3'] }), REFUSED],
+    ['admin', SHARED_COPY, project(SHARED, { cells: ['A2', '3'] }), 'allowed'],
+    ['admin', 'desktop/shared.bvkp', project(SHARED, { x: 2 }), REFUSED],
+    ['admin', 'desktop/shared.bvkp', project({ ...SHARED, revision: 3 }), REFUSED],
+    ['printer', SHARED_COPY, project(), REFUSED],
+    ['printer', SHARED_COPY, project({ ...SHARED, distributionId: 'e' }), REFUSED],
+  ] as const)('%$: by %s to %s', async (who, path, text, expected) => {
+    actAs(who)
+    expect(await outcome(assertWriteAllowed(at(path), text))).toBe(expected)
+  })
+
+  it("in the desktop mode takes the account's desktop file, and reads a colleague's", async () => {
+    actAs('printer')
+    setSharedDesktopMode({ extension: 'NRLP' })
+    const guards = [
+      assertWriteAllowed(at('a.Nrlp'), desktopFile()),
+      assertWriteAllowed(at('.a.nrlp.autosave'), desktopFile()),
+      assertContentAllowed(desktopFile({ userId: 'other' })),
+      assertWriteAllowed(at('a.txt'), desktopFile()),
+      assertWriteAllowed(at('a.nrlp'), desktopFile({ userId: 'other' })),
+      assertContentAllowed(desktopFile({ teamId: 'other' })),
+      assertSaveAsAllowed(),
+    ]
+    expect(await Promise.all(guards.map(outcome))).toEqual(['allowed', 'allowed', 'allowed', REFUSED, REFUSED, FOREIGN, REFUSED])
+  })
+
+  it('in the desktop mode takes a local copy where the dialog has approved one', async () => {
+    actAs('printer', ['print.export'])
+    expect(await outcome(assertSaveAsAllowed())).toBe(REFUSED)
+    setSharedDesktopMode({ extension: 'nrlp' })
+    await assertSaveAsAllowed()
+    await approveSaveAsTarget(at('copy.nrlp'))
+    const guards = [
+      assertWriteAllowed(at('copy.nrlp'), project()),
+      assertWriteAllowed(at('.copy.nrlp.autosave'), project()),
+      assertWriteAllowed(at('copy.nrlp'), project({ kind: 'publisher' })),
+      assertWriteAllowed(at('other.nrlp'), project()),
+    ]
+    expect(await Promise.all(guards.map(outcome))).toEqual(['allowed', 'allowed', REFUSED, REFUSED])
+  })
+})

@@ -1,0 +1,202 @@
+const PRINTER = 'brenvik-print'
+const DAY_MS = 24 * 60 * 60_000
+const { taskNew, taskRevised, distributionNew, distributionRevised, distributionDisabled } = MOCK_IDS
+
+function syncFileOf(client: TestClient): SyncFile {
+  return JSON.parse(readFileSync(join(client.printerFolder, 'sync.json'), 'utf8'))
+}
+
+function takeAway(cloud: StandInCloud, distributionId: string) {
+  find(cloud.team.distributions, distributionId).recipients = []
+}
+
+function addRevokedTasks({ team }: StandInCloud, count: number) {
+  const revoked = find(team.tasks, MOCK_IDS.taskRevoked)
+  team.tasks.unshift(...Array.from({ length: count }, () => ({ ...revoked, id: randomUUID() })))
+}
+
+/** Publishes the next revision of the first task and the first shared template. */
+async function revise(cloud: StandInCloud) {
+  const office = useClient(cloud)
+  await signIn(office, cloud, 'brenvik-admin')
+  valueOf(await office.publish(taskRequest(sampleProject(), { existingTaskId: taskNew })))
+  valueOf(await office.distributions.publishRevision(distributionNew, revisionRequest(sampleProject(), 1)))
+}
+
+describe('the feed', () => {
+  it('raises no notice at the first sync, and one for each change after it', async () => {
+    const cloud = await useCloud()
+    const client = useClient(cloud)
+    await signIn(client, cloud, PRINTER)
+    expect(client.events.splice(0)).toMatchObject([{ reason: 'added' }])
+    expect([cloud.requestsTo('getTaskPackage').length, cloud.requestsTo('getDistributionPackage').length]).toEqual([2, 2])
+    await revise(cloud)
+    takeAway(cloud, distributionRevised)
+    await syncFully(client)
+    expect(client.events).toEqual([
+      { kind: 'revised', taskId: taskNew, revision: 2 },
+      { kind: 'revised', distributionId: distributionNew, revision: 2 },
+      { kind: 'removed', distributionId: distributionRevised, revision: 2 },
+    ])
+  })
+
+  it('tells each change once across a reset, and keeps what is cached and seen', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    valueOf(await client.distributions.openShared(distributionRevised))
+    const { local, sharedSeen } = syncFileOf(client)
+    cloud.feed.pageSize = 1
+    revokeTask(cloud.team, taskNew)
+    find(cloud.team.tasks, taskRevised).name = '改了名'
+    const firstPage = cloud.disturb('syncChanges', { stall: 'after', times: 1 })
+    const run = client.syncNow()
+    await firstPage.reached
+    cloud.feed.reset()
+    takeAway(cloud, distributionNew)
+    firstPage.end()
+    await run
+    expect(client.events.map((event) => 'kind' in event && event.kind)).toEqual(['revoked', 'removed'])
+    expect(syncFileOf(client)).toMatchObject({ local, sharedSeen })
+  })
+
+  it('starts over once when the rights have changed', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    cloud.changeRights(PRINTER, { 'print.export': true, 'print.open_assigned': false })
+    cloud.requests.length = 0
+    await client.syncNow()
+    expect(cloud.requests.map(({ query }) => 'cursor' in query)).toEqual([true, false])
+    expect(await client.getState()).toMatchObject({ permissions: { version: 2 }, printerPolicy: { canExport: true } })
+    expect([await client.openTask(taskNew), await client.distributions.openShared(distributionNew)]).toEqual([fail('FORBIDDEN'), fail('FORBIDDEN')])
+  })
+
+  it('is left after 50 pages, with the tombstones of its removals', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    cloud.feed.pageSize = 1
+    takeAway(cloud, distributionNew)
+    addRevokedTasks(cloud, 50)
+    await client.syncNow()
+    expect(valueOf(await client.listTasks())).toHaveLength(3 + 49)
+    expect(await client.distributions.openShared(distributionNew)).toEqual(fail('SHARED_TEMPLATE_REMOVED'))
+    await client.syncNow()
+    expect(valueOf(await client.listTasks())).toHaveLength(3 + 50)
+  })
+
+  it.each([
+    { name: 'asks for resets without end', change: { resetRequired: true } },
+    { name: 'names another account', change: { session: sessionFor(FIXTURE_LOGINS.admin) } },
+  ])('fails when the service $name', async ({ change }) => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    cloud.disturb('syncChanges', { rewrite: (page) => ({ ...page, ...change }) })
+    expect(await syncFully(client)).toMatchObject({ connection: 'offline', lastError: 'INTERNAL_ERROR', session: { user: { role: 'printer' } } })
+  })
+})
+
+describe('opening', () => {
+  it('falls back to the newest cached revision, unless one is asked for', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    await revise(cloud)
+    // No count out of the feed may decide how long the search takes.
+    find(cloud.team.tasks, taskNew).revision = Number.MAX_SAFE_INTEGER
+    cloud.disturb('getTaskPackage', { cut: 'before' })
+    cloud.disturb('fileDownload', { cut: 'before' })
+    await syncFully(client)
+    expect(valueOf(await client.openTask(taskNew)).manifest.revision).toBe(1)
+    expect(await client.openTask(taskNew, 2)).toEqual(fail('CACHE_MISSING'))
+    expect(valueOf(await client.distributions.openShared(distributionNew)).access).toMatchObject({ isLatest: false, latestRevision: 2 })
+    expect(await client.getState()).toMatchObject({ sharedTemplatesUnseen: 1, printerPolicy: { content: { distributionId: distributionNew, revision: 1 } } })
+  })
+
+  it('says why it cannot', async () => {
+    const { client } = await useSignedInClient(PRINTER)
+    const { openTask, distributions } = client
+    const results = await Promise.all([
+      openTask(MOCK_IDS.taskRevoked, 1), openTask(randomUUID()), openTask(taskNew, 7),
+      distributions.openShared(distributionDisabled), distributions.openShared(distributionNew, 2), distributions.openShared(randomUUID()),
+    ])
+    expect(results.map((result) => result.ok || result.code)).toEqual(['TASK_REVOKED', 'NOT_FOUND', 'NOT_FOUND', 'DISTRIBUTION_DISABLED', 'NOT_FOUND', 'NOT_FOUND'])
+  })
+
+  it('downloads once for two who ask, and again after wrong bytes', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    cloud.requests.length = 0
+    cloud.disturb('fileDownload', { rewrite: () => 'wrong', times: 2 })
+    const results = await Promise.all([client.openTask(taskRevised, 1), client.openTask(taskRevised, 1)])
+    expect([results.map((result) => result.ok), cloud.requestsTo('getTaskPackage').length]).toEqual([[true, true], 3])
+  })
+
+  it('keeps what was saved in a shared working copy, but not a copy of something else', async () => {
+    const { client } = await useSignedInClient(PRINTER)
+    const open = async () => valueOf(await client.distributions.openShared(distributionNew))
+    const { workingCopyPath, workingCopyText } = await open()
+    const saved = workingCopyText.replace('"3"', '"30"')
+    writeFileSync(workingCopyPath, saved)
+    expect((await open()).workingCopyText).toBe(saved)
+    writeFileSync(workingCopyPath, saved.replace('"revision":1', '"revision":2'))
+    expect((await open()).workingCopyText).toBe(workingCopyText)
+  })
+})
+
+describe('a shared template that was taken away', () => {
+  it('stays while it is open, cannot be printed, and takes records for 30 days', async () => {
+    let lateMs = 0
+    const { cloud, client } = await useSignedInClient(PRINTER, { now: () => Date.now() + lateMs })
+    const { workingCopyPath } = valueOf(await client.distributions.openShared(distributionNew))
+    takeAway(cloud, distributionNew)
+    expect((await syncFully(client)).printerPolicy).toMatchObject({ canPrint: false, block: 'removed' })
+    expect(existsSync(workingCopyPath)).toBe(true)
+    await client.noteOpened(null)
+    lateMs = 29 * DAY_MS
+    await syncFully(client)
+    expect(existsSync(workingCopyPath)).toBe(false)
+    valueOf(await client.enqueuePrintRecord(printRecord({ distributionId: distributionNew })))
+    lateMs = 30 * DAY_MS
+    await syncFully(client)
+    expect(await client.enqueuePrintRecord(printRecord({ distributionId: distributionNew }))).toEqual(fail('NOT_FOUND'))
+    expect(syncFileOf(client).sharedLocal).not.toHaveProperty(distributionNew)
+  })
+})
+
+it('a revision is cleaned up a week after the user has moved on from it', async () => {
+  let lateMs = 0
+  const { cloud, client } = await useSignedInClient(PRINTER, { now: () => Date.now() + lateMs })
+  await revise(cloud)
+  await syncFully(client)
+  valueOf(await client.distributions.openShared(distributionNew))
+  async function cachedAfter(days: number) {
+    lateMs = days * DAY_MS
+    await syncFully(client)
+    return find(valueOf(await client.distributions.listShared()), distributionNew).cachedRevisions
+  }
+  expect([await cachedAfter(6), await cachedAfter(7)]).toEqual([[1, 2], [2]])
+})
+
+describe('print records', () => {
+  it("go out at once, with the program's version and the account's rights", async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    const { source: _, ...common } = printRecord({ distributionId: distributionNew }) as SourcedPrintRecordInput
+    valueOf(await client.enqueuePrintRecord({ ...common, permissionVersion: 7, source: { kind: 'task', taskId: taskNew, taskRevision: 1 } }))
+    await expect.poll(() => cloud.team.records.get(common.id)?.record, PATIENT).toEqual({
+      ...common, taskId: taskNew, taskRevision: 1, clientAppVersion: '1.2.3', permissionVersion: 1,
+    })
+    expect(await client.enqueuePrintRecord(printRecord({ taskId: randomUUID() }))).toEqual(fail('NOT_FOUND'))
+  })
+
+  it('that waited go out in batches of 100 in one run', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    const outage = cloud.goOffline()
+    await syncFully(client)
+    for (let count = 0; count < 105; count++) valueOf(await client.enqueuePrintRecord(printRecord({ taskId: taskNew })))
+    outage.end()
+    await client.syncNow()
+    expect(cloud.requestsTo('reportPrintRecords')).toMatchObject([100, 5].map((length) => ({ body: { records: { length } } })))
+    expect((await client.getState()).pendingRecords).toBe(0)
+  })
+})
+
+it('a narrowing of the rights that has reached the disk holds against an older session', async () => {
+  const { cloud, client } = await useSignedInClient(PRINTER)
+  const older = sessionOf(cloud.team, find(cloud.team.users, MOCK_IDS.printer))
+  cloud.changeRights(PRINTER, { 'print.edit_qty': false })
+  await syncFully(client)
+  cloud.disturb('syncChanges', { rewrite: (page) => ({ ...page, session: older }) })
+  expect(await syncFully(client)).toMatchObject({ permissions: { version: 1 }, printerPolicy: { canEditQty: false } })
+})
