@@ -37,6 +37,11 @@ const SYSTEM_NEEDS = {
     packages: ['wine', 'wine64', 'ghostscript'],
     isThere: () => has('wineserver') && has('gs'),
   },
+  certificates: {
+    what: 'tools for private certificates (openssl, certutil)',
+    packages: ['openssl', 'libnss3-tools'],
+    isThere: () => has('openssl') && has('certutil'),
+  },
   printing: {
     what: 'CUPS',
     packages: ['cups-daemon', 'cups-client'],

@@ -4,7 +4,7 @@ import { isBuilt } from './freshness.mjs'
 import { preparePackages, prepareSystem } from './setup.mjs'
 
 preparePackages()
-prepareSystem(['browser', 'fonts', 'testDisplay', 'desktop', 'printing'])
+prepareSystem(['browser', 'fonts', 'testDisplay', 'desktop', 'printing', 'certificates'])
 const { BRANDS, buildBrand } = await import('./build.mjs')
 for (const brand of BRANDS) if (!isBuilt(brand)) await buildBrand(brand)
 

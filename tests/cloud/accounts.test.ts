@@ -78,7 +78,7 @@ describe('signing in', () => {
       connection: 'logged_out',
       rememberedLoginName: null,
     })
-    expect(readdirSync(client.dataFolder)).toEqual([])
+    expect(existsSync(join(client.dataFolder, 'cloud'))).toBe(false)
   })
 
   it('sets a first password with the choices of its login, but not after its time', async () => {

@@ -1,3 +1,25 @@
+import { randomUUID } from 'node:crypto'
+import { readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { readFile, rename } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { expect, it } from 'vitest'
+import { scratchFolder } from '@/testing/scratchFolder'
+import { fail } from '@bridge/cloud/cloudResult'
+import type { OpenedSharedTemplate } from '@bridge/cloud/contentRecords'
+import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
+import { desktopName, sharedDesktopOwner } from '@main/services/cloud/desktop/desktopProject'
+import {
+  openDesktopShared,
+  type DesktopOpenRequest,
+} from '@main/services/cloud/desktop/openDesktopShared'
+import { SharedDesktopFiles } from '@main/services/cloud/desktop/sharedDesktopFiles'
+import { contentMarkerOf } from '@main/services/cloud/guards/contentMarker'
+import { sha256Of } from '@main/services/files/digest'
+import { signIn, valueOf } from './cloudSteps'
+import { find } from './standIn/routeHandlers'
+import { addPermissions } from './standIn/teamRoutes'
+import { filesBelow, useSignedInClient } from './useClient'
+
 const distributionId = MOCK_IDS.distributionNew
 
 /** A print point's client with a desktop, as the second product has it. */
@@ -5,12 +27,22 @@ async function useDesktop() {
   const { cloud, client } = await useSignedInClient('brenvik-print', { sameTeamMultiAccount: true })
   const desktop = scratchFolder()
   const receipts = join(client.dataFolder, 'shared-desktop')
-  const files = new SharedDesktopFiles({ desktop: () => desktop, receiptDirectory: receipts, extension: 'nrlp' })
+  const files = new SharedDesktopFiles({
+    desktop: () => desktop,
+    receiptDirectory: receipts,
+    extension: 'nrlp',
+  })
 
-  async function open(request: Omit<DesktopOpenRequest, 'distributionId'>, stillCurrent = async () => true) {
+  async function open(
+    request: Omit<DesktopOpenRequest, 'distributionId'>,
+    stillCurrent = async () => true,
+  ) {
     const owner = sharedDesktopOwner(await client.getState())!
     const readChecked = (path: string) => readFile(path, 'utf8')
-    return openDesktopShared({ files, distributions: client.distributions, owner, stillCurrent, readChecked, warn() {} }, { distributionId, ...request })
+    return openDesktopShared(
+      { files, distributions: client.distributions, owner, stillCurrent, readChecked, warn() {} },
+      { distributionId, ...request },
+    )
   }
   return { cloud, client, desktop, receipts, open }
 }
@@ -30,10 +62,16 @@ it('writes over no other file, and finds its own again unless it is a link', asy
   const taken = join(desktop, '共享 - 新收到的共享模板.nrlp')
   writeFileSync(taken, 'mine')
   const { workingCopyPath: path, workingCopyText } = valueOf(await open({ mode: 'receive' }))
-  expect([basename(path), readFileSync(taken, 'utf8')]).toEqual(['共享 - 新收到的共享模板 (2).nrlp', 'mine'])
+  expect([basename(path), readFileSync(taken, 'utf8')]).toEqual([
+    '共享 - 新收到的共享模板 (2).nrlp',
+    'mine',
+  ])
   const saved = workingCopyText.replace('"3"', '"30"')
   writeFileSync(path, saved)
-  expect(valueOf(await open({ mode: 'receive' }))).toMatchObject({ workingCopyPath: path, workingCopyText: saved })
+  expect(valueOf(await open({ mode: 'receive' }))).toMatchObject({
+    workingCopyPath: path,
+    workingCopyText: saved,
+  })
 
   writeFileSync(taken, saved)
   rmSync(path)
@@ -46,13 +84,20 @@ it('gives a colleague the same file under his name, wherever it was moved', asyn
   const first = valueOf(await open({ mode: 'receive' }))
   const path = join(desktop, 'moved.nrlp')
   await rename(first.workingCopyPath, path)
-  const colleague = { ...find(cloud.team.users, MOCK_IDS.printer), id: randomUUID(), loginName: 'brenvik-night' }
+  const colleague = {
+    ...find(cloud.team.users, MOCK_IDS.printer),
+    id: randomUUID(),
+    loginName: 'brenvik-night',
+  }
   cloud.team.users.push(colleague)
   addPermissions(cloud.team, colleague)
   await signIn(client, cloud, colleague.loginName)
   const opened = valueOf(await open({ mode: 'file', path, revision: 1 }))
   expect(contentMarkerOf(opened.workingCopyText)).toMatchObject({ userId: colleague.id })
-  expect(valueOf(await open({ mode: 'update' }))).toMatchObject({ workingCopyPath: path, desktopUpdate: 'updated' })
+  expect(valueOf(await open({ mode: 'update' }))).toMatchObject({
+    workingCopyPath: path,
+    desktopUpdate: 'updated',
+  })
 })
 
 it.each([
@@ -69,7 +114,9 @@ it.each([
 
 it('leaves no file behind when the identity changes while it is made', async () => {
   const { desktop, open } = await useDesktop()
-  expect(await open({ mode: 'receive' }, async () => readdirSync(desktop).length === 0)).toEqual(fail('DESKTOP_SHARED_WRITE_FAILED'))
+  expect(await open({ mode: 'receive' }, async () => readdirSync(desktop).length === 0)).toEqual(
+    fail('DESKTOP_SHARED_WRITE_FAILED'),
+  )
   expect(readdirSync(desktop)).toEqual([])
 })
 
@@ -91,7 +138,10 @@ it('reads the receipt of an older version, and fails on a damaged one', async ()
   const { workingCopyPath } = valueOf(await open({ mode: 'receive' }))
   const { accountKey, teamId, userId } = sharedDesktopOwner(await client.getState())!
   for (const path of filesBelow(receipts)) rmSync(path)
-  const older = join(receipts, `${sha256Of(JSON.stringify([accountKey, teamId, userId, distributionId]))}.json`)
+  const older = join(
+    receipts,
+    `${sha256Of(JSON.stringify([accountKey, teamId, userId, distributionId]))}.json`,
+  )
   writeFileSync(older, JSON.stringify({ fileName: basename(workingCopyPath), revision: 1 }))
   expect(valueOf(await open({ mode: 'receive' })).workingCopyPath).toBe(workingCopyPath)
   writeFileSync(older, JSON.stringify({ fileName: '../x.nrlp', revision: 1 }))

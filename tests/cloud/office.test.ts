@@ -1,8 +1,22 @@
+import { randomUUID } from 'node:crypto'
+import { describe, expect, it } from 'vitest'
+import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
+import type { ContentSource, TaskPublishRequest } from '@bridge/cloud/publishRecords'
+import { PERMISSION_CODES } from '@contract/index'
+import { MOCK_IDS, MOCK_NAMES, versionIdsOf } from '@main/services/cloud/demo/fixtures/fixedValues'
+import { distributionRequest, sampleProject, signIn, taskRequest, valueOf } from './cloudSteps'
+import { useCloud } from './liveCloud'
+import type { StandInCloud } from './standIn/standInCloud'
+import { PATIENT, useClient, useSignedInClient } from './useClient'
+
 const ADMIN = 'brenvik-admin'
 
 /** The office's requests, without those of its sync. */
 function takeRoutes({ requests }: StandInCloud) {
-  return requests.splice(0).map(({ route }) => route).filter((route) => !/^sync|Package$|^file/.test(route))
+  return requests
+    .splice(0)
+    .map(({ route }) => route)
+    .filter((route) => !/^sync|Package$|^file/.test(route))
 }
 
 describe('publishing', () => {
@@ -11,34 +25,90 @@ describe('publishing', () => {
     const project = sampleProject()
     takeRoutes(cloud)
     const { task, link } = valueOf(await client.publish(taskRequest(project)))
-    expect(takeRoutes(cloud)).toEqual(['listTemplates', 'createTemplate', 'createTemplateVersion', 'listDatasets', 'createDataset', 'createDatasetVersion', 'createTask'])
-    expect(link).toEqual({ kind: 'publisher', teamId: MOCK_IDS.team, templateLinks: { [project.activeTemplateId]: task.templateId }, datasetId: task.datasetId, taskId: task.id })
+    expect(takeRoutes(cloud)).toEqual([
+      'listTemplates',
+      'createTemplate',
+      'createTemplateVersion',
+      'listDatasets',
+      'createDataset',
+      'createDatasetVersion',
+      'createTask',
+    ])
+    expect(link).toEqual({
+      kind: 'publisher',
+      teamId: MOCK_IDS.team,
+      templateLinks: { [project.activeTemplateId]: task.templateId },
+      datasetId: task.datasetId,
+      taskId: task.id,
+    })
 
     project.templates[0]!.name = project.meta.name = '改了名'
     const request = { ...taskRequest(project, { existingTaskId: task.id }), link }
-    expect(valueOf(await client.publish(request))).toMatchObject({ task: { revision: 2, templateVersionNo: 2 }, link })
-    expect(takeRoutes(cloud)).toEqual(['listTemplates', 'createTemplateVersion', 'listDatasets', 'createDatasetVersion', 'getTask', 'createTaskRevision'])
-    expect(await client.downloadTemplateVersion(task.templateId, 2)).toEqual(ok(request.templateFileText))
-    expect(await client.downloadDatasetVersion(task.datasetId, 2)).toEqual(ok(request.datasetSnapshotText))
+    expect(valueOf(await client.publish(request))).toMatchObject({
+      task: { revision: 2, templateVersionNo: 2 },
+      link,
+    })
+    expect(takeRoutes(cloud)).toEqual([
+      'listTemplates',
+      'createTemplateVersion',
+      'listDatasets',
+      'createDatasetVersion',
+      'getTask',
+      'createTaskRevision',
+    ])
+    expect(await client.downloadTemplateVersion(task.templateId, 2)).toEqual(
+      ok(request.templateFileText),
+    )
+    expect(await client.downloadDatasetVersion(task.datasetId, 2)).toEqual(
+      ok(request.datasetSnapshotText),
+    )
   })
 
   it('replaces the assignments only when they differ, and overwrites no newer revision', async () => {
     const { cloud, client } = await useSignedInClient(ADMIN)
-    const assignments = [{ printPointId: MOCK_IDS.factoryB }, { printPointId: MOCK_IDS.factoryA, userIds: [MOCK_IDS.printer] }]
+    const assignments = [
+      { printPointId: MOCK_IDS.factoryB },
+      { printPointId: MOCK_IDS.factoryA, userIds: [MOCK_IDS.printer] },
+    ]
     const publish = (more: Partial<TaskPublishRequest>) =>
-      client.publishTaskFromVersions({ ...versionIdsOf(1), task: taskRequest(sampleProject(), { existingTaskId: MOCK_IDS.taskNew, ...more }).task })
+      client.publishTaskFromVersions({
+        ...versionIdsOf(1),
+        task: taskRequest(sampleProject(), { existingTaskId: MOCK_IDS.taskNew, ...more }).task,
+      })
     takeRoutes(cloud)
-    expect(valueOf(await publish({ assignments, expectedRevision: 1 })).link).toMatchObject({ templateLinks: {}, datasetId: null })
+    expect(valueOf(await publish({ assignments, expectedRevision: 1 })).link).toMatchObject({
+      templateLinks: {},
+      datasetId: null,
+    })
     valueOf(await publish({ assignments: assignments.toReversed(), expectedRevision: 2 }))
-    expect(takeRoutes(cloud)).toEqual(['createTaskRevision', 'replaceTaskAssignments', 'createTaskRevision'])
+    expect(takeRoutes(cloud)).toEqual([
+      'createTaskRevision',
+      'replaceTaskAssignments',
+      'createTaskRevision',
+    ])
     expect(await publish({ expectedRevision: 2 })).toEqual(fail('VERSION_CONFLICT'))
   })
 
   it("ignores another team's link, and its task", async () => {
     const { client } = await useSignedInClient(ADMIN)
-    const link = { kind: 'publisher' as const, teamId: randomUUID(), templateLinks: {}, datasetId: MOCK_IDS.dataset, taskId: MOCK_IDS.taskNew }
-    const { task } = valueOf(await client.publish({ ...taskRequest(sampleProject(), { existingTaskId: link.taskId }), link }))
-    expect([task.revision, task.id === link.taskId, task.datasetId === link.datasetId]).toEqual([1, false, false])
+    const link = {
+      kind: 'publisher' as const,
+      teamId: randomUUID(),
+      templateLinks: {},
+      datasetId: MOCK_IDS.dataset,
+      taskId: MOCK_IDS.taskNew,
+    }
+    const { task } = valueOf(
+      await client.publish({
+        ...taskRequest(sampleProject(), { existingTaskId: link.taskId }),
+        link,
+      }),
+    )
+    expect([task.revision, task.id === link.taskId, task.datasetId === link.datasetId]).toEqual([
+      1,
+      false,
+      false,
+    ])
   })
 
   it('stays with the account that began it', async () => {
@@ -54,16 +124,25 @@ describe('publishing', () => {
 
   it('distributes several templates, but not two onto one of the library', async () => {
     const { cloud, client } = await useSignedInClient(ADMIN)
-    const withExtra = (sample: string) => {
-      const request = distributionRequest(sampleProject(), sample)
-      const extraTemplates = [{ templateFileText: taskRequest(sampleProject(sample)).templateFileText }]
-      return client.distributions.create({ ...request, source: { ...request.source, extraTemplates } as ContentSource })
+    const withExtra = (name: string) => {
+      const extra = sampleProject()
+      extra.activeTemplateId = Object.assign(extra.templates[0]!, { id: 'extra', name }).id
+      const request = distributionRequest(sampleProject())
+      const extraTemplates = [{ templateFileText: taskRequest(extra).templateFileText }]
+      return client.distributions.create({
+        ...request,
+        source: { ...request.source, extraTemplates } as ContentSource,
+      })
     }
-    expect(await withExtra('garment-tag')).toEqual(fail('VALIDATION_FAILED'))
-    const { id } = valueOf(await withExtra('symbologies')).distribution
+    expect(await withExtra(` ${sampleProject().templates[0]?.name} `)).toEqual(
+      fail('VALIDATION_FAILED'),
+    )
+    const { id } = valueOf(await withExtra('洗水唛')).distribution
     const printer = useClient(cloud)
     await signIn(printer, cloud, 'brenvik-print')
-    expect(JSON.parse(valueOf(await printer.distributions.openShared(id)).workingCopyText).templates).toHaveLength(2)
+    expect(
+      JSON.parse(valueOf(await printer.distributions.openShared(id)).workingCopyText).templates,
+    ).toHaveLength(2)
   })
 })
 
@@ -78,7 +157,9 @@ describe('rights', () => {
     const { cloud, client } = await useSignedInClient('brenvik-design')
     cloud.changeRights('brenvik-design', { 'library.view': false })
     expect(await client.listTemplates()).toEqual(fail('FORBIDDEN'))
-    await expect.poll(async () => (await client.getState()).permissions?.codes, PATIENT).not.toContain('library.view')
+    await expect
+      .poll(async () => (await client.getState()).permissions?.codes, PATIENT)
+      .not.toContain('library.view')
   })
 })
 
@@ -92,7 +173,12 @@ it('every operation of the office is understood by the service, and its answer b
   const [device] = valueOf(await team.listDevices(printer))
   const [recipient] = valueOf(await distributions.get(shared)).recipients
   const limits = { allowQtyEdit: false, allowCellEdit: false, allowExport: true }
-  const change = { expectedPermissionVersion: 1, presetId: MOCK_IDS.presetWarehouse, overrides: [], scope: null }
+  const change = {
+    expectedPermissionVersion: 1,
+    presetId: MOCK_IDS.presetWarehouse,
+    overrides: [],
+    scope: null,
+  }
   const steps: [() => Promise<CloudResult<unknown>>, unknown][] = [
     [() => team.updateUser(printer, { displayName: '赵' }), { displayName: '赵' }],
     [() => team.setUserStatus(printer, 'disabled'), { status: 'disabled' }],
@@ -106,39 +192,95 @@ it('every operation of the office is understood by the service, and its answer b
     [team.listPrintPoints, { length: 4 }],
     [team.listAudit, { items: [] }],
     [permissions.listDefinitions, { length: PERMISSION_CODES.length }],
-    [() => permissions.createPreset({ name: '新', codes: ['tasks.view'], defaultScope: { mode: 'all' } }), { kind: 'custom' }],
-    [() => permissions.previewPresetUpdate(preset.id, { expectedVersion: 1, codes: ['tasks.view'] }), { removed: ['tasks.view_records'] }],
-    [() => permissions.updatePreset(preset.id, { expectedVersion: 1, name: '乙' }), { preset: { version: 2 } }],
+    [
+      () =>
+        permissions.createPreset({
+          name: '新',
+          codes: ['tasks.view'],
+          defaultScope: { mode: 'all' },
+        }),
+      { kind: 'custom' },
+    ],
+    [
+      () =>
+        permissions.previewPresetUpdate(preset.id, { expectedVersion: 1, codes: ['tasks.view'] }),
+      { removed: ['tasks.view_records'] },
+    ],
+    [
+      () => permissions.updatePreset(preset.id, { expectedVersion: 1, name: '乙' }),
+      { preset: { version: 2 } },
+    ],
     [() => permissions.getPreset(preset.id), { name: '乙', members: [] }],
     [() => permissions.deletePreset(preset.id), undefined],
     [permissions.listPresets, { length: 8 }],
-    [() => permissions.previewUserPermissions(printer, change), { diff: { added: ['print.edit_cells'] } }],
+    [
+      () => permissions.previewUserPermissions(printer, change),
+      { diff: { added: ['print.edit_cells'] } },
+    ],
     [() => permissions.setUserPermissions(printer, change), { detail: { permissionVersion: 2 } }],
     [() => permissions.getUserPermissions(printer), { preset: { id: change.presetId } }],
-    [() => permissions.batchUserPermissions({ userIds: [printer], change: { kind: 'scope', scope: null }, dryRun: true }), { applied: false }],
+    [
+      () =>
+        permissions.batchUserPermissions({
+          userIds: [printer],
+          change: { kind: 'scope', scope: null },
+          dryRun: true,
+        }),
+      { applied: false },
+    ],
     [() => distributions.rename(shared, '新名'), { name: '新名' }],
     [() => distributions.list({ q: '新名' }), { items: [{ id: shared }] }],
-    [() => distributions.setLimits(shared, [{ recipientId: recipient!.id, limits }]), { recipients: [{ limits }] }],
-    [() => distributions.setRecipients(shared, [{ printPointId: MOCK_IDS.factoryB }]), { recipientPointNames: [MOCK_NAMES.factoryB] }],
+    [
+      () => distributions.setLimits(shared, [{ recipientId: recipient!.id, limits }]),
+      { recipients: [{ limits }] },
+    ],
+    [
+      () => distributions.setRecipients(shared, [{ printPointId: MOCK_IDS.factoryB }]),
+      { recipientPointNames: [MOCK_NAMES.factoryB] },
+    ],
     [() => distributions.setStatus(shared, 'disabled', '换季'), { status: 'disabled' }],
     [() => distributions.setStatus(shared, 'active', '不算'), { status: 'active' }],
     [() => distributions.listUsage(shared, { limit: 5 }), { items: [] }],
     [distributions.listPrintPoints, { 1: { printers: [{ id: printer }] } }],
-    [() => client.restoreTemplateVersion(template, 1, 2, '退回'), { versionNo: expect.any(Number) }],
+    [
+      () => client.restoreTemplateVersion(template, 1, 2, '退回'),
+      { versionNo: expect.any(Number) },
+    ],
     [() => client.restoreDatasetVersion(dataset, 1, 2), { versionNo: 3, basedOnVersionNo: 1 }],
     [() => client.listTemplateVersions(template), { 0: { versionNo: 1 } }],
     [() => client.listDatasetVersions(dataset), { length: 3 }],
     [() => client.listPrintRecords(MOCK_IDS.taskNew), { items: [], nextCursor: null }],
   ]
-  for (const [step, value] of steps) expect(await step(), String(step)).toMatchObject({ ok: true, value })
+  for (const [step, value] of steps)
+    expect(await step(), String(step)).toMatchObject({
+      ok: true,
+      ...(value !== undefined && { value }),
+    })
 })
 
 it('a sign-up needs no account, and passes on whole numbers of a refusal', async () => {
   const cloud = await useCloud()
   const { signup } = useClient(cloud)
-  cloud.disturb('sendSignupSmsCode', { refuse: 'SMS_TOO_FREQUENT', details: { retryAfterSeconds: 60, attemptsLeft: 1.5 } })
-  expect(await signup.sendCode('13800000000')).toEqual({ ...fail('SMS_TOO_FREQUENT'), retryAfterSeconds: 60 })
-  cloud.handlers.signup = ({ body }) => ({ loginName: `${body.teamCode}-${body.adminName}`, teamName: body.companyName })
-  const request = { phone: '13800000000', code: '123456', companyName: '新公司', teamCode: 'abc', adminName: 'boss', adminDisplayName: '老板', password: 'Secret123' }
+  cloud.disturb('sendSignupSmsCode', {
+    refuse: 'SMS_TOO_FREQUENT',
+    details: { retryAfterSeconds: 60, attemptsLeft: 1.5 },
+  })
+  expect(await signup.sendCode('13800000000')).toEqual({
+    ...fail('SMS_TOO_FREQUENT'),
+    retryAfterSeconds: 60,
+  })
+  cloud.handlers.signup = ({ body }) => ({
+    loginName: `${body.teamCode}-${body.adminName}`,
+    teamName: body.companyName,
+  })
+  const request = {
+    phone: '13800000000',
+    code: '123456',
+    companyName: '新公司',
+    teamCode: 'abc',
+    adminName: 'boss',
+    adminDisplayName: '老板',
+    password: 'Secret123',
+  }
   expect(await signup.submit(request)).toEqual(ok({ loginName: 'abc-boss', teamName: '新公司' }))
 })

@@ -1,6 +1,32 @@
+import { randomUUID } from 'node:crypto'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { describe, expect, it } from 'vitest'
+import { fail } from '@bridge/cloud/cloudResult'
+import type { SourcedPrintRecordInput } from '@contract/index'
+import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
+import { FIXTURE_LOGINS, sessionFor } from '@main/services/cloud/demo/fixtures/teamFixtures'
+import type { SyncFile } from '@main/services/cloud/sync/syncFile'
+import {
+  printRecord,
+  revisionRequest,
+  sampleProject,
+  signIn,
+  syncFully,
+  taskRequest,
+  valueOf,
+} from './cloudSteps'
+import { useCloud } from './liveCloud'
+import { find } from './standIn/routeHandlers'
+import type { StandInCloud } from './standIn/standInCloud'
+import { revokeTask } from './standIn/taskRoutes'
+import { sessionOf } from './standIn/teams'
+import { PATIENT, useClient, useSignedInClient, type TestClient } from './useClient'
+
 const PRINTER = 'brenvik-print'
 const DAY_MS = 24 * 60 * 60_000
-const { taskNew, taskRevised, distributionNew, distributionRevised, distributionDisabled } = MOCK_IDS
+const { taskNew, taskRevised, distributionNew, distributionRevised, distributionDisabled } =
+  MOCK_IDS
 
 function syncFileOf(client: TestClient): SyncFile {
   return JSON.parse(readFileSync(join(client.printerFolder, 'sync.json'), 'utf8'))
@@ -20,7 +46,12 @@ async function revise(cloud: StandInCloud) {
   const office = useClient(cloud)
   await signIn(office, cloud, 'brenvik-admin')
   valueOf(await office.publish(taskRequest(sampleProject(), { existingTaskId: taskNew })))
-  valueOf(await office.distributions.publishRevision(distributionNew, revisionRequest(sampleProject(), 1)))
+  valueOf(
+    await office.distributions.publishRevision(
+      distributionNew,
+      revisionRequest(sampleProject(), 1),
+    ),
+  )
 }
 
 describe('the feed', () => {
@@ -29,7 +60,10 @@ describe('the feed', () => {
     const client = useClient(cloud)
     await signIn(client, cloud, PRINTER)
     expect(client.events.splice(0)).toMatchObject([{ reason: 'added' }])
-    expect([cloud.requestsTo('getTaskPackage').length, cloud.requestsTo('getDistributionPackage').length]).toEqual([2, 2])
+    expect([
+      cloud.requestsTo('getTaskPackage').length,
+      cloud.requestsTo('getDistributionPackage').length,
+    ]).toEqual([2, 2])
     await revise(cloud)
     takeAway(cloud, distributionRevised)
     await syncFully(client)
@@ -54,7 +88,10 @@ describe('the feed', () => {
     takeAway(cloud, distributionNew)
     firstPage.end()
     await run
-    expect(client.events.map((event) => 'kind' in event && event.kind)).toEqual(['revoked', 'removed'])
+    expect(client.events.map((event) => 'kind' in event && event.kind)).toEqual([
+      'revoked',
+      'removed',
+    ])
     expect(syncFileOf(client)).toMatchObject({ local, sharedSeen })
   })
 
@@ -64,8 +101,14 @@ describe('the feed', () => {
     cloud.requests.length = 0
     await client.syncNow()
     expect(cloud.requests.map(({ query }) => 'cursor' in query)).toEqual([true, false])
-    expect(await client.getState()).toMatchObject({ permissions: { version: 2 }, printerPolicy: { canExport: true } })
-    expect([await client.openTask(taskNew), await client.distributions.openShared(distributionNew)]).toEqual([fail('FORBIDDEN'), fail('FORBIDDEN')])
+    expect(await client.getState()).toMatchObject({
+      permissions: { version: 2 },
+      printerPolicy: { canExport: true },
+    })
+    expect([
+      await client.openTask(taskNew),
+      await client.distributions.openShared(distributionNew),
+    ]).toEqual([fail('FORBIDDEN'), fail('FORBIDDEN')])
   })
 
   it('is left after 50 pages, with the tombstones of its removals', async () => {
@@ -75,7 +118,9 @@ describe('the feed', () => {
     addRevokedTasks(cloud, 50)
     await client.syncNow()
     expect(valueOf(await client.listTasks())).toHaveLength(3 + 49)
-    expect(await client.distributions.openShared(distributionNew)).toEqual(fail('SHARED_TEMPLATE_REMOVED'))
+    expect(await client.distributions.openShared(distributionNew)).toEqual(
+      fail('SHARED_TEMPLATE_REMOVED'),
+    )
     await client.syncNow()
     expect(valueOf(await client.listTasks())).toHaveLength(3 + 50)
   })
@@ -86,7 +131,11 @@ describe('the feed', () => {
   ])('fails when the service $name', async ({ change }) => {
     const { cloud, client } = await useSignedInClient(PRINTER)
     cloud.disturb('syncChanges', { rewrite: (page) => ({ ...page, ...change }) })
-    expect(await syncFully(client)).toMatchObject({ connection: 'offline', lastError: 'INTERNAL_ERROR', session: { user: { role: 'printer' } } })
+    expect(await syncFully(client)).toMatchObject({
+      connection: 'offline',
+      lastError: 'INTERNAL_ERROR',
+      session: { user: { role: 'printer' } },
+    })
   })
 })
 
@@ -101,26 +150,48 @@ describe('opening', () => {
     await syncFully(client)
     expect(valueOf(await client.openTask(taskNew)).manifest.revision).toBe(1)
     expect(await client.openTask(taskNew, 2)).toEqual(fail('CACHE_MISSING'))
-    expect(valueOf(await client.distributions.openShared(distributionNew)).access).toMatchObject({ isLatest: false, latestRevision: 2 })
-    expect(await client.getState()).toMatchObject({ sharedTemplatesUnseen: 1, printerPolicy: { content: { distributionId: distributionNew, revision: 1 } } })
+    expect(valueOf(await client.distributions.openShared(distributionNew)).access).toMatchObject({
+      isLatest: false,
+      latestRevision: 2,
+    })
+    expect(await client.getState()).toMatchObject({
+      sharedTemplatesUnseen: 1,
+      printerPolicy: { content: { distributionId: distributionNew, revision: 1 } },
+    })
   })
 
   it('says why it cannot', async () => {
     const { client } = await useSignedInClient(PRINTER)
     const { openTask, distributions } = client
     const results = await Promise.all([
-      openTask(MOCK_IDS.taskRevoked, 1), openTask(randomUUID()), openTask(taskNew, 7),
-      distributions.openShared(distributionDisabled), distributions.openShared(distributionNew, 2), distributions.openShared(randomUUID()),
+      openTask(MOCK_IDS.taskRevoked, 1),
+      openTask(randomUUID()),
+      openTask(taskNew, 7),
+      distributions.openShared(distributionDisabled),
+      distributions.openShared(distributionNew, 2),
+      distributions.openShared(randomUUID()),
     ])
-    expect(results.map((result) => result.ok || result.code)).toEqual(['TASK_REVOKED', 'NOT_FOUND', 'NOT_FOUND', 'DISTRIBUTION_DISABLED', 'NOT_FOUND', 'NOT_FOUND'])
+    expect(results.map((result) => result.ok || result.code)).toEqual([
+      'TASK_REVOKED',
+      'NOT_FOUND',
+      'NOT_FOUND',
+      'DISTRIBUTION_DISABLED',
+      'NOT_FOUND',
+      'NOT_FOUND',
+    ])
   })
 
   it('downloads once for two who ask, and again after wrong bytes', async () => {
     const { cloud, client } = await useSignedInClient(PRINTER)
     cloud.requests.length = 0
     cloud.disturb('fileDownload', { rewrite: () => 'wrong', times: 2 })
-    const results = await Promise.all([client.openTask(taskRevised, 1), client.openTask(taskRevised, 1)])
-    expect([results.map((result) => result.ok), cloud.requestsTo('getTaskPackage').length]).toEqual([[true, true], 3])
+    const results = await Promise.all([
+      client.openTask(taskRevised, 1),
+      client.openTask(taskRevised, 1),
+    ])
+    expect([results.map((result) => result.ok), cloud.requestsTo('getTaskPackage').length]).toEqual(
+      [[true, true], 3],
+    )
   })
 
   it('keeps what was saved in a shared working copy, but not a copy of something else', async () => {
@@ -141,7 +212,10 @@ describe('a shared template that was taken away', () => {
     const { cloud, client } = await useSignedInClient(PRINTER, { now: () => Date.now() + lateMs })
     const { workingCopyPath } = valueOf(await client.distributions.openShared(distributionNew))
     takeAway(cloud, distributionNew)
-    expect((await syncFully(client)).printerPolicy).toMatchObject({ canPrint: false, block: 'removed' })
+    expect((await syncFully(client)).printerPolicy).toMatchObject({
+      canPrint: false,
+      block: 'removed',
+    })
     expect(existsSync(workingCopyPath)).toBe(true)
     await client.noteOpened(null)
     lateMs = 29 * DAY_MS
@@ -150,7 +224,9 @@ describe('a shared template that was taken away', () => {
     valueOf(await client.enqueuePrintRecord(printRecord({ distributionId: distributionNew })))
     lateMs = 30 * DAY_MS
     await syncFully(client)
-    expect(await client.enqueuePrintRecord(printRecord({ distributionId: distributionNew }))).toEqual(fail('NOT_FOUND'))
+    expect(
+      await client.enqueuePrintRecord(printRecord({ distributionId: distributionNew })),
+    ).toEqual(fail('NOT_FOUND'))
     expect(syncFileOf(client).sharedLocal).not.toHaveProperty(distributionNew)
   })
 })
@@ -172,22 +248,41 @@ it('a revision is cleaned up a week after the user has moved on from it', async 
 describe('print records', () => {
   it("go out at once, with the program's version and the account's rights", async () => {
     const { cloud, client } = await useSignedInClient(PRINTER)
-    const { source: _, ...common } = printRecord({ distributionId: distributionNew }) as SourcedPrintRecordInput
-    valueOf(await client.enqueuePrintRecord({ ...common, permissionVersion: 7, source: { kind: 'task', taskId: taskNew, taskRevision: 1 } }))
-    await expect.poll(() => cloud.team.records.get(common.id)?.record, PATIENT).toEqual({
-      ...common, taskId: taskNew, taskRevision: 1, clientAppVersion: '1.2.3', permissionVersion: 1,
-    })
-    expect(await client.enqueuePrintRecord(printRecord({ taskId: randomUUID() }))).toEqual(fail('NOT_FOUND'))
+    const { source: _, ...common } = printRecord({
+      distributionId: distributionNew,
+    }) as SourcedPrintRecordInput
+    valueOf(
+      await client.enqueuePrintRecord({
+        ...common,
+        permissionVersion: 7,
+        source: { kind: 'task', taskId: taskNew, taskRevision: 1 },
+      }),
+    )
+    await expect
+      .poll(() => cloud.team.records.get(common.id)?.record, PATIENT)
+      .toEqual({
+        ...common,
+        taskId: taskNew,
+        taskRevision: 1,
+        clientAppVersion: '1.2.3',
+        permissionVersion: 1,
+      })
+    expect(await client.enqueuePrintRecord(printRecord({ taskId: randomUUID() }))).toEqual(
+      fail('NOT_FOUND'),
+    )
   })
 
   it('that waited go out in batches of 100 in one run', async () => {
     const { cloud, client } = await useSignedInClient(PRINTER)
     const outage = cloud.goOffline()
     await syncFully(client)
-    for (let count = 0; count < 105; count++) valueOf(await client.enqueuePrintRecord(printRecord({ taskId: taskNew })))
+    for (let count = 0; count < 105; count++)
+      valueOf(await client.enqueuePrintRecord(printRecord({ taskId: taskNew })))
     outage.end()
     await client.syncNow()
-    expect(cloud.requestsTo('reportPrintRecords')).toMatchObject([100, 5].map((length) => ({ body: { records: { length } } })))
+    expect(cloud.requestsTo('reportPrintRecords')).toMatchObject(
+      [100, 5].map((length) => ({ body: { records: { length } } })),
+    )
     expect((await client.getState()).pendingRecords).toBe(0)
   })
 })
@@ -198,5 +293,8 @@ it('a narrowing of the rights that has reached the disk holds against an older s
   cloud.changeRights(PRINTER, { 'print.edit_qty': false })
   await syncFully(client)
   cloud.disturb('syncChanges', { rewrite: (page) => ({ ...page, session: older }) })
-  expect(await syncFully(client)).toMatchObject({ permissions: { version: 1 }, printerPolicy: { canEditQty: false } })
+  expect(await syncFully(client)).toMatchObject({
+    permissions: { version: 1 },
+    printerPolicy: { canEditQty: false },
+  })
 })

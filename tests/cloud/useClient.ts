@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs'
-import { scratchFolder } from '@/testing/scratchFolder'
 import { join } from 'node:path'
 import { onTestFinished } from 'vitest'
+import { scratchFolder } from '@/testing/scratchFolder'
 import type {
   CloudIdentityChange,
   CloudSharedTemplateEvent,
@@ -11,6 +11,7 @@ import { createCloudClient } from '@main/services/cloud/client/cloudClient'
 import type { CloudClientDeps } from '@main/services/cloud/client/cloudClientDeps'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { createDeviceIdentity } from '@main/services/cloud/device/deviceIdentity'
+import { readMachineIdentity } from '@main/services/cloud/device/machineIdentity'
 import { resolveCloudConfig } from '@main/services/cloud/http/cloudConfig'
 import { createKeyFileSecrets } from '@shell/app/secrets'
 import { signIn } from './cloudSteps'
@@ -24,7 +25,7 @@ export function useClient(cloud: { url: string }, deps: Partial<CloudClientDeps>
   const logged: string[] = []
   const note = (message: string) => void logged.push(message)
   const clipboard = { text: '' }
-  const device = createDeviceIdentity(async () => 'test')
+  const device = createDeviceIdentity(() => readMachineIdentity(dataFolder))
   const client = createCloudClient({
     config: resolveCloudConfig({ isPackaged: false, env: { VELMORA_CLOUD_URL: cloud.url } }),
     fetch,

@@ -1,11 +1,52 @@
+import { cpSync, mkdirSync, rmSync, symlinkSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { scratchFolder } from '@/testing/scratchFolder'
+import type { PermissionCode, UserRole } from '@contract/index'
+import type { FileServiceError } from '@main/services/files/fileErrors'
+import { pathVerdict, type CloudContentState, type PrinterFacts } from '../cloudPaths'
+import {
+  approveSaveAsTarget,
+  assertContentAllowed,
+  assertExportAllowed,
+  assertReadAllowed,
+  assertSaveAsAllowed,
+  assertWriteAllowed,
+  untitledBackupRoot,
+} from '../fileGuards'
+import {
+  currentFacts,
+  NO_SESSION,
+  policyFor,
+  printBlockedReason,
+  setContentAuthority,
+  setPrinterSessionSource,
+} from '../printerPolicy'
+import { ensureMarker } from './cloudRootMarker'
+import { setSharedDesktopMode } from './printerPlaces'
+import { projectFingerprint } from './projectFingerprint'
+
 const OWN = { teamId: 'team', userId: 'me' }
 const TASK = { kind: 'task', ...OWN, taskId: 't', revision: 1 }
 const SHARED = { kind: 'shared', ...OWN, distributionId: 'd', revision: 2 }
 const TASK_COPY = 'cloud/team/me/tasks/t/r1/working.bvkp'
 const SHARED_COPY = 'cloud/team/me/shared/d/v2/working.bvkp'
 const ALL_LIMITS = { allowQtyEdit: true, allowCellEdit: true, allowExport: true }
-const openTask: CloudContentState = { kind: 'task', taskId: 't', revision: 1, revoked: false, removed: false }
-const openShared: CloudContentState = { kind: 'shared', distributionId: 'd', revision: 2, status: 'active', removed: false, limits: ALL_LIMITS }
+const openTask: CloudContentState = {
+  kind: 'task',
+  taskId: 't',
+  revision: 1,
+  revoked: false,
+  removed: false,
+}
+const openShared: CloudContentState = {
+  kind: 'shared',
+  distributionId: 'd',
+  revision: 2,
+  status: 'active',
+  removed: false,
+  limits: ALL_LIMITS,
+}
 
 let folder: string
 const at = (path: string) => join(folder, path)
@@ -22,23 +63,42 @@ afterEach(() => {
   setSharedDesktopMode(null)
 })
 
-function factsOf(who: UserRole | 'local', codes?: PermissionCode[], content?: CloudContentState): PrinterFacts {
+function factsOf(
+  who: UserRole | 'local',
+  codes?: PermissionCode[],
+  content?: CloudContentState,
+): PrinterFacts {
   const cloudRoot = at('cloud')
   if (who === 'local') return { ...NO_SESSION, identity: 'local', cloudRoot }
   const permissions = codes && { version: 1, codes }
-  return { identity: 'account', roleFacts: { role: who, printPoint: null }, hasSession: true, userCacheRoot: at('cloud/team/me'), cloudRoot, permissions, content }
+  return {
+    identity: 'account',
+    roleFacts: { role: who, printPoint: null },
+    hasSession: true,
+    userCacheRoot: at('cloud/team/me'),
+    cloudRoot,
+    permissions,
+    content,
+  }
 }
 
 function actAs(...args: Parameters<typeof factsOf>) {
   setPrinterSessionSource(async () => factsOf(...args))
 }
 
-function project(cloud?: object, { x = 1, cells = ['A1', '3'], ...more }: Record<string, unknown> = {}) {
+function project(
+  cloud?: object,
+  { x = 1, cells = ['A1', '3'], ...more }: Record<string, unknown> = {},
+) {
   const sheet = { columns: [{ key: 'A' }, { key: 'B' }], rows: [{ id: 'r', cells }] }
   return JSON.stringify({ templates: [{ elements: [{ x }] }], sheet, cloud, ...more })
 }
 
-const outcome = (guard: Promise<unknown>) => guard.then(() => 'allowed', (error: FileServiceError) => error.code)
+const outcome = (guard: Promise<unknown>) =>
+  guard.then(
+    () => 'allowed',
+    (error: FileServiceError) => error.code,
+  )
 
 describe('paths', () => {
   it.each([
@@ -60,28 +120,59 @@ describe('paths', () => {
     symlinkSync(at('cloud/team/me'), at('cloud/team/other/to-me'))
     symlinkSync(at('cloud/team/other'), at('shortcut'))
     const spellings = [`${folder}/${path}`, `FILE://${folder}/${path}`]
-    expect(await Promise.all(spellings.map((each) => pathVerdict(factsOf(who), each)))).toEqual([verdict, verdict])
+    expect(await Promise.all(spellings.map((each) => pathVerdict(factsOf(who), each)))).toEqual([
+      verdict,
+      verdict,
+    ])
   })
 
-  it.each(['', 'relative', '/a\0b', 'file://host/%2F'])('%j is forbidden once there is a cloud folder', async (path) => {
-    expect(await pathVerdict(factsOf('admin'), path)).toBe('forbidden')
-    rmSync(at('cloud'), { recursive: true })
-    expect(await pathVerdict(factsOf('admin'), path)).toBe('allowed')
-  })
+  it.each(['', 'relative', '/a\0b', 'file://host/%2F'])(
+    '%j is forbidden once there is a cloud folder',
+    async (path) => {
+      expect(await pathVerdict(factsOf('admin'), path)).toBe('forbidden')
+      rmSync(at('cloud'), { recursive: true })
+      expect(await pathVerdict(factsOf('admin'), path)).toBe('allowed')
+    },
+  )
 })
 
 describe('the policy', () => {
   it.each([
     { name: 'nobody', facts: () => factsOf('local'), is: [false, true, true] },
     { name: 'a designer', facts: () => factsOf('designer', []), is: [false, true, true] },
-    { name: 'an account without a role', facts: () => ({ ...factsOf('admin'), roleFacts: null }), is: [true, false, false] },
-    { name: 'a printer without a list', facts: () => factsOf('printer', undefined, openTask), is: [true, false, false, false, null] },
-    { name: 'an administrator with a task', facts: () => factsOf('admin', undefined, openTask), is: [true, true, true, false, null] },
-    { name: 'an empty list', facts: () => factsOf('admin', [], openShared), is: [true, false, false, false, 'permission'] },
-    { name: 'a revoked task', facts: () => factsOf('printer', [], { ...openTask, revoked: true }), is: [true, false, false, false, 'revoked'] },
+    {
+      name: 'an account without a role',
+      facts: () => ({ ...factsOf('admin'), roleFacts: null }),
+      is: [true, false, false],
+    },
+    {
+      name: 'a printer without a list',
+      facts: () => factsOf('printer', undefined, openTask),
+      is: [true, false, false, false, null],
+    },
+    {
+      name: 'an administrator with a task',
+      facts: () => factsOf('admin', undefined, openTask),
+      is: [true, true, true, false, null],
+    },
+    {
+      name: 'an empty list',
+      facts: () => factsOf('admin', [], openShared),
+      is: [true, false, false, false, 'permission'],
+    },
+    {
+      name: 'a revoked task',
+      facts: () => factsOf('printer', [], { ...openTask, revoked: true }),
+      is: [true, false, false, false, 'revoked'],
+    },
     {
       name: 'limits narrower than the rights',
-      facts: () => factsOf('admin', undefined, { ...openShared, status: 'disabled', limits: { ...ALL_LIMITS, allowExport: false } }),
+      facts: () =>
+        factsOf('admin', undefined, {
+          ...openShared,
+          status: 'disabled',
+          limits: { ...ALL_LIMITS, allowExport: false },
+        }),
       is: [true, true, false, true, 'disabled'],
     },
   ])('of $name', ({ facts, is: [isPrinterMode, canEditQty, canExport, canEditCells, block] }) => {
@@ -95,7 +186,11 @@ describe('the policy', () => {
     await currentFacts()
     setPrinterSessionSource(() => Promise.reject(new Error('lost')))
     const guards = [assertExportAllowed(), assertReadAllowed(at(TASK_COPY)), untitledBackupRoot()]
-    expect(await Promise.all(guards.map(outcome))).toEqual(['NO_PERMISSION', 'CLOUD_CONTENT_FORBIDDEN', 'CLOUD_CONTENT_FORBIDDEN'])
+    expect(await Promise.all(guards.map(outcome))).toEqual([
+      'NO_PERMISSION',
+      'CLOUD_CONTENT_FORBIDDEN',
+      'CLOUD_CONTENT_FORBIDDEN',
+    ])
     expect(await printBlockedReason()).toBeNull()
   })
 })
@@ -103,14 +198,16 @@ describe('the policy', () => {
 describe('writing', () => {
   const REFUSED = 'NO_PERMISSION'
   const FOREIGN = 'CLOUD_CONTENT_FORBIDDEN'
-  const desktopFile = (more = {}) => project({ ...SHARED, ...more }, { receivedSharedDesktop: true })
+  const desktopFile = (more = {}) =>
+    project({ ...SHARED, ...more }, { receivedSharedDesktop: true })
 
   beforeEach(() => {
     const fingerprint = projectFingerprint(JSON.parse(project()), 'B')!
     setContentAuthority({
       noteOpened: async () => {},
       contentState: async () => openShared,
-      sharedReference: async (_, revision) => (revision === 2 ? { ...fingerprint, qtyColumnKey: 'B' } : null),
+      sharedReference: async (_, revision) =>
+        revision === 2 ? { ...fingerprint, qtyColumnKey: 'B' } : null,
     })
   })
 
@@ -151,7 +248,15 @@ describe('writing', () => {
       assertContentAllowed(desktopFile({ teamId: 'other' })),
       assertSaveAsAllowed(),
     ]
-    expect(await Promise.all(guards.map(outcome))).toEqual(['allowed', 'allowed', 'allowed', REFUSED, REFUSED, FOREIGN, REFUSED])
+    expect(await Promise.all(guards.map(outcome))).toEqual([
+      'allowed',
+      'allowed',
+      'allowed',
+      REFUSED,
+      REFUSED,
+      FOREIGN,
+      REFUSED,
+    ])
   })
 
   it('in the desktop mode takes a local copy where the dialog has approved one', async () => {

@@ -1,28 +1,62 @@
-const config = { apiBaseUrl: 'https://cloud.invalid', requestTimeoutMs: 15_000, downloadTimeoutMs: 60_000 }
+import { expect, it, onTestFinished, vi } from 'vitest'
+import type { ShellHttp } from '@shell/desktopShell'
+import { ApiTransport } from './apiTransport'
+import { resolveCloudConfig } from './cloudConfig'
+import { errorCodeOf } from './cloudRequestError'
+
+const config = {
+  apiBaseUrl: 'https://cloud.invalid',
+  requestTimeoutMs: 15_000,
+  downloadTimeoutMs: 60_000,
+}
 
 function transportOver(answer: ShellHttp['fetch']) {
   const [fetch, warn] = [vi.fn(answer), vi.fn()]
-  return { transport: new ApiTransport({ config, fetch, appVersion: '1.2.3', log: { warn } }), fetch, warn }
+  return {
+    transport: new ApiTransport({ config, fetch, appVersion: '1.2.3', log: { warn } }),
+    fetch,
+    warn,
+  }
 }
 
 const answering = (status: number, body: unknown = null) =>
-  transportOver(async () => new Response(body === null || typeof body === 'string' ? body : JSON.stringify(body), { status }))
+  transportOver(
+    async () =>
+      new Response(body === null || typeof body === 'string' ? body : JSON.stringify(body), {
+        status,
+      }),
+  )
 
 it('sends path, query, body and the headers of the protocol', async () => {
   const { transport, fetch } = answering(204)
-  const input = { params: { id: 'a/b?' }, query: { q: '吊 牌', cursor: undefined, all: true }, body: {} }
+  const input = {
+    params: { id: 'a/b?' },
+    query: { q: '吊 牌', cursor: undefined, all: true },
+    body: {},
+  }
   expect(await transport.call('deletePrintPoint', input, 'secret')).toBeUndefined()
-  expect(fetch).toHaveBeenCalledWith('https://cloud.invalid/v1/print-points/a%2Fb%3F?q=%E5%90%8A+%E7%89%8C&all=true', {
-    method: 'DELETE',
-    body: '{}',
-    headers: { 'X-Velmora-Protocol': '1', 'X-Velmora-App': '1.2.3', accept: 'application/json', authorization: 'Bearer secret', 'content-type': 'application/json' },
-    signal: expect.anything(),
-  })
+  expect(fetch).toHaveBeenCalledWith(
+    'https://cloud.invalid/v1/print-points/a%2Fb%3F?q=%E5%90%8A+%E7%89%8C&all=true',
+    {
+      method: 'DELETE',
+      body: '{}',
+      headers: {
+        'X-Velmora-Protocol': '1',
+        'X-Velmora-App': '1.2.3',
+        accept: 'application/json',
+        authorization: 'Bearer secret',
+        'content-type': 'application/json',
+      },
+      signal: expect.anything(),
+    },
+  )
 })
 
 it.each(['.', '..'])('sends nothing for the path value "%s"', async (id) => {
   const { transport, fetch } = answering(204)
-  await expect(transport.call('revokeTask', { params: { id } }, 't')).rejects.toMatchObject({ code: 'VALIDATION_FAILED' })
+  await expect(transport.call('revokeTask', { params: { id } }, 't')).rejects.toMatchObject({
+    code: 'VALIDATION_FAILED',
+  })
   expect(fetch).not.toHaveBeenCalled()
 })
 
@@ -54,7 +88,8 @@ it('gives up on a body that is not there after 15 seconds', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { transport } = transportOver(async (_, request) => {
-    const start = (body: ReadableStreamDefaultController) => request?.signal?.addEventListener('abort', () => body.error())
+    const start = (body: ReadableStreamDefaultController) =>
+      request?.signal?.addEventListener('abort', () => body.error())
     return new Response(new ReadableStream({ start }))
   })
   const startedAt = Date.now()
@@ -64,11 +99,23 @@ it('gives up on a body that is not there after 15 seconds', async () => {
 })
 
 it.each([
-  { isPackaged: false, override: 'http://127.0.0.1:81/a?b', own: 'https://a.test', url: 'http://127.0.0.1:81' },
-  { isPackaged: true, override: 'http://127.0.0.1:81', own: 'https://a.test/v1/', url: 'https://a.test' },
+  {
+    isPackaged: false,
+    override: 'http://127.0.0.1:81/a?b',
+    own: 'https://a.test',
+    url: 'http://127.0.0.1:81',
+  },
+  {
+    isPackaged: true,
+    override: 'http://127.0.0.1:81',
+    own: 'https://a.test/v1/',
+    url: 'https://a.test',
+  },
   { isPackaged: false, override: 'ftp://b.test', own: 'https://a.test', url: 'https://a.test' },
   { isPackaged: true, override: '', own: 'http://a.test', url: 'https://cloud.velmora.invalid' },
 ])('speaks to $url when $override would override $own', ({ isPackaged, override, own, url }) => {
   const deployment = { apiBaseUrl: own, displayName: '' }
-  expect(resolveCloudConfig({ deployment, isPackaged, env: { VELMORA_CLOUD_URL: override } }).apiBaseUrl).toBe(url)
+  expect(
+    resolveCloudConfig({ deployment, isPackaged, env: { VELMORA_CLOUD_URL: override } }).apiBaseUrl,
+  ).toBe(url)
 })

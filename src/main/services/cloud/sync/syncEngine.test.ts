@@ -1,11 +1,30 @@
+import { join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { scratchFolder } from '@/testing/scratchFolder'
+import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
+import { createKeyFileSecrets } from '@shell/app/secrets'
+import { createAccountFiles } from '../accounts/accountFiles'
+import { AccountStore } from '../accounts/accountStore'
+import { FIXTURE_LOGINS, sessionFor } from '../demo/fixtures/teamFixtures'
+import { resolveCloudConfig } from '../http/cloudConfig'
+import { CloudRequestError } from '../http/cloudRequestError'
+import { NetworkGate } from '../http/networkGate'
+import { SyncEngine, type SyncRole } from './syncEngine'
 
 const SECOND = 1000
 const config = resolveCloudConfig({ isPackaged: true, env: {} })
 /** In the middle of every spread: backoffs are exact, and a wait at the gate is 2.5 s longer. */
 const timing = { config, now: () => Date.now(), random: () => 0.5 }
 const session = sessionFor(FIXTURE_LOGINS.printer)
-const noChanges = { tasks: [], removedTaskIds: [], nextCursor: 'c', hasMore: false, resetRequired: false, session }
+const noChanges = {
+  tasks: [],
+  removedTaskIds: [],
+  nextCursor: 'c',
+  hasMore: false,
+  resetRequired: false,
+  session,
+}
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }))
 afterEach(() => void vi.useRealTimers())
@@ -14,17 +33,39 @@ function engineOf(role: SyncRole, gate = new NetworkGate(timing)) {
   const log = { info() {}, warn() {} }
   const cloudRoot = join(scratchFolder(), 'cloud')
   const owner = { teamId: session.team.id, userId: session.user.id }
-  const files = createAccountFiles(new AccountStore({ cloudRoot, codec: createKeyFileSecrets(() => cloudRoot), log, now: timing.now }))(owner)
+  const files = createAccountFiles(
+    new AccountStore({
+      cloudRoot,
+      codec: createKeyFileSecrets(() => cloudRoot),
+      log,
+      now: timing.now,
+    }),
+  )(owner)
   const service = { refusal: null as CloudErrorCode | null, pulls: 0 }
   async function syncChanges() {
     service.pulls++
     if (service.refusal) throw new CloudRequestError(service.refusal)
     return noChanges
   }
-  const transport = { syncChanges, taskPackage: vi.fn(), distributionPackage: vi.fn(), download: vi.fn(), uploadPrintRecords: vi.fn() }
+  const transport = {
+    syncChanges,
+    taskPackage: vi.fn(),
+    distributionPackage: vi.fn(),
+    download: vi.fn(),
+    uploadPrintRecords: vi.fn(),
+  }
   const engine = new SyncEngine(role, {
-    ...timing, ...owner, files, transport, gate, log,
-    onSession: async () => {}, onStatus() {}, onTaskEvent() {}, onSharedEvent() {}, activeShared: () => null,
+    ...timing,
+    ...owner,
+    files,
+    transport,
+    gate,
+    log,
+    onSession: async () => {},
+    onStatus() {},
+    onTaskEvent() {},
+    onSharedEvent() {},
+    activeShared: () => null,
   })
 
   /** The seconds before each of the next pulls. */
@@ -49,22 +90,29 @@ it.each([
   { role: 'background', refusal: null, seconds: [180, 180] },
   { role: 'current', refusal: 'CLIENT_TOO_OLD', seconds: [5, 10, 20, 40, 80, 160, 300, 300] },
   { role: 'current', refusal: 'NETWORK_OFFLINE', seconds: [7.5, 12.5, 22.5] },
-] as const)('a $role account that meets $refusal pauses for $seconds s', async ({ role, refusal, seconds }) => {
-  const { engine, service, pauses } = engineOf(role)
-  service.refusal = refusal
-  await engine.start()
-  expect(await pauses(seconds.length)).toEqual(seconds)
-  service.refusal = null
-  await engine.syncNow()
-  expect(engine.status).toMatchObject({ connection: 'online', lastError: null })
-})
+] as const)(
+  'a $role account that meets $refusal pauses for $seconds s',
+  async ({ role, refusal, seconds }) => {
+    const { engine, service, pauses } = engineOf(role)
+    service.refusal = refusal
+    await engine.start()
+    expect(await pauses(seconds.length)).toEqual(seconds)
+    service.refusal = null
+    await engine.syncNow()
+    expect(engine.status).toMatchObject({ connection: 'online', lastError: null })
+  },
+)
 
 it('stops for a lost login', async () => {
   const { engine, service } = engineOf('current')
   service.refusal = 'REFRESH_REUSED'
   await engine.start()
   await engine.syncNow()
-  expect([engine.status.connection, service.pulls, vi.getTimerCount()]).toEqual(['needs_login', 1, 0])
+  expect([engine.status.connection, service.pulls, vi.getTimerCount()]).toEqual([
+    'needs_login',
+    1,
+    0,
+  ])
 })
 
 it('slows down after ten minutes without the focus, and speeds up when it returns', async () => {
@@ -79,12 +127,15 @@ it('slows down after ten minutes without the focus, and speeds up when it return
 it.each([
   { dueIn: 150, pause: 0 },
   { dueIn: 30, pause: 30 },
-])('an account that becomes current $dueIn s before its run waits $pause s', async ({ dueIn, pause }) => {
-  const { engine, pauses } = engineOf('background')
-  await engine.start(dueIn * SECOND)
-  engine.setRole('current')
-  expect(await pauses(2)).toEqual([pause, 45])
-})
+])(
+  'an account that becomes current $dueIn s before its run waits $pause s',
+  async ({ dueIn, pause }) => {
+    const { engine, pauses } = engineOf('background')
+    await engine.start(dueIn * SECOND)
+    engine.setRole('current')
+    expect(await pauses(2)).toEqual([pause, 45])
+  },
+)
 
 it('replaces a timer that should have fired while the computer slept', async () => {
   const { engine, pauses } = engineOf('background')
