@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { packTaskProject } from '@/core/cloudPackages/packProject'
 import { parseProject } from '@/core/document/parseProject'
@@ -15,7 +14,8 @@ import type {
   TaskPublishRequest,
 } from '@bridge/cloud/publishRecords'
 import type { PrintRecordInput } from '@contract/index'
-import { MOCK_IDS, versionIdsOf } from '@main/services/cloud/demo/fixtures/fixedValues'
+import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
+import { finishedJob } from '@main/services/cloud/testing/sampleRecords'
 import type { StandInCloud } from './standIn/standInCloud'
 
 /** Steps for a client in the test's own process and for the `api.cloud` of a page alike. */
@@ -111,18 +111,12 @@ export function printRecord(
   revision = 1,
 ): PrintRecordInput {
   const common = {
-    id: randomUUID(),
-    ...versionIdsOf(1),
-    status: 'completed' as const,
+    ...finishedJob(),
     startedAt: now(),
     finishedAt: now(),
     plannedPieces: pieces,
     submittedPieces: pieces,
     rows: [],
-    isReprint: false,
-    reprintOf: null,
-    printerName: '标签机',
-    clientAppVersion: '0',
   }
   return 'taskId' in content
     ? { ...common, ...content, taskRevision: revision }

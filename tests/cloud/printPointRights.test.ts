@@ -98,7 +98,7 @@ it('a printer without the export right takes nothing out', async () => {
   expect(await heardOf(page, COPY_KEYS)).toEqual([])
   const log = () => readFileSync(join(program.dataFolder, 'logs', 'app.log'), 'utf8')
   await expect
-    .poll(() => log().match(/(?<=拒绝了复制快捷键.*)(copy|cut)/g), PATIENT)
+    .poll(() => log().match(/(?<=拒绝了复制快捷键.*:")\w+/g), PATIENT)
     .toEqual(['copy', 'cut', 'copy', 'cut'])
 
   await clickCell(page, 'B', 2)
