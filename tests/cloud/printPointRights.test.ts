@@ -82,7 +82,7 @@ it('a printer without the export right takes nothing out', async () => {
     await api.file.exportSheetDialog('task.xlsx'),
     await api.file.writeSpreadsheet(join(outside, 'task.xlsx'), 'AAAA'),
     await api.file.writeTemplate(join(outside, 'task.bvkt'), templateText),
-  ]).toEqual(Array(5).fill(REFUSED))
+  ]).toEqual(Array.from({ length: 5 }, () => REFUSED))
   const size = { width: 40_000, height: 30_000 }
   expect([
     await api.export.pdf('<p>', size, 'a'),
