@@ -100,6 +100,8 @@ export interface WindowEvents {
   firstShown: []
   moved: []
   resized: []
+  /** The page has made way for the next, as in a reload, before that one asks for anything. */
+  unloaded: []
   /** The page has loaded, again after every reload. */
   loaded: []
   /** Somebody wants to close the window; `refuse` keeps it open. */

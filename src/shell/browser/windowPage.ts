@@ -90,6 +90,7 @@ function reportLife(
   window: EventEmitter<WindowEvents>,
 ) {
   let isShown = false
+  session.on('Runtime.executionContextsCleared', () => window.emit('unloaded'))
   session.on('Page.loadEventFired', () => {
     if (line.isOpen) window.emit('loaded')
   })

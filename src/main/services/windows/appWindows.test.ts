@@ -77,8 +77,17 @@ describe('when the page of the main window crashes', () => {
     expect(told(program.main)).toEqual([])
   })
 
-  it('a file opened meanwhile waits for the reloaded page', async () => {
-    await crash(0)
+  it.each([
+    { name: 'that the user asked for', reload: () => crash(0) },
+    {
+      name: 'that the page began without any crash',
+      reload() {
+        program.windows.enableProjectCloseGuard()
+        program.main.emit('unloaded')
+      },
+    },
+  ])('a file opened during a reload $name waits for the new page', async ({ reload }) => {
+    await reload()
     const { main, openRequests, windows } = program
     const request = { path: '/a.bvkp', startEmpty: false } as const
     openRequests.queueAssociatedOpenRequest(request)

@@ -40,11 +40,10 @@ export function createMainWindows(services: WindowServices): MainWindowOperation
       attempt.refuse()
       sendEvent(window, 'window:closeRequested', undefined)
     })
-    watchRendererHealth(window, {
-      dialogs: shell.dialogs,
-      log,
-      releasePage: () => (pageState = 'loading'),
-    })
+    const releasePage = () => (pageState = 'loading')
+    watchRendererHealth(window, { dialogs: shell.dialogs, log, releasePage })
+    // A page that reloads itself hears nothing until it has a project again.
+    window.on('unloaded', releasePage)
     window.once('closed', () => {
       if (mainWindow !== window) return
       mainWindow = null

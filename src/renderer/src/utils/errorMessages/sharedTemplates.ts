@@ -1,3 +1,4 @@
+import { desktopSharedTexts } from '@/config/desktopSharedTexts'
 import { scene } from '@/config/scene'
 import { cloudErrorText, type TextsByCode } from './cloudErrors'
 
@@ -28,6 +29,12 @@ const OPEN_ERROR_TEXTS: TextsByCode = {
 
 export function cloudSharedTemplateOpenErrorText(code: string): string {
   return OPEN_ERROR_TEXTS[code] ?? cloudErrorText(code, 'sync')
+}
+
+/** With the failure that only a shared template received onto the desktop has. */
+export function sharedOpenErrorText(code: string): string {
+  if (code === 'DESKTOP_SHARED_WRITE_FAILED') return desktopSharedTexts.failed
+  return cloudSharedTemplateOpenErrorText(code)
 }
 
 const PRINT_BLOCK_TEXTS: Record<SharedTemplatePrintBlock, string> = {

@@ -1,0 +1,23 @@
+import { ref } from 'vue'
+import type { CloudActionOutcome } from '@/stores/cloud/cloudCalls'
+import type { CloudDialogId } from '@/stores/cloud/dialogState'
+import { useCloud } from '@/stores/cloud/useCloud'
+
+/** Opens one row of a list at a time; the dialog goes once the row is open. */
+export function useRowOpening(dialog: CloudDialogId) {
+  const cloud = useCloud()
+  const openingId = ref<string | null>(null)
+  const error = ref<string | null>(null)
+
+  async function openRow(id: string, open: () => Promise<CloudActionOutcome>): Promise<void> {
+    if (openingId.value !== null) return
+    openingId.value = id
+    error.value = null
+    const outcome = await open()
+    openingId.value = null
+    if (outcome.ok) cloud.closeDialogIf(dialog)
+    else error.value = outcome.message
+  }
+
+  return { openingId, error, openRow }
+}

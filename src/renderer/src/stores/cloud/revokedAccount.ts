@@ -1,0 +1,56 @@
+import { scene } from '@/config/scene'
+import { useProjectStore } from '../project/projectStore'
+import { useUiStore } from '../ui/uiStore'
+import type { DialogState } from './dialogState'
+
+/** In the storage that outlasts a reload of the page, but not a restart. */
+const REVOKED_NOTICE_KEY = 'velmora.cloud.revokedNotice'
+
+/** What the page does when the office has disabled the current account or unbound this computer. */
+export function revokedAccount({ showNotice }: Pick<DialogState, 'showNotice'>) {
+  const project = useProjectStore()
+  const ui = useUiStore()
+
+  function handleRevokedIdentity(): void {
+    // The office's content goes without a question. A project that was only published from here is
+    // the user's own, and so is its unsaved work.
+    const kind = project.cloudSource?.kind
+    if (kind === 'task' || kind === 'shared') {
+      leaveRevokedNotice()
+      location.reload()
+      return
+    }
+    ui.setMode('control')
+    void project.newProject()
+    showRevokedNotice()
+  }
+
+  function showRevokedNotice(): void {
+    const { revokedTitle, revoked } = scene.cloud.identity
+    showNotice(revokedTitle, [revoked])
+  }
+
+  function showNoticeLeftBeforeReload(): void {
+    if (takeRevokedNotice()) showRevokedNotice()
+  }
+
+  return { handleRevokedIdentity, showNoticeLeftBeforeReload }
+}
+
+function leaveRevokedNotice(): void {
+  try {
+    sessionStorage.setItem(REVOKED_NOTICE_KEY, '1')
+  } catch {
+    // The content has to go all the same.
+  }
+}
+
+function takeRevokedNotice(): boolean {
+  try {
+    const isLeft = sessionStorage.getItem(REVOKED_NOTICE_KEY) === '1'
+    sessionStorage.removeItem(REVOKED_NOTICE_KEY)
+    return isLeft
+  } catch {
+    return false
+  }
+}
