@@ -17,7 +17,7 @@ export function createDesktopShell(facts: ProgramFacts): DesktopShell {
   const browser = new DesktopBrowser({
     lineScript: readFileSync(join(facts.programFolder, 'connectPage.js'), 'utf8'),
     // A test drives the pages through a port of its own.
-    flags: harness ? ['--remote-debugging-port=0'] : [],
+    flags: [`--class=${facts.windowClass}`, ...(harness ? ['--remote-debugging-port=0'] : [])],
     endpointOpened: (endpoint) => harness?.post({ kind: 'browser', endpoint }),
     allWindowsClosed: reportIfAllClosed,
     focusLost: (window) => app.emit('focusLost', window),
@@ -34,7 +34,7 @@ export function createDesktopShell(facts: ProgramFacts): DesktopShell {
   return {
     app,
     screen: browser.screen,
-    dialogs: createDialogs(facts, browser),
+    dialogs: createDialogs(facts, browser, (reason) => app.emit('dialogFailed', reason)),
     clipboard: createClipboard(browser),
     secrets: createSecrets(facts, () => app.dataFolder),
     offscreen: {

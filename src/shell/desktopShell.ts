@@ -27,6 +27,8 @@ export interface AppEvents {
   allWindowsClosed: []
   beforeQuit: []
   resume: []
+  /** The system's dialog gave no answer; the user is asked again with one of our own. */
+  dialogFailed: [reason: string]
   /** Between two of our windows, the loss arrives before the gain. */
   focusLost: [window: ShellWindow]
   focusGained: [window: ShellWindow]
@@ -41,7 +43,8 @@ export interface ShellApp extends EventEmitter<AppEvents> {
   /** Only before anything has read it. */
   setDataFolder: (folder: string) => void
   isReady: () => boolean
-  whenReady: () => Promise<void>
+  /** The first call starts the shell. Fails with a `BrowserStartError` when the user can help. */
+  whenReady: (first?: FirstWindow) => Promise<void>
   /** Windows groups taskbar buttons and finds the installed copy by it. */
   setModelId: (id: string) => void
   /** False when another instance runs: it has received our arguments and our working folder. */
@@ -71,10 +74,18 @@ export interface Display {
   scaleFactor: number
 }
 
-export interface ShellScreen {
+export interface Displays {
   primary: () => Display
   displays: () => Display[]
 }
+
+export interface ShellScreen extends Displays {
+  /** Before the shell is ready: the displays of the last run, else what the system tells. */
+  guess: (dataFolder: string) => Displays
+}
+
+/** The shell starts with a window, which becomes the first one that the program opens. */
+export type FirstWindow = Pick<WindowOptions, 'title' | 'bounds' | 'maximized'>
 
 export interface WindowOptions {
   title: string
@@ -171,7 +182,7 @@ export interface MessageBoxOptions {
   cancelButton: number
 }
 
-/** With an owner the dialog belongs to that window and blocks it. */
+/** With an owner the dialog belongs to that window and blocks it. One that cannot be shown fails. */
 export interface ShellDialogs {
   openFile: (options: FileDialogOptions, owner?: ShellWindow | null) => Promise<string | null>
   /** Asks before overwriting. */

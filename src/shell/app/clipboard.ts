@@ -1,6 +1,7 @@
 import type { ShellClipboard } from '../desktopShell'
 import { hasCommand, runCommand } from './commands'
 import type { ClipboardHost } from './hosts'
+import { windowsTool } from './windowsTools'
 
 interface ClipboardCommands {
   read: readonly [command: string, ...args: string[]]
@@ -9,13 +10,13 @@ interface ClipboardCommands {
 
 const WINDOWS: ClipboardCommands = {
   read: [
-    'powershell',
+    windowsTool('powershell'),
     '-NoProfile',
     '-Command',
     '[Console]::OutputEncoding = [Text.Encoding]::UTF8; [Console]::Write((Get-Clipboard -Raw))',
   ],
   clear: [
-    'powershell',
+    windowsTool('powershell'),
     '-NoProfile',
     '-Sta',
     '-Command',
@@ -45,6 +46,7 @@ export function createClipboard(host: ClipboardHost): ShellClipboard {
       if (!commands) return host.readClipboardText()
       const [command, ...args] = commands.read
       const { code, output } = await runCommand(command, args)
+      if (code === null) return host.readClipboardText()
       // An empty clipboard, or one without text, ends the command with a code.
       return code === 0 ? output : ''
     },
@@ -52,7 +54,8 @@ export function createClipboard(host: ClipboardHost): ShellClipboard {
       const commands = systemCommands()
       if (!commands) return host.clearClipboard()
       const [command, ...args] = commands.clear
-      await runCommand(command, args)
+      const { code } = await runCommand(command, args)
+      if (code !== 0) await host.clearClipboard()
     },
   }
 }

@@ -6,27 +6,32 @@ export interface CommandResult {
   /** Null when the command did not run to its end. */
   code: number | null
   output: string
+  /** What it, or the system in its place, has complained of. */
+  complaint: string
 }
 
 export interface CommandOptions {
   env?: Record<string, string>
   /** Ends the command. */
   signal?: AbortSignal
+  started?: (pid: number) => void
 }
 
 /** Runs one of the system's own commands. How it ended is the caller's to judge. */
 export function runCommand(
   command: string,
   args: readonly string[],
-  { env, signal }: CommandOptions = {},
+  { env, signal, started }: CommandOptions = {},
 ): Promise<CommandResult> {
-  return new Promise((resolve) => {
+  return new Promise<CommandResult>((resolve) => {
     const options = { env: { ...process.env, ...env }, signal, windowsHide: true }
-    execFile(command, args, { ...options, encoding: 'utf8' }, (error, output) => {
-      if (!error) resolve({ code: 0, output })
-      else resolve({ code: typeof error.code === 'number' ? error.code : null, output })
+    const { pid } = execFile(command, args, options, (error, output, complaint) => {
+      if (!error) resolve({ code: 0, output, complaint })
+      else if (typeof error.code === 'number') resolve({ code: error.code, output, complaint })
+      else resolve({ code: null, output, complaint: complaint || `${error.code ?? error.signal}` })
     })
-  })
+    if (pid !== undefined) started?.(pid)
+  }).catch((error) => ({ code: null, output: '', complaint: String(error) }))
 }
 
 export function hasCommand(name: string): boolean {

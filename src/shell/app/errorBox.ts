@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { escapeHtml } from '@/core/escapeHtml'
+import { OFFLINE_FLAGS } from '../browser/browserProcess'
 import { findBrowser } from '../findBrowser.mjs'
 import { nativeLibrary } from '../native/nativeLibrary'
 
@@ -57,6 +58,7 @@ function showInBrowser(title: string, message: string): boolean {
       `--app=${page}`,
       `--user-data-dir=${profile}`,
       '--no-first-run',
+      ...OFFLINE_FLAGS,
       '--window-size=520,320',
       // The sandbox refuses to run for the system's administrator.
       ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),

@@ -1,9 +1,14 @@
-import type { RequestHandler, ShellWindow, WindowOptions } from '../desktopShell'
+import type { FirstWindow, RequestHandler, ShellWindow, WindowOptions } from '../desktopShell'
+import type { WindowHandle } from '../native/windowSystem'
+import type { TaskbarIdentity } from './taskbarId'
 
 /** What the program tells its shell about itself. */
 export interface ProgramFacts {
   isPackaged: boolean
   version: string
+  productName: string
+  /** What a Linux desktop groups the windows by. */
+  windowClass: string
   /** Names the data folder below the user's application data until the program sets another. */
   dataFolderName: string
   /** Where the built program lies: `dialogBridge.js` is beside its pages. */
@@ -13,10 +18,12 @@ export interface ProgramFacts {
 /** The browser as the application half sees it. */
 export interface BrowserHost {
   /** Called once, when this process holds the single-instance lock; settles when windows can be opened. */
-  start: (dataFolder: string) => Promise<{ engineVersion: string }>
+  start: (dataFolder: string, first?: FirstWindow) => Promise<{ engineVersion: string }>
   /** Ends the browser at once, without asking any window. */
   stop: () => void
   windows: () => ShellWindow[]
+  /** For every window that opens from now on. */
+  setTaskbarIdentity: (identity: TaskbarIdentity) => void
 }
 
 /** Shows our own dialogs where the system has none. */
@@ -28,6 +35,9 @@ export interface DialogHost {
   openDialogWindow: (options: WindowOptions, serve: RequestHandler) => ShellWindow
   /** While a dialog is open, its owner ignores mouse and keyboard. Returns the release. */
   holdInput: (owner: ShellWindow) => () => void
+  /** The program's window that had the focus last. */
+  frontWindow: () => ShellWindow | null
+  nativeHandleOf: (window: ShellWindow) => Promise<WindowHandle | null>
 }
 
 /** Reaches the system clipboard through a page where the system has no command for it. */

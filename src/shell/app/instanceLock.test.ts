@@ -26,6 +26,16 @@ it('is held by the first instance, which is told how every later one was started
   expect(told).toEqual([started('second.bvkp'), started('第三.bvkp')])
 })
 
+it.runIf(process.platform === 'linux')(
+  'lies in the private data folder, however long its path',
+  async () => {
+    const deep = join(folder, '很长'.repeat(30))
+    const take = () => takeInstanceLock(deep, started('a'), () => {})
+    expect([await take(), await take()]).toEqual([true, false])
+    expect(readdirSync(deep)).toEqual(['instance.lock'])
+  },
+)
+
 it.skipIf(process.platform === 'win32')(
   'passes to one of several starters when its holder was killed',
   async () => {

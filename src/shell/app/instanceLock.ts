@@ -1,16 +1,12 @@
-import { createHash } from 'node:crypto'
 import { mkdirSync, rmdirSync, rmSync, statSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { parseJson } from '@/core/document/jsonRecord'
+import { lockAddress } from './lockAddress'
 import { parseSystemEvent, type SystemEvent } from './systemEvents'
 
 /** A running instance may be busy or show an error box; what we wrote reaches it all the same. */
 const HAND_OVER_TIMEOUT_MS = 5000
-/** The system cuts longer socket addresses off. */
-const LONGEST_SOCKET_ADDRESS = 100
 const RETRY_MS = 30
 /** Clearing takes a moment; a claim this old belongs to a process that died in it. */
 const ABANDONED_CLAIM_MS = 2000
@@ -25,19 +21,12 @@ export async function takeInstanceLock(
   receive: (event: SystemEvent) => void,
 ): Promise<boolean> {
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
-  const address = lockAddress(dataFolder)
+  const address = await lockAddress(dataFolder)
   for (;;) {
     if (await listen(address, receive)) return true
     if (await handOver(address, own)) return false
     await clearDeadLock(address)
   }
-}
-
-function lockAddress(dataFolder: string): string {
-  const name = `velmora-${createHash('sha256').update(dataFolder).digest('hex').slice(0, 32)}`
-  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`
-  const address = join(dataFolder, 'instance.lock')
-  return Buffer.byteLength(address) <= LONGEST_SOCKET_ADDRESS ? address : join(tmpdir(), name)
 }
 
 async function listen(address: string, receive: (event: SystemEvent) => void): Promise<boolean> {

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { dirname } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { runCommand } from './commands'
+import { windowsTool } from './windowsTools'
 
 /** Any other scheme could start a program. */
 const WEB_SCHEMES = ['http:', 'https:']
@@ -10,12 +11,13 @@ const WEB_SCHEMES = ['http:', 'https:']
 export function openWebAddress(address: string) {
   const { href, protocol } = new URL(address)
   if (!WEB_SCHEMES.includes(protocol)) throw new Error(`Not a web address: ${address}`)
-  if (process.platform === 'win32') startDetached('rundll32', ['url.dll,FileProtocolHandler', href])
+  if (process.platform === 'win32')
+    startDetached(windowsTool('rundll32'), ['url.dll,FileProtocolHandler', href])
   else startDetached(process.platform === 'darwin' ? 'open' : 'xdg-open', [href])
 }
 
 export async function showSelectedInFolder(path: string) {
-  if (process.platform === 'win32') startDetached('explorer', [`/select,"${path}"`])
+  if (process.platform === 'win32') startDetached(windowsTool('explorer'), [`/select,"${path}"`])
   else if (process.platform === 'darwin') startDetached('open', ['-R', path])
   else if (!(await showInLinuxFileManager(path))) startDetached('xdg-open', [dirname(path)])
 }

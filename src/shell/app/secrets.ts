@@ -11,7 +11,10 @@ const KEY_BYTES = 32
 const NONCE_BYTES = 12
 const TAG_BYTES = 16
 
-export function createSecrets(facts: ProgramFacts, dataFolder: () => string): ShellSecrets {
+export function createSecrets(
+  facts: Pick<ProgramFacts, 'isPackaged'>,
+  dataFolder: () => string,
+): ShellSecrets {
   const secrets = process.platform === 'win32' ? windowsSecrets : createKeyFileSecrets(dataFolder)
   const harness = openTestHarness(facts)
   if (!harness) return secrets

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { join } from 'node:path'
-import type { AppEvents, ShellApp } from '../desktopShell'
+import type { AppEvents, FirstWindow, ShellApp } from '../desktopShell'
 import { showErrorBox } from './errorBox'
 import type { BrowserHost, ProgramFacts } from './hosts'
 import { takeInstanceLock } from './instanceLock'
@@ -8,7 +8,6 @@ import { openWebAddress, showSelectedInFolder } from './openOutside'
 import { watchForResume } from './resumeWatch'
 import { parseSystemEvent, type SystemEvent } from './systemEvents'
 import { systemFolders } from './systemFolders'
-import { setTaskbarId } from './taskbarId'
 import { openTestHarness } from './testHarness'
 
 export function createShellApp(facts: ProgramFacts, browser: BrowserHost): ShellApp {
@@ -17,7 +16,6 @@ export function createShellApp(facts: ProgramFacts, browser: BrowserHost): Shell
 
 class App extends EventEmitter<AppEvents> implements ShellApp {
   readonly folders = systemFolders
-  readonly setModelId = setTaskbarId
   readonly #facts: ProgramFacts
   readonly #browser: BrowserHost
   readonly #harness
@@ -65,15 +63,22 @@ class App extends EventEmitter<AppEvents> implements ShellApp {
     return this.#isReady
   }
 
-  whenReady() {
-    this.#ready ??= this.#start()
+  whenReady(first?: FirstWindow) {
+    this.#ready ??= this.#start(first)
     return this.#ready
   }
 
-  async #start() {
-    const { engineVersion } = await this.#browser.start(this.dataFolder)
+  async #start(first: FirstWindow | undefined) {
+    const { engineVersion } = await this.#browser.start(this.dataFolder, first)
     this.#engineVersion = engineVersion
     this.#isReady = true
+  }
+
+  setModelId(id: string) {
+    const { isPackaged, productName: name, programFolder } = this.#facts
+    const script = isPackaged ? '' : ` "${join(programFolder, 'main.js')}"`
+    const iconFile = process.execPath
+    this.#browser.setTaskbarIdentity({ id, name, iconFile, command: `"${iconFile}"${script}` })
   }
 
   async takeSingleInstanceLock() {

@@ -1,6 +1,7 @@
 import { spawn, type ChildProcess } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { Readable, Writable } from 'node:stream'
+import { BrowserStartError } from '../browserStartError'
 import { findBrowser } from '../findBrowser.mjs'
 import { DevToolsClient } from './devtools/devToolsClient'
 
@@ -45,9 +46,15 @@ const QUIET_FLAGS = [
   '--disable-background-timer-throttling',
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',
+  // Else Edge may start itself anew, without our pipe.
+  '--edge-skip-compat-layer-relaunch',
+  '--do-not-de-elevate',
   '--lang=zh-CN',
   '--accept-lang=zh-CN',
 ]
+
+/** For a browser that has no business on the network. This computer's own addresses stay open. */
+export const OFFLINE_FLAGS = ['--proxy-server=127.0.0.1:0']
 
 /** The browser refuses to run as root inside its sandbox, and complains of the flag that helps. */
 const ROOT_FLAGS = ['--no-sandbox', '--test-type']
@@ -63,6 +70,8 @@ export interface BrowserProcess {
   ended: Promise<number | null>
   /** Lets the browser end in its own time: what its pages have stored is written first. */
   end: () => void
+  /** For one that does not listen to its pipe. */
+  kill: () => void
 }
 
 /** Starts the installed browser. It ends with us, however we end, because its pipe closes. */
@@ -90,13 +99,16 @@ export function startBrowserProcess(profileFolder: string, flags: string[]): Bro
       output.destroy()
       input.destroy()
     },
+    kill: () => void child.kill(),
   }
 }
 
 function installedBrowser(): string {
   const browser = findBrowser()
   if (browser) return browser
-  throw new Error('没有找到浏览器，请先安装 Chromium、Google Chrome 或 Microsoft Edge。')
+  throw new BrowserStartError(
+    '没有找到浏览器，请先安装 Chromium、Google Chrome 或 Microsoft Edge。',
+  )
 }
 
 function endOf(child: ChildProcess): Promise<number | null> {

@@ -1,13 +1,53 @@
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { isRecord, parseJson, type JsonRecord } from '@/core/document/jsonRecord'
+import type { Rectangle } from '../desktopShell'
 
-/** No flag stops the browser from offering to translate our pages, or to store a password. */
-const FIRST_PREFERENCES = { translate: { enabled: false }, credentials_enable_service: false }
+const OUR_PREFERENCES = {
+  // No flag stops the browser from offering to translate our pages, or to store a password.
+  translate: { enabled: false },
+  credentials_enable_service: false,
+  // Holds the zoom, should one ever have got past the page.
+  partition: {},
+}
 
-/** From its first start on the browser keeps its preferences itself. */
-export function prepareBrowserProfile(folder: string) {
-  const preferences = join(folder, 'Default', 'Preferences')
-  if (existsSync(preferences)) return
+/** Where the window that begins with this address appears. */
+export interface Placement {
+  address: string
+  bounds: Rectangle
+  maximized: boolean
+}
+
+/**
+ * Only before the browser starts. It has flags for a window's place, but they would hold for every
+ * later window too.
+ */
+export function prepareBrowserProfile(folder: string, placements: readonly Placement[]) {
+  const path = join(folder, 'Default', 'Preferences')
+  const preferences = placements.reduce(withPlacement, { ...read(path), ...OUR_PREFERENCES })
   mkdirSync(join(folder, 'Default'), { recursive: true })
-  writeFileSync(preferences, JSON.stringify(FIRST_PREFERENCES))
+  writeFileSync(path, JSON.stringify(preferences))
+}
+
+function read(path: string): JsonRecord {
+  try {
+    const preferences = parseJson(readFileSync(path, 'utf8'))
+    return isRecord(preferences) ? preferences : {}
+  } catch {
+    return {}
+  }
+}
+
+function withPlacement(preferences: JsonRecord, { address, bounds, maximized }: Placement) {
+  const { host, pathname } = new URL(address)
+  const { x: left, y: top, width, height } = bounds
+  const place = { left, top, right: left + width, bottom: top + height, maximized }
+  // The browser takes every dot of the address for a step inward.
+  const keys = `browser.app_window_placement.${host}_${pathname}`.split('.')
+  return withValue(preferences, keys, place)
+}
+
+function withValue(record: unknown, [key = '', ...deeper]: string[], value: unknown): JsonRecord {
+  const known = isRecord(record) ? record : {}
+  return { ...known, [key]: deeper.length > 0 ? withValue(known[key], deeper, value) : value }
 }

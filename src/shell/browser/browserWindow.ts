@@ -134,6 +134,8 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
     return () => {
       this.#inputHolds--
       this.#ignoreInput()
+      // Else the keyboard is dead until a click.
+      if (this.#inputHolds === 0) this.focus()
     }
   }
 

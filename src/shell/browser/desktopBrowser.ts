@@ -2,7 +2,14 @@ import { randomUUID } from 'node:crypto'
 import { mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { BrowserHost, ClipboardHost, DialogHost } from '../app/hosts'
-import type { Rectangle, RequestHandler, ShellWindow, WindowOptions } from '../desktopShell'
+import { markForTaskbar, type TaskbarIdentity } from '../app/taskbarId'
+import type {
+  FirstWindow,
+  Rectangle,
+  RequestHandler,
+  ShellWindow,
+  WindowOptions,
+} from '../desktopShell'
 import { BrowserWindow } from './browserWindow'
 import { runWithClipboard } from './clipboardPage'
 import { createFocusOrder } from './focusOrder'
@@ -18,6 +25,8 @@ export interface BrowserOptions extends OpenerOptions {
   focusGained: (window: ShellWindow) => void
 }
 
+const FIRST_KIND = 'window'
+
 /** The installed browser as the program's desktop. */
 export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
   readonly screen = new Screens()
@@ -31,6 +40,8 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
   /** The browser starts with a window: the first one of the program takes it. */
   #firstTarget: OpenedTarget | null = null
   #handler: RequestHandler | null = null
+  #front: BrowserWindow | null = null
+  #taskbarIdentity: TaskbarIdentity | null = null
 
   constructor(options: BrowserOptions) {
     this.#options = options
@@ -40,17 +51,23 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     })
   }
 
-  async start(dataFolder: string) {
+  async start(dataFolder: string, expected?: FirstWindow) {
     const profileFolder = join(dataFolder, 'browser')
     this.#scratchFolder = join(profileFolder, 'messages')
     rmSync(this.#scratchFolder, { recursive: true, force: true })
     mkdirSync(this.#scratchFolder, { recursive: true })
-    this.#opener = new WindowOpener(profileFolder, this.#options)
-    const first = await this.#opener.open()
+    const place = expected && { bounds: this.#boundsOf(expected), maximized: !!expected.maximized }
+    this.#opener = new WindowOpener(
+      profileFolder,
+      this.#options,
+      place ? { [FIRST_KIND]: place } : {},
+    )
+    const first = await this.#opener.open({ kind: FIRST_KIND, title: expected?.title ?? '' })
     const [{ product }] = await Promise.all([
       first.browser.send('Browser.getVersion'),
       this.screen.refresh(first.session),
     ])
+    this.screen.remember(dataFolder)
     this.#firstTarget = first
     return { engineVersion: product.split('/').at(-1) ?? product }
   }
@@ -84,6 +101,19 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     return window?.holdInput() ?? (() => {})
   }
 
+  frontWindow(): ShellWindow | null {
+    const [oldest = null] = this.#windows
+    return this.#front && this.#windows.has(this.#front) ? this.#front : oldest
+  }
+
+  async nativeHandleOf(window: ShellWindow) {
+    return window instanceof BrowserWindow ? window.nativeHandle() : null
+  }
+
+  setTaskbarIdentity(identity: TaskbarIdentity) {
+    if (process.platform === 'win32') this.#taskbarIdentity = identity
+  }
+
   readClipboardText() {
     return this.#useClipboard('navigator.clipboard.readText()')
   }
@@ -105,7 +135,7 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     const openTarget = async () => {
       const target = this.#firstTarget
       this.#firstTarget = null
-      return target ?? opener.open()
+      return target ?? opener.open({ kind: kindOf(options), title: options.title })
     }
 
     const window: BrowserWindow = new BrowserWindow(options, this.#boundsOf(options), {
@@ -116,6 +146,7 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
       serve: async (isTopFrame, channel, args) => serve({ window, isTopFrame }, channel, args),
       focusChanged: (hasFocus) => {
         if (group === this.#windows) this.#setFocus(window, hasFocus)
+        if (hasFocus && group === this.#windows) this.#front = window
         // A window that has gone meanwhile leaves the displays as they were last seen.
         if (hasFocus) this.#refreshScreen(window).catch(() => {})
       },
@@ -126,7 +157,15 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
       },
     })
     group.add(window)
+    // After a crash of the browser the page is loaded into another window.
+    window.on('loaded', () => void this.#markForTaskbar(window))
     return window
+  }
+
+  async #markForTaskbar(window: BrowserWindow) {
+    if (!this.#taskbarIdentity) return
+    const handle = await window.nativeHandle()
+    if (handle) markForTaskbar(handle, this.#taskbarIdentity)
   }
 
   /** While the user was elsewhere, a display may have come or gone. */
@@ -135,7 +174,7 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     await this.screen.refresh(target.session)
   }
 
-  #boundsOf({ bounds: { width, height, x, y } }: WindowOptions): Rectangle {
+  #boundsOf({ bounds: { width, height, x, y } }: FirstWindow): Rectangle {
     const { workArea } = this.screen.primary()
     return {
       width,
@@ -144,4 +183,10 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
       y: y ?? workArea.y + Math.round((workArea.height - height) / 2),
     }
   }
+}
+
+/** A window that the user may resize is known again by its minimum, any other by its size. */
+function kindOf({ minimum, bounds }: WindowOptions): string {
+  const { width, height } = minimum ?? bounds
+  return `window-${width}x${height}`
 }

@@ -19,6 +19,15 @@ export function guardLeaving(session: DevToolsSession, pageId: string, rules: Le
     if (frameId !== pageId || disposition !== 'currentTab') return
     navigation = { isAllowed: rules.isNavigationAllowed(url), atMs: Date.now() }
   })
+  // Some keyboards and mice tell the browser itself to reload, past the page: that is no close.
+  session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
+    const isExpected = navigation !== null && Date.now() - navigation.atMs < QUESTION_DELAY_MS
+    if (frameId !== pageId || isExpected || !/^(reload|history)/.test(navigationType)) return
+    navigation = { isAllowed: false, atMs: Date.now() }
+  })
+  session.on('Page.frameNavigated', ({ frame }) => {
+    if (frame.id === pageId) navigation = null
+  })
   session.on('Page.javascriptDialogOpening', ({ type }) => {
     if (type !== 'beforeunload') return
     const asked = navigation

@@ -1,5 +1,12 @@
-import type { Display, ShellScreen } from '../desktopShell'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { isRecord, parseJson } from '@/core/document/jsonRecord'
+import type { Display, Displays, Rectangle, ShellScreen } from '../desktopShell'
+import { nativeWindows } from '../native/nativeWindows'
 import type { DevToolsSession } from './devtools/devToolsClient'
+
+const COMMON_SCREEN = { x: 0, y: 0, width: 1920, height: 1080 }
+const memoryIn = (dataFolder: string) => join(dataFolder, 'browser', 'workAreas.json')
 
 /** The displays as they were when the browser was last asked. */
 export class Screens implements ShellScreen {
@@ -13,6 +20,27 @@ export class Screens implements ShellScreen {
     const [first] = this.#displays
     if (!first) throw new Error('The displays are known only when the shell is ready')
     return first
+  }
+
+  guess(dataFolder: string): Displays {
+    const [first = nativeWindows()?.workArea() ?? COMMON_SCREEN, ...others] = recall(dataFolder)
+    this.#displays = [first, ...others].map((area) => ({
+      bounds: area,
+      workArea: area,
+      scaleFactor: 1,
+    }))
+    return this
+  }
+
+  remember(dataFolder: string) {
+    try {
+      writeFileSync(
+        memoryIn(dataFolder),
+        JSON.stringify(this.#displays.map(({ workArea }) => workArea)),
+      )
+    } catch {
+      // The next start guesses less well.
+    }
   }
 
   async refresh(page: DevToolsSession) {
@@ -30,4 +58,17 @@ export class Screens implements ShellScreen {
         scaleFactor: screen.devicePixelRatio,
       }))
   }
+}
+
+function recall(dataFolder: string): Rectangle[] {
+  try {
+    const areas = parseJson(readFileSync(memoryIn(dataFolder), 'utf8'))
+    return Array.isArray(areas) ? areas.filter(isRectangle) : []
+  } catch {
+    return []
+  }
+}
+
+function isRectangle(value: unknown): value is Rectangle {
+  return isRecord(value) && Object.keys(COMMON_SCREEN).every((key) => Number.isFinite(value[key]))
 }

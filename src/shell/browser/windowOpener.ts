@@ -2,14 +2,27 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { setTimeout as delay } from 'node:timers/promises'
-import { pathToFileURL } from 'node:url'
-import { startBrowserProcess, type BrowserProcess } from './browserProcess'
-import { prepareBrowserProfile } from './browserProfile'
+import { escapeHtml } from '@/core/escapeHtml'
+import { BrowserStartError } from '../browserStartError'
+import { fileAddress } from '../fileAddress'
+import { OFFLINE_FLAGS, startBrowserProcess, type BrowserProcess } from './browserProcess'
+import { prepareBrowserProfile, type Placement } from './browserProfile'
 import type { OpenedTarget } from './windowPage'
 
 /** A browser that has lost its program ends within a second or so. */
-const PREDECESSOR_MS = 10_000
-const RETRY_MS = 100
+const PAUSES_MS = [0, 200, 600, 1800, 5400]
+/** Enough for an old computer that has just been switched on. */
+const DEADLINE_MS = 45_000
+
+const ADVICE =
+  '请重启电脑后再试；仍然不行时，请更新 Microsoft Edge 或 Google Chrome，并请管理员确认没有禁用浏览器的远程调试（RemoteDebuggingAllowed 策略）。'
+
+/** The browser opens a window where the last one of its kind was. */
+export interface WindowKind {
+  /** Part of a file's name. */
+  kind: string
+  title: string
+}
 
 export interface OpenerOptions {
   flags: string[]
@@ -25,38 +38,49 @@ export interface OpenerOptions {
 export class WindowOpener {
   readonly #profileFolder: string
   readonly #options: OpenerOptions
-  readonly #emptyPage: string
+  /** By the fragment of the address: the rest the browser may spell in its own way. */
   readonly #expected = new Map<string, (target: OpenedTarget) => void>()
   #lastNumber = 0
   /** The browser that shows our windows. */
   #running: BrowserProcess | null = null
 
-  constructor(profileFolder: string, options: OpenerOptions) {
+  constructor(
+    profileFolder: string,
+    options: OpenerOptions,
+    places: Record<string, Omit<Placement, 'address'>>,
+  ) {
     this.#profileFolder = profileFolder
     this.#options = options
-    prepareBrowserProfile(profileFolder)
-    const file = join(profileFolder, 'window.html')
-    writeFileSync(file, '<!doctype html><title> </title>')
-    this.#emptyPage = pathToFileURL(file).href
+    const placements = Object.entries(places).map(([kind, place]) => ({
+      ...place,
+      address: fileAddress(this.#emptyPageOf(kind)),
+    }))
+    prepareBrowserProfile(profileFolder, placements)
   }
 
   /**
    * Starts the browser. With the same profile a second one leaves its window to the first and
    * ends, so that all windows share one process and one storage.
    */
-  async open(): Promise<OpenedTarget> {
-    const deadline = Date.now() + PREDECESSOR_MS
-    for (;;) {
-      const address = `${this.#emptyPage}#${++this.#lastNumber}`
-      const opened = new Promise<OpenedTarget>((resolve) => this.#expected.set(address, resolve))
-      const started = this.#start(address)
-      const target = await Promise.race([opened, this.#missed(started)])
-      if (target) return target
-      // It was left to a browser that was about to end, perhaps of a program that has just ended.
-      this.#expected.delete(address)
-      if (Date.now() > deadline) throw new Error('浏览器没有打开窗口。')
-      await delay(RETRY_MS)
+  async open({ kind, title }: WindowKind): Promise<OpenedTarget> {
+    const page = this.#emptyPageOf(kind)
+    writeFileSync(page, `<!doctype html><meta charset="utf-8"><title>${escapeHtml(title)}</title>`)
+    const late = new Promise<'late'>((resolve) => setTimeout(resolve, DEADLINE_MS, 'late').unref())
+    for (const pauseMs of PAUSES_MS) {
+      if (pauseMs > 0) await delay(pauseMs)
+      const fragment = `#${++this.#lastNumber}`
+      const opened = new Promise<OpenedTarget>((resolve) => this.#expected.set(fragment, resolve))
+      const started = this.#start(fileAddress(page) + fragment)
+      const outcome = await Promise.race([opened, this.#missed(started), late])
+      this.#expected.delete(fragment)
+      if (outcome === 'late') {
+        if (started !== this.#running) started.kill()
+        break
+      }
+      // Else it was left to a browser that was about to end, perhaps of a program that just has.
+      if (outcome) return outcome
     }
+    throw new BrowserStartError(`浏览器没有打开窗口。${ADVICE}`)
   }
 
   async end() {
@@ -65,15 +89,19 @@ export class WindowOpener {
     await running?.ended
   }
 
+  #emptyPageOf(kind: string): string {
+    return join(this.#profileFolder, `${kind}.html`)
+  }
+
   async #missed(started: BrowserProcess): Promise<null> {
     const code = await started.ended
-    if (code !== 0) throw new Error(`浏览器启动失败（${code ?? '已中止'}）。`)
+    if (code !== 0) throw new BrowserStartError(`浏览器启动失败（${code ?? '已中止'}）。${ADVICE}`)
     await this.#running?.ended
     return null
   }
 
   #start(address: string): BrowserProcess {
-    const flags = [...this.#options.flags, `--app=${address}`]
+    const flags = [...OFFLINE_FLAGS, ...this.#options.flags, `--app=${address}`]
     const started = startBrowserProcess(this.#profileFolder, flags)
     this.#listen(started)
     createInterface(started.messages).on('line', (line) => {
@@ -88,8 +116,9 @@ export class WindowOpener {
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       this.#running = process
       const { targetId: id, url } = targetInfo
-      const take = this.#expected.get(url)
-      this.#expected.delete(url)
+      const fragment = /^file:[^#]*(#\d+)$/.exec(url)?.[1] ?? ''
+      const take = this.#expected.get(fragment)
+      this.#expected.delete(fragment)
       if (take) {
         // Its process gets ready while the program still prepares what it will show.
         void session(sessionId).send('Runtime.runIfWaitingForDebugger')

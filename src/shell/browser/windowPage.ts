@@ -1,6 +1,6 @@
 import type { EventEmitter } from 'node:events'
-import { pathToFileURL } from 'node:url'
 import type { WindowEvents, WindowOptions } from '../desktopShell'
+import { fileAddress } from '../fileAddress'
 import { PageGoneError, type DevToolsSession } from './devtools/devToolsClient'
 import { guardLeaving } from './leaveGuard'
 import { PageLine, type PageListener } from './pageLine'
@@ -66,9 +66,9 @@ export function openPage(
 
 function pageScript(
   { lineName, lineScript }: PageSurroundings,
-  { bridgeScript, developerTools }: WindowOptions,
+  { bridgeScript, developerTools, title }: WindowOptions,
 ): string {
-  const transport = `connectPage(${JSON.stringify(lineName)}, { developerTools: ${developerTools} })`
+  const transport = `connectPage(${JSON.stringify(lineName)}, ${JSON.stringify({ developerTools, title })})`
   return `(function () {\n${lineScript}\n${bridgeScript}\ninstallBridge(${transport})\n})()`
 }
 
@@ -92,7 +92,10 @@ function reportLife(
   let isShown = false
   session.on('Runtime.executionContextsCleared', () => window.emit('unloaded'))
   session.on('Page.loadEventFired', () => {
-    if (line.isOpen) window.emit('loaded')
+    if (!line.isOpen) return
+    // Going back would lead to the empty page.
+    void session.send('Page.resetNavigationHistory')
+    window.emit('loaded')
   })
   session.on('Page.lifecycleEvent', ({ name, frameId }) => {
     if (isShown || name !== 'firstContentfulPaint' || frameId !== id) return
@@ -111,7 +114,7 @@ function reportLife(
 
 function addressOf(page: WindowOptions['page']): string {
   if ('address' in page) return page.address
-  const url = pathToFileURL(page.file)
+  const url = new URL(fileAddress(page.file))
   url.hash = page.fragment ?? ''
   return url.href
 }

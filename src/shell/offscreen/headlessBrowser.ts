@@ -1,5 +1,5 @@
 import { mkdirSync } from 'node:fs'
-import { startBrowserProcess } from '../browser/browserProcess'
+import { OFFLINE_FLAGS, startBrowserProcess } from '../browser/browserProcess'
 import type { DevToolsSession } from '../browser/devtools/devToolsClient'
 
 export interface HeadlessTarget {
@@ -19,6 +19,7 @@ export class HeadlessBrowser {
   constructor(profileFolder: string, scale: number, lost: () => void) {
     mkdirSync(profileFolder, { recursive: true })
     this.#process = startBrowserProcess(profileFolder, [
+      ...OFFLINE_FLAGS,
       '--headless',
       '--no-startup-window',
       '--block-new-web-contents',

@@ -20,8 +20,7 @@ it(
     })
     const file = join(folder, 'labels.html')
     const windows: ShellWindow[] = []
-    const host: DialogHost = {
-      holdInput: (owner) => desktop.browser.holdInput(owner),
+    const host: Pick<DialogHost, 'openDialogWindow'> = {
       openDialogWindow(options, serve) {
         const window = desktop.browser.openDialogWindow(options, serve)
         windows.push(window)

@@ -13,7 +13,10 @@ const PRINT_SCRIPT = `function installBridge(transport) {
 }`
 
 /** Only a window that the user sees can open the system's print dialog. */
-export function printWithDialog(host: DialogHost, file: string): Promise<void> {
+export function printWithDialog(
+  host: Pick<DialogHost, 'openDialogWindow'>,
+  file: string,
+): Promise<void> {
   return new Promise((resolve, reject) => {
     const window = host.openDialogWindow(
       {

@@ -3,6 +3,7 @@ import { renameSync, rmSync, statSync, writeFileSync, type Stats } from 'node:fs
 import { chmod, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import { mapFailure, type FailureLog } from './fileErrors'
+import { outwaitHolder, outwaitHolderSync } from './heldFiles'
 import { hiddenPathBeside } from './hiddenPath'
 import { createWorkQueues } from './workQueues'
 
@@ -42,7 +43,7 @@ export function writeFileAtomicallySync(path: string, data: FileData): void {
   try {
     const mode = modeOf(statSync(path, { throwIfNoEntry: false }))
     writeFileSync(temporary, data, { ...NEW_AND_FLUSHED, mode })
-    renameSync(temporary, path)
+    outwaitHolderSync(() => renameSync(temporary, path))
   } catch (error) {
     rmSync(temporary, { force: true })
     throw error
@@ -65,11 +66,14 @@ async function replaceFile(
     await writeFile(temporary, data, { ...NEW_AND_FLUSHED, mode })
     // Gives back what the user's mask took. Some disks know no modes, and must still be written.
     if (mode !== undefined) await chmod(temporary, mode).catch(() => {})
-    isReplaced = await replacements.run(path, async () => {
-      if (beforeReplace && !(await beforeReplace())) return false
-      await rename(temporary, path)
-      return true
-    })
+    isReplaced = await replacements.run(path, () =>
+      outwaitHolder(async () => {
+        // Before every try: whoever holds the file may be writing it.
+        if (beforeReplace && !(await beforeReplace())) return false
+        await rename(temporary, path)
+        return true
+      }),
+    )
     return isReplaced
   } finally {
     if (!isReplaced) await rm(temporary, { force: true }).catch(onLeftover)

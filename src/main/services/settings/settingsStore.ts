@@ -6,6 +6,8 @@ import { systemCodeOf } from '../files/fileErrors'
 import type { LogService } from '../log/logService'
 import { isAllowedKey } from './settingsKeys'
 
+const FILE_NAME = 'config.json'
+
 /** Keys are dotted paths into one JSON object: "preferences" reads all preferences. */
 export interface SettingsStore {
   get: (key: string) => unknown
@@ -18,7 +20,7 @@ export function createSettingsStore(
   folder: () => string,
   log: Pick<LogService, 'warn'>,
 ): SettingsStore {
-  const pathOf = () => join(folder(), 'config.json')
+  const pathOf = () => join(folder(), FILE_NAME)
 
   return {
     get(key) {
@@ -32,6 +34,12 @@ export function createSettingsStore(
       writeFileAtomicallySync(pathOf(), JSON.stringify(settings, null, 2))
     },
   }
+}
+
+/** For the time before there is a log: a damaged file is left for the store to find. */
+export function peekSetting(folder: string, key: string): unknown {
+  const text = readIfPresent(join(folder, FILE_NAME))
+  return valueAt(parseSettings(text ?? '') ?? {}, key.split('.'))
 }
 
 function assertAllowedKey(key: unknown): asserts key is string {

@@ -13,6 +13,7 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors) {
   app.setModelId(brand.appId)
   registerHandlers(program)
 
+  app.on('dialogFailed', (reason) => log.error('系统对话框打开失败，改用内置对话框', reason))
   app.on('activate', () => {
     if (shell.windows().length === 0) launchMainWindow(program, fatalErrors)
   })

@@ -1,18 +1,21 @@
 import { appendFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { ShellApp } from '@shell/desktopShell'
+import type { BareApp } from '@shell/bareApp'
+import { BrowserStartError } from '@shell/browserStartError'
 import { buildLogContent, formatSeconds, type BootStep } from './crashReport'
 
 /** The last line of defence: it depends on no service, since those may be what failed. */
 export interface FatalErrors {
   installHandlers: () => void
+  /** As soon as there is a shell. */
+  useApp: (app: BareApp) => void
   recordBootStep: (name: string) => void
   /** The main window has shown: from now on a rejection that nobody handled is only reported. */
   markBootCompleted: () => void
   handleFatalError: (error: unknown, options: { shouldExit: boolean }) => void
 }
 
-export function createFatalErrors(app: ShellApp, now = () => new Date()): FatalErrors {
+export function createFatalErrors(app: BareApp, now = () => new Date()): FatalErrors {
   let steps: BootStep[] = []
   let isBootCompleted = false
   let isHandling = false
@@ -22,7 +25,7 @@ export function createFatalErrors(app: ShellApp, now = () => new Date()): FatalE
     isHandling = true
     const logPath = writeBootLog(error)
     if (shouldExit) {
-      showFatalDialog(app, logPath)
+      showFatalDialog(app, logPath, error)
       exitProcess(app)
     }
     isHandling = false
@@ -45,6 +48,7 @@ export function createFatalErrors(app: ShellApp, now = () => new Date()): FatalE
         handleFatalError(reason, { shouldExit: !isBootCompleted }),
       )
     },
+    useApp: (whole) => void (app = whole),
     recordBootStep(name) {
       steps.push({ name, time: formatSeconds(now()) })
     },
@@ -56,7 +60,7 @@ export function createFatalErrors(app: ShellApp, now = () => new Date()): FatalE
   }
 }
 
-function collectLogPathCandidates(app: ShellApp): string[] {
+function collectLogPathCandidates(app: BareApp): string[] {
   const candidates = [
     // Before the program is ready its data folder may not be the final one.
     () => (app.isReady() ? [join(app.dataFolder, 'boot-error.log')] : []),
@@ -80,9 +84,10 @@ function appends(path: string, content: string): boolean {
   }
 }
 
-function showFatalDialog(app: ShellApp, logPath: string | null) {
+function showFatalDialog(app: BareApp, logPath: string | null, error: unknown) {
   const message = [
     '软件启动时遇到一个问题，没能正常打开。',
+    ...(error instanceof BrowserStartError ? [error.message] : []),
     '详细信息已经保存到下面这个文件：',
     logPath ?? '（日志写入失败，未能生成文件）',
     '请把这个文件发给我们，我们能据此定位原因。',
@@ -94,7 +99,7 @@ function showFatalDialog(app: ShellApp, logPath: string | null) {
   }
 }
 
-function exitProcess(app: ShellApp) {
+function exitProcess(app: BareApp) {
   try {
     app.exit(1)
   } catch {

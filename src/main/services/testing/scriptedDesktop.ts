@@ -10,6 +10,7 @@ import { ScriptedWindow } from './scriptedWindow'
 
 const screen = { x: 0, y: 0, width: 1920, height: 1080 }
 const display = { bounds: screen, workArea: screen, scaleFactor: 1 }
+const displays = { primary: () => display, displays: () => [display] }
 
 /** A desktop without a system: a test plays the user, the pages and the native boxes. */
 export function createScriptedDesktop(folder: string) {
@@ -36,7 +37,7 @@ export function createScriptedDesktop(folder: string) {
       openAddress() {},
       showInFileManager() {},
     }),
-    screen: { primary: () => display, displays: () => [display] },
+    screen: { ...displays, guess: () => displays },
     dialogs: {
       openFile: async () => null,
       saveFile: async () => null,

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { createOpenRequests } from '../startup/openRequests'
 import { createScriptedDesktop } from '../testing/scriptedDesktop'
 import type { ScriptedWindow } from '../testing/scriptedWindow'
@@ -104,6 +104,28 @@ describe('when the page of the main window crashes', () => {
     expect(desktop.boxes.map((box) => box.title)).toEqual(['界面没有响应'])
     expect(logged).toEqual(['界面没有响应', '界面进程异常退出'])
   })
+})
+
+it('asks again about a page that stays hung: at a close, and after a while', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { desktop, main, windows } = program
+  windows.enableProjectCloseGuard()
+  const steps = [
+    () => main.emit('unresponsive'),
+    () => main.close(),
+    () => vi.runOnlyPendingTimers(),
+    () => main.emit('responsive'),
+    () => main.close(),
+    () => vi.runOnlyPendingTimers(),
+  ]
+  const boxCounts: number[] = []
+  for (const step of steps) {
+    step()
+    await settle()
+    boxCounts.push(desktop.boxes.length)
+  }
+  expect(boxCounts).toEqual([1, 2, 3, 3, 3, 3])
 })
 
 describe('the preview window', () => {

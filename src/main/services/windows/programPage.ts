@@ -1,4 +1,4 @@
-import { pathToFileURL } from 'node:url'
+import { fileAddress } from '@shell/fileAddress'
 
 /** The page that all windows load: a file, or in development the address of a server. */
 export interface ProgramPage {
@@ -18,5 +18,5 @@ export function navigationAllowed(target: string, page: ProgramPage): boolean {
   const { developmentServer } = page
   if (developmentServer !== null && url.origin === new URL(developmentServer).origin) return true
   url.hash = ''
-  return url.href === pathToFileURL(page.file).href
+  return url.href === fileAddress(page.file)
 }

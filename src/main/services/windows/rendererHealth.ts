@@ -15,6 +15,8 @@ const rendererHealthTexts = {
 }
 
 const QUIT = 1
+/** A page that hangs also holds back the click on its window's close button: we never see it. */
+const ASK_AGAIN_MS = 15_000
 
 const goneBox: MessageBoxOptions = {
   type: 'error',
@@ -49,6 +51,8 @@ export function watchRendererHealth(
   { dialogs, log, releasePage }: HealthServices,
 ) {
   let isAsking = false
+  let isHung = false
+  let askAgain: NodeJS.Timeout | undefined
 
   async function ask(box: MessageBoxOptions): Promise<number | null> {
     if (isAsking || window.isDestroyed()) return null
@@ -61,6 +65,7 @@ export function watchRendererHealth(
   }
 
   window.on('pageGone', async ({ reason, exitCode }) => {
+    forgetHang()
     if (!isAbnormalExit(reason)) return
     log.error('界面进程异常退出', { reason, exitCode })
     releasePage()
@@ -74,16 +79,35 @@ export function watchRendererHealth(
     }
   })
 
-  window.on('unresponsive', async () => {
-    log.warn('界面没有响应')
-    const answer = await ask(hungBox).catch(() => null)
-    if (answer !== QUIT || window.isDestroyed()) return
-    log.warn('用户在界面无响应时选择关闭软件')
-    releasePage()
-    window.destroy()
-  })
+  async function askAboutHang() {
+    clearTimeout(askAgain)
+    const answer = await ask(hungBox).catch(() => hungBox.cancelButton)
+    if (answer === null || window.isDestroyed()) return
+    if (answer === QUIT) {
+      log.warn('用户在界面无响应时选择关闭软件')
+      releasePage()
+      window.destroy()
+    } else if (isHung) askAgain = setTimeout(askAboutHang, ASK_AGAIN_MS)
+  }
 
-  window.on('responsive', () => log.info('界面恢复响应'))
+  function forgetHang() {
+    isHung = false
+    clearTimeout(askAgain)
+  }
+
+  window.on('unresponsive', () => {
+    log.warn('界面没有响应')
+    isHung = true
+    void askAboutHang()
+  })
+  window.on('closing', () => {
+    if (isHung) void askAboutHang()
+  })
+  window.on('responsive', () => {
+    forgetHang()
+    log.info('界面恢复响应')
+  })
+  window.on('closed', forgetHang)
 }
 
 function isAbnormalExit(reason: string): boolean {

@@ -1,5 +1,5 @@
 import { clamp } from '@/core/clamp'
-import type { ShellScreen, Size } from '@shell/desktopShell'
+import type { Displays, Size } from '@shell/desktopShell'
 
 export interface WindowRule {
   readonly defaultSize: Size
@@ -18,11 +18,11 @@ export const PREVIEW_WINDOW_RULE: WindowRule = {
 /** At first the main window leaves this much of the desktop visible around it. */
 const MAX_WORK_AREA_RATIO = 0.9
 
-export function mainWindowRule(screen: ShellScreen): WindowRule {
+export function mainWindowRule(screen: Displays): WindowRule {
   return { ...MAIN_WINDOW_RULE, defaultSize: resolveDefaultSize(screen) }
 }
 
-function resolveDefaultSize(screen: ShellScreen): Size {
+function resolveDefaultSize(screen: Displays): Size {
   const { workArea } = screen.primary()
   const { defaultSize, minimum } = MAIN_WINDOW_RULE
   const fit = (side: 'width' | 'height') =>
@@ -31,7 +31,7 @@ function resolveDefaultSize(screen: ShellScreen): Size {
 }
 
 /** A small screen must still hold the window. */
-export function resolveMinimumSize(screen: ShellScreen, { minimum }: WindowRule): Size {
+export function resolveMinimumSize(screen: Displays, { minimum }: WindowRule): Size {
   const { workArea } = screen.primary()
   return {
     width: Math.min(minimum.width, workArea.width),

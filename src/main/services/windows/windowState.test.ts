@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { ShellScreen } from '@shell/desktopShell'
+import type { Displays } from '@shell/desktopShell'
 import { ScriptedWindow } from '../testing/scriptedWindow'
 import { mainWindowRule, resolveMinimumSize } from './windowRules'
 import { restoreWindowState, trackWindowState } from './windowState'
 
 /** The first display is the primary one. */
-function screenOf(...areas: [x: number, y: number, width: number, height: number][]): ShellScreen {
+function screenOf(...areas: [x: number, y: number, width: number, height: number][]): Displays {
   const displays = areas.map(([x, y, width, height]) => {
     const workArea = { x, y, width, height }
     return { bounds: workArea, workArea, scaleFactor: 1 }
@@ -13,7 +13,7 @@ function screenOf(...areas: [x: number, y: number, width: number, height: number
   return { primary: () => displays[0]!, displays: () => displays }
 }
 
-function restore(saved: unknown, screen: ShellScreen) {
+function restore(saved: unknown, screen: Displays) {
   const warnings: string[] = []
   const state = restoreWindowState('main', mainWindowRule(screen), {
     screen,

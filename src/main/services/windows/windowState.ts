@@ -1,7 +1,7 @@
 import { clamp } from '@/core/clamp'
 import { isRecord, type JsonRecord } from '@/core/document/jsonRecord'
 import type { WindowName } from '@bridge/records'
-import type { ShellScreen, ShellWindow, Size } from '@shell/desktopShell'
+import type { Displays, ShellWindow, Size } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
 import type { SettingsStore } from '../settings/settingsStore'
 import { resolveMinimumSize, type WindowRule } from './windowRules'
@@ -10,7 +10,7 @@ import { resolveMinimumSize, type WindowRule } from './windowRules'
 const SAVE_DEBOUNCE_MS = 300
 
 export interface StateServices {
-  screen: ShellScreen
+  screen: Displays
   settings: SettingsStore
   log: Pick<LogService, 'warn'>
 }
@@ -58,7 +58,7 @@ function finite(value: unknown): number | null {
   return typeof value === 'number' && Number.isFinite(value) ? Math.round(value) : null
 }
 
-function isOriginVisible({ x, y }: { x: number; y: number }, screen: ShellScreen): boolean {
+function isOriginVisible({ x, y }: { x: number; y: number }, screen: Displays): boolean {
   return screen
     .displays()
     .some(

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import type { MessageBoxOptions } from '../../desktopShell'
+import type { DialogStage } from './dialogKit'
 import { kdialogKit } from './kdialog'
 import { zenityKit } from './zenity'
 
@@ -23,7 +24,11 @@ function playUser(command: string, { code, output = '' }: { code: number; output
   chmodSync(join(folder, command), 0o755)
 }
 const called = () => readFileSync(join(folder, 'called'), 'utf8')
-const { signal } = new AbortController()
+const stage: DialogStage = {
+  signal: new AbortController().signal,
+  raiseWindow() {},
+  raiseCommand: () => () => true,
+}
 
 const question: MessageBoxOptions = {
   type: 'question',
@@ -51,7 +56,7 @@ describe.skipIf(process.platform === 'win32')('a message box answers the chosen 
   ])('$kit, $box.buttons, code $code: $button', async ({ kit, box, button, ...end }) => {
     playUser(kit, end)
     const dialogs = kit === 'zenity' ? zenityKit : kdialogKit
-    expect(await dialogs.showMessage(box, signal)).toBe(button)
+    expect(await dialogs.showMessage(box, stage)).toBe(button)
   })
 })
 
@@ -60,16 +65,28 @@ describe.skipIf(process.platform === 'win32')('a file dialog', () => {
 
   it('answers the path as it is', async () => {
     playUser('zenity', { code: 0, output: '/家/a b.bvkp\n' })
-    expect(await zenityKit.saveFile(options, signal)).toBe('/家/a b.bvkp')
+    expect(await zenityKit.saveFile(options, stage)).toBe('/家/a b.bvkp')
     expect(called()).toContain('--file-filter=工程文件 | *.bvkp *.BVKP\n')
     playUser('kdialog', { code: 0, output: '/家/a b.bvkp\n' })
-    expect(await kdialogKit.openFile(options, signal)).toBe('/家/a b.bvkp')
+    expect(await kdialogKit.openFile(options, stage)).toBe('/家/a b.bvkp')
     expect(called()).toContain('\n工程文件 (*.bvkp *.BVKP)\n')
   })
 
-  it('answers null when it was cancelled or its owner has gone', async () => {
+  it('answers null when it was cancelled', async () => {
     playUser('zenity', { code: 1 })
-    expect(await zenityKit.openFile(options, signal)).toBeNull()
-    expect(await zenityKit.openFile(options, AbortSignal.abort())).toBeNull()
+    expect(await zenityKit.openFile(options, stage)).toBeNull()
   })
+})
+
+it.skipIf(process.platform === 'win32').each([
+  { name: 'cannot start', code: 1, hasAppeared: false },
+  { name: 'knows no such option', code: 255, hasAppeared: false },
+  { name: 'crashes', code: 139, hasAppeared: true },
+])('a command that $name gives no answer', async ({ code, hasAppeared }) => {
+  const seen = { ...stage, raiseCommand: () => () => hasAppeared }
+  for (const [command, kit] of Object.entries({ zenity: zenityKit, kdialog: kdialogKit })) {
+    playUser(command, { code })
+    await expect(kit.showMessage(question, seen)).rejects.toThrow(`gave no answer (${code})`)
+    await expect(kit.openFile({ filters: [] }, seen)).rejects.toThrow('gave no answer')
+  }
 })

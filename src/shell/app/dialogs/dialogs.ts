@@ -2,7 +2,8 @@ import type { ShellDialogs, ShellWindow } from '../../desktopShell'
 import { hasCommand } from '../commands'
 import type { DialogHost, ProgramFacts } from '../hosts'
 import { openTestHarness } from '../testHarness'
-import type { DialogKit } from './dialogKit'
+import type { DialogKit, DialogStage } from './dialogKit'
+import { createStage } from './dialogStage'
 import { kdialogKit } from './kdialog'
 import { macKit } from './mac'
 import { createPageKit } from './pageKit'
@@ -10,44 +11,66 @@ import { createScriptedKit } from './scripted'
 import { windowsKit } from './windows'
 import { zenityKit } from './zenity'
 
-export function createDialogs(facts: ProgramFacts, host: DialogHost): ShellDialogs {
+type Show<Answer> = (kit: DialogKit, stage: DialogStage) => Promise<Answer>
+
+export function createDialogs(
+  facts: ProgramFacts,
+  host: DialogHost,
+  reportFailure: (reason: string) => void,
+): ShellDialogs {
   const harness = openTestHarness(facts)
-  let kit: DialogKit | null = harness && createScriptedKit(harness)
-  const getKit = () => (kit ??= chooseKit(facts, host))
+  const pageKit = createPageKit(facts, host)
+
+  /** A failure is never taken for Cancel: that may be the answer which throws work away. */
+  async function ask<Answer>(show: Show<Answer>, stage: DialogStage): Promise<Answer> {
+    const kit = harness ? createScriptedKit(harness) : systemKit()
+    try {
+      if (kit) return await show(kit, stage)
+    } catch (error) {
+      if (stage.signal.aborted) throw error
+      reportFailure(error instanceof Error ? error.message : String(error))
+    }
+    return show(pageKit, stage)
+  }
 
   /** The owner takes no input meanwhile, and takes its dialog along when it closes. */
-  async function own<T>(
-    owner: ShellWindow | null | undefined,
-    show: (shown: DialogKit, signal: AbortSignal) => Promise<T>,
-  ): Promise<T> {
+  async function own<Answer>(
+    wanted: ShellWindow | null | undefined,
+    cancelled: Answer,
+    show: Show<Answer>,
+  ): Promise<Answer> {
+    const owner = wanted && !wanted.isDestroyed() ? wanted : null
     const ended = new AbortController()
-    if (!owner || owner.isDestroyed()) return show(getKit(), ended.signal)
     const end = () => ended.abort()
-    const releaseInput = host.holdInput(owner)
-    owner.once('closed', end)
+    const releaseInput = owner && host.holdInput(owner)
+    owner?.once('closed', end)
     try {
-      return await show(getKit(), ended.signal)
+      return await ask(show, createStage(host, owner, ended.signal))
+    } catch (error) {
+      if (ended.signal.aborted) return cancelled
+      throw error
     } finally {
-      owner.off('closed', end)
-      releaseInput()
+      end()
+      owner?.off('closed', end)
+      releaseInput?.()
     }
   }
 
   return {
-    openFile: (options, owner) => own(owner, (shown, signal) => shown.openFile(options, signal)),
-    saveFile: (options, owner) => own(owner, (shown, signal) => shown.saveFile(options, signal)),
+    openFile: (options, owner) => own(owner, null, (kit, stage) => kit.openFile(options, stage)),
+    saveFile: (options, owner) => own(owner, null, (kit, stage) => kit.saveFile(options, stage)),
     openFolder: (options, owner) =>
-      own(owner, (shown, signal) => shown.openFolder(options, signal)),
+      own(owner, null, (kit, stage) => kit.openFolder(options, stage)),
     showMessage: (options, owner) =>
-      own(owner, (shown, signal) => shown.showMessage(options, signal)),
+      own(owner, options.cancelButton, (kit, stage) => kit.showMessage(options, stage)),
   }
 }
 
-function chooseKit(facts: ProgramFacts, host: DialogHost): DialogKit {
+function systemKit(): DialogKit | null {
   if (process.platform === 'win32') return windowsKit
   if (process.platform === 'darwin') return macKit
   const isPlasma = process.env.XDG_CURRENT_DESKTOP?.includes('KDE')
   if (isPlasma && hasCommand('kdialog')) return kdialogKit
   if (hasCommand('zenity')) return zenityKit
-  return hasCommand('kdialog') ? kdialogKit : createPageKit(facts, host)
+  return hasCommand('kdialog') ? kdialogKit : null
 }

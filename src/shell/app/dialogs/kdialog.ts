@@ -1,26 +1,26 @@
 import { escapeHtml } from '@/core/escapeHtml'
 import type { FileDialogOptions, MessageBoxOptions } from '../../desktopShell'
-import { runCommand } from '../commands'
-import type { DialogKit } from './dialogKit'
+import { DIALOG_TITLES, type DialogKit, type DialogStage } from './dialogKit'
+import { askCommand } from './linuxCommand'
 
 export const kdialogKit: DialogKit = {
-  openFile: (options, signal) =>
-    pickPath(['--getopenfilename', ...place(options)], options.title, signal),
-  saveFile: (options, signal) =>
-    pickPath(['--getsavefilename', ...place(options)], options.title, signal),
-  openFolder: ({ title }, signal) => pickPath(['--getexistingdirectory'], title, signal),
+  openFile: (options, stage) =>
+    pickPath(['--getopenfilename', ...place(options)], options.title ?? DIALOG_TITLES.open, stage),
+  saveFile: (options, stage) =>
+    pickPath(['--getsavefilename', ...place(options)], options.title ?? DIALOG_TITLES.save, stage),
+  openFolder: ({ title }, stage) =>
+    pickPath(['--getexistingdirectory'], title ?? DIALOG_TITLES.folder, stage),
 
-  async showMessage(options, signal) {
+  async showMessage(options, stage) {
     const order = buttonOrder(options)
-    const { code } = await runCommand('kdialog', messageArguments(options, order), { signal })
-    return order[code ?? -1] ?? options.cancelButton
+    const { code } = await askCommand('kdialog', messageArguments(options, order), stage, 2)
+    return order[code] ?? options.cancelButton
   },
 }
 
-async function pickPath(args: string[], title: string | undefined, signal: AbortSignal) {
-  const heading = title ? ['--title', title] : []
-  const { code, output } = await runCommand('kdialog', [...heading, ...args], { signal })
-  return code === 0 ? output.replace(/\n$/, '') : null
+async function pickPath(args: string[], title: string, stage: DialogStage) {
+  const { code, output } = await askCommand('kdialog', ['--title', title, ...args], stage)
+  return code === 0 ? output : null
 }
 
 function place({ defaultPath, filters }: FileDialogOptions): string[] {

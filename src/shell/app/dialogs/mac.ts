@@ -1,5 +1,5 @@
 import { runCommand } from '../commands'
-import type { DialogKit } from './dialogKit'
+import { commandFailure, type DialogKit, type DialogStage } from './dialogKit'
 
 /** Reads its options as JSON, so that no text of ours is ever run as a script. */
 const SCRIPT = `
@@ -28,20 +28,25 @@ function run([kind, json]) {
 }`
 
 export const macKit: DialogKit = {
-  openFile: (options, signal) => ask('openFile', { ...options, ...split(options) }, signal),
-  saveFile: (options, signal) => ask('saveFile', { ...options, ...split(options) }, signal),
-  openFolder: (options, signal) => ask('openFolder', options, signal),
-  async showMessage(options, signal) {
-    const position = options.buttons.indexOf((await ask('message', options, signal)) ?? '')
+  openFile: (options, stage) => ask('openFile', { ...options, ...split(options) }, stage),
+  saveFile: (options, stage) => ask('saveFile', { ...options, ...split(options) }, stage),
+  openFolder: (options, stage) => ask('openFolder', options, stage),
+  async showMessage(options, stage) {
+    const position = options.buttons.indexOf((await ask('message', options, stage)) ?? '')
     return position === -1 ? options.cancelButton : position
   },
 }
 
-/** Null when the user cancelled: the script then fails. */
-async function ask(kind: string, options: object, signal: AbortSignal): Promise<string | null> {
+/** The script fails with this number when the user cancels. */
+const USER_CANCELLED = '(-128)'
+
+/** Null when the user cancelled. */
+async function ask(kind: string, options: object, stage: DialogStage): Promise<string | null> {
   const args = ['-l', 'JavaScript', '-e', SCRIPT, kind, JSON.stringify(options)]
-  const { code, output } = await runCommand('osascript', args, { signal })
-  return code === 0 ? output.replace(/\n$/, '') : null
+  const result = await runCommand('osascript', args, { signal: stage.signal })
+  if (result.code === 0) return result.output.replace(/\n$/, '')
+  if (result.complaint.includes(USER_CANCELLED)) return null
+  throw commandFailure('osascript', result)
 }
 
 function split({ defaultPath = '' }: { defaultPath?: string }) {

@@ -5,7 +5,7 @@ import { basename, dirname, join, resolve } from 'node:path'
 import { escapeHtml } from '@/core/escapeHtml'
 import type { FileDialogOptions, FileFilter, MessageBoxOptions, Size } from '../../desktopShell'
 import type { DialogHost, ProgramFacts } from '../hosts'
-import type { DialogKit } from './dialogKit'
+import { DIALOG_TITLES, type DialogKit, type DialogStage } from './dialogKit'
 import type { DialogContent, FileChoice, FolderListing } from './page/dialogPage'
 import { DIALOG_STYLE } from './pageStyle'
 
@@ -14,8 +14,8 @@ const CHOOSER_SIZE: Size = { width: 680, height: 480 }
 
 /** Dialogs of our own in small browser windows, for a system that has none to offer. */
 export function createPageKit(facts: ProgramFacts, host: DialogHost): DialogKit {
-  function show(content: DialogContent, title: string, size: Size, signal: AbortSignal) {
-    return new Promise<unknown>((resolveAnswer) => {
+  function show(content: DialogContent, title: string, size: Size, stage: DialogStage) {
+    return new Promise<unknown>((resolveAnswer, reject) => {
       const options = {
         title,
         bounds: size,
@@ -33,37 +33,44 @@ export function createPageKit(facts: ProgramFacts, host: DialogHost): DialogKit 
         resolveAnswer(args[0])
         window.destroy()
       })
+      stage.raiseWindow(window)
+      let isShown = false
+      window.once('loaded', () => (isShown = true))
+      window.once('pageGone', () => {
+        isShown = false
+        window.destroy()
+      })
       const close = () => window.destroy()
-      signal.addEventListener('abort', close)
+      stage.signal.addEventListener('abort', close)
       window.once('closed', () => {
-        signal.removeEventListener('abort', close)
-        resolveAnswer(null)
+        stage.signal.removeEventListener('abort', close)
+        if (isShown) resolveAnswer(null)
+        else reject(new Error('The dialog has gone without an answer'))
       })
     })
   }
 
-  async function choose(content: FileChoice, signal: AbortSignal) {
-    const answer = await show(content, content.title, CHOOSER_SIZE, signal)
+  async function choose(content: FileChoice, stage: DialogStage) {
+    const answer = await show(content, content.title, CHOOSER_SIZE, stage)
     return typeof answer === 'string' ? answer : null
   }
 
-  async function showMessage(options: MessageBoxOptions, signal: AbortSignal) {
-    const answer = await show({ kind: 'message', options }, options.title, MESSAGE_SIZE, signal)
+  async function showMessage(options: MessageBoxOptions, stage: DialogStage) {
+    const answer = await show({ kind: 'message', options }, options.title, MESSAGE_SIZE, stage)
     return typeof answer === 'number' ? answer : options.cancelButton
   }
 
-  async function saveFile(options: FileDialogOptions, signal: AbortSignal): Promise<string | null> {
-    const path = await choose(describe('save', options), signal)
+  async function saveFile(options: FileDialogOptions, stage: DialogStage): Promise<string | null> {
+    const path = await choose(describe('save', options), stage)
     if (!path || !existsSync(path)) return path
-    const mayReplace = (await showMessage(overwriteQuestion(path), signal)) === 0
-    return mayReplace ? path : saveFile({ ...options, defaultPath: path }, signal)
+    const mayReplace = (await showMessage(overwriteQuestion(path), stage)) === 0
+    return mayReplace ? path : saveFile({ ...options, defaultPath: path }, stage)
   }
 
   return {
-    openFile: (options, signal) => choose(describe('open', options), signal),
+    openFile: (options, stage) => choose(describe('open', options), stage),
     saveFile,
-    openFolder: (options, signal) =>
-      choose(describe('folder', { ...options, filters: [] }), signal),
+    openFolder: (options, stage) => choose(describe('folder', { ...options, filters: [] }), stage),
     showMessage,
   }
 }
@@ -71,7 +78,7 @@ export function createPageKit(facts: ProgramFacts, host: DialogHost): DialogKit 
 function overwriteQuestion(path: string): MessageBoxOptions {
   return {
     type: 'warning',
-    title: TITLES.save,
+    title: DIALOG_TITLES.save,
     message: `“${basename(path)}”已存在，要替换它吗？`,
     buttons: ['替换', '取消'],
     defaultButton: 1,
@@ -79,10 +86,8 @@ function overwriteQuestion(path: string): MessageBoxOptions {
   }
 }
 
-const TITLES = { open: '打开', save: '保存', folder: '选择文件夹' }
-
 function describe(purpose: FileChoice['purpose'], options: FileDialogOptions): FileChoice {
-  const { title = TITLES[purpose], filters, defaultPath } = options
+  const { title = DIALOG_TITLES[purpose], filters, defaultPath } = options
   const path = resolve(homedir(), defaultPath ?? '')
   return {
     kind: 'file',

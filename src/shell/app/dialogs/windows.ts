@@ -1,15 +1,21 @@
 import type { FileDialogOptions } from '../../desktopShell'
 import { runCommand } from '../commands'
-import type { DialogKit } from './dialogKit'
+import { windowsTool } from '../windowsTools'
+import { commandFailure, type DialogKit, type DialogStage } from './dialogKit'
 import { FILE_SCRIPT, FOLDER_SCRIPT, MESSAGE_SCRIPT, PREPARATION } from './windowsScripts'
 
+/** No path holds this character. */
+const ANSWERED = '|'
+
 export const windowsKit: DialogKit = {
-  openFile: (options, signal) => ask(FILE_SCRIPT, describeFile('OpenFileDialog', options), signal),
-  saveFile: (options, signal) => ask(FILE_SCRIPT, describeFile('SaveFileDialog', options), signal),
-  openFolder: (options, signal) => ask(FOLDER_SCRIPT, options, signal),
-  async showMessage(options, signal) {
-    const answer = await ask(MESSAGE_SCRIPT, options, signal)
-    return answer === null ? options.cancelButton : Number(answer)
+  openFile: (options, stage) => ask(FILE_SCRIPT, describeFile('OpenFileDialog', options), stage),
+  saveFile: (options, stage) => ask(FILE_SCRIPT, describeFile('SaveFileDialog', options), stage),
+  openFolder: (options, stage) => ask(FOLDER_SCRIPT, options, stage),
+  async showMessage(options, stage) {
+    const answer = await ask(MESSAGE_SCRIPT, options, stage)
+    // Also a box that was closed names a button.
+    if (!answer || !/^\d+$/.test(answer)) throw new Error('PowerShell named no button')
+    return Number(answer)
   },
 }
 
@@ -30,10 +36,13 @@ function describeFile(dialog: string, { title, defaultPath = '', filters }: File
 }
 
 /** The options travel as data, so that no text of ours is ever run as a script. */
-async function ask(script: string, options: object, signal: AbortSignal): Promise<string | null> {
-  const encoded = Buffer.from(PREPARATION + script, 'utf16le').toString('base64')
+async function ask(script: string, options: object, stage: DialogStage): Promise<string | null> {
+  const whole = `${PREPARATION}${script}[Console]::Write('${ANSWERED}')`
+  const encoded = Buffer.from(whole, 'utf16le').toString('base64')
   const args = ['-NoProfile', '-Sta', '-ExecutionPolicy', 'Bypass', '-EncodedCommand', encoded]
   const env = { VELMORA_DIALOG: JSON.stringify(options) }
-  const { code, output } = await runCommand('powershell', args, { env, signal })
-  return code === 0 && output !== '' ? output : null
+  const result = await runCommand(windowsTool('powershell'), args, { env, signal: stage.signal })
+  // Only the script says that it has run: what blocks PowerShell may end it with any code.
+  if (!result.output.endsWith(ANSWERED)) throw commandFailure('PowerShell', result)
+  return result.output.slice(0, -ANSWERED.length) || null
 }

@@ -1,11 +1,16 @@
-/** An invisible owner on top of everything: a dialog without one opens behind our windows. */
+/**
+ * An invisible owner on top of everything: a dialog without one opens behind our windows. It is
+ * shown once, because Windows hides the first window of a process that was started hidden.
+ */
 export const PREPARATION = `
 $ErrorActionPreference = 'Stop'
 [Console]::OutputEncoding = New-Object Text.UTF8Encoding $false
 Add-Type -AssemblyName System.Windows.Forms, System.Drawing
 [Windows.Forms.Application]::EnableVisualStyles()
 $options = $env:VELMORA_DIALOG | ConvertFrom-Json
-$owner = New-Object Windows.Forms.Form -Property @{ TopMost = $true }
+$owner = New-Object Windows.Forms.Form -Property @{ TopMost = $true; Opacity = 0; StartPosition = 'CenterScreen' }
+$owner.Show()
+$owner.Hide()
 `
 
 export const FILE_SCRIPT = `
@@ -58,6 +63,6 @@ $rows.Controls.Add($picture, 0, 0)
 $rows.Controls.Add($label, 1, 0)
 $rows.Controls.Add($bar, 1, 1)
 $box.Controls.Add($rows)
-[void]$box.ShowDialog()
+[void]$box.ShowDialog($owner)
 [Console]::Write($script:answer)
 `

@@ -1,32 +1,35 @@
 import type { FileFilter, MessageBoxOptions } from '../../desktopShell'
-import { runCommand } from '../commands'
-import type { DialogKit } from './dialogKit'
+import { DIALOG_TITLES, type DialogKit, type DialogStage } from './dialogKit'
+import { askCommand } from './linuxCommand'
 
 export const zenityKit: DialogKit = {
-  openFile: (options, signal) => pickPath([...describe(options)], signal),
-  saveFile: (options, signal) =>
-    pickPath(['--save', '--confirm-overwrite', ...describe(options)], signal),
-  openFolder: (options, signal) => pickPath(['--directory', ...describe(options)], signal),
+  openFile: (options, stage) => pickPath([...describe('open', options)], stage),
+  saveFile: (options, stage) =>
+    pickPath(['--save', '--confirm-overwrite', ...describe('save', options)], stage),
+  openFolder: (options, stage) => pickPath(['--directory', ...describe('folder', options)], stage),
 
-  async showMessage(options, signal) {
-    const { code, output } = await runCommand('zenity', messageArguments(options), { signal })
+  async showMessage(options, stage) {
+    const { code, output } = await askCommand('zenity', messageArguments(options), stage)
     if (code === 0) return acceptButton(options)
     const extra = options.buttons.indexOf(output.trim())
     return extra === -1 ? options.cancelButton : extra
   },
 }
 
-async function pickPath(args: string[], signal: AbortSignal): Promise<string | null> {
-  const { code, output } = await runCommand('zenity', ['--file-selection', ...args], { signal })
-  return code === 0 ? output.replace(/\n$/, '') : null
+async function pickPath(args: string[], stage: DialogStage): Promise<string | null> {
+  const { code, output } = await askCommand('zenity', ['--file-selection', ...args], stage)
+  return code === 0 ? output : null
 }
 
-function* describe(options: {
-  title?: string
-  defaultPath?: string
-  filters?: readonly FileFilter[]
-}) {
-  if (options.title) yield `--title=${options.title}`
+function* describe(
+  purpose: keyof typeof DIALOG_TITLES,
+  options: {
+    title?: string
+    defaultPath?: string
+    filters?: readonly FileFilter[]
+  },
+) {
+  yield `--title=${options.title ?? DIALOG_TITLES[purpose]}`
   if (options.defaultPath) yield `--filename=${options.defaultPath}`
   for (const filter of options.filters ?? []) {
     const patterns = filter.extensions.flatMap((ending) => [

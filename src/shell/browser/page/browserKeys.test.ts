@@ -5,7 +5,8 @@ import { isBrowserKey } from './browserKeys'
 function press(keys: string) {
   const parts = keys.split('+')
   return {
-    key: parts.at(-1) ?? '',
+    key: parts.at(-1) || '+',
+    code: '',
     ctrlKey: parts.includes('Ctrl'),
     metaKey: parts.includes('Cmd'),
     altKey: parts.includes('Alt'),
@@ -31,6 +32,8 @@ it.each([
     ],
     windows,
   ],
+  ['zooming', ['Ctrl++', 'Ctrl+=', 'Ctrl+-', 'Ctrl+0', 'F11'], windows],
+  ['a keyboard’s own keys', ['BrowserBack', 'BrowserRefresh', 'BrowserHome'], windows],
   ['developer tools', ['F12', 'Ctrl+Shift+I', 'Ctrl+Shift+C'], windows],
   ['the browser on a Mac', ['Cmd+r', 'Cmd+n', 'Cmd+,', 'Cmd+Alt+i'], mac],
 ])('%s is stopped', (_, keys, rules) => {
@@ -38,7 +41,7 @@ it.each([
 })
 
 it.each([
-  ['typing', ['a', 'N', 'Enter', 'Ctrl+Alt+q', 'Process'], windows],
+  ['typing', ['a', '-', '0', 'N', 'Enter', 'Ctrl+Alt+q', 'Process'], windows],
   [
     'the clipboard',
     ['Ctrl+c', 'Ctrl+x', 'Ctrl+v', 'Ctrl+Shift+V', 'Ctrl+Insert', 'Shift+Delete'],

@@ -1,5 +1,7 @@
-/** F10 and F11 stay: one opens context menus by keyboard, the other fills the screen. */
-const FUNCTION_KEYS = ['F1', 'F3', 'F5', 'F6', 'F7']
+/** F10 stays: it opens context menus by keyboard. */
+const FUNCTION_KEYS = ['F1', 'F3', 'F5', 'F6', 'F7', 'F11']
+const ZOOM_KEYS = '+=-_0'
+const ZOOM_CODES = ['Equal', 'Minus', 'Digit0']
 const HISTORY_KEYS = ['ArrowLeft', 'ArrowRight', 'Home']
 
 /** Editing, the clipboard and closing the window; with Shift, redo and pasting plain text. */
@@ -8,7 +10,7 @@ const USER_LETTERS = { plain: 'acxvzyw', withShift: 'zv' }
 const MAC_LETTERS = 'hmq'
 const DEVELOPER_LETTERS = 'ijc'
 
-type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>
+type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>
 interface KeyRules {
   isMac: boolean
   developerTools: boolean
@@ -29,13 +31,15 @@ export function stopBrowserKeys({ developerTools }: Pick<KeyRules, 'developerToo
 
 export function isBrowserKey(press: KeyPress, rules: KeyRules): boolean {
   if (isDeveloperKey(press, rules)) return !rules.developerTools
-  if (FUNCTION_KEYS.includes(press.key)) return true
+  if (FUNCTION_KEYS.includes(press.key) || /^(Browser|Zoom)/.test(press.key)) return true
   // Ctrl and Alt together type characters on many keyboards.
   if (press.altKey) return !rules.isMac && !press.ctrlKey && HISTORY_KEYS.includes(press.key)
   const isCommand = rules.isMac ? press.metaKey : press.ctrlKey
   // The browser's list of processes, and the clearing of everything that pages have stored.
   if (press.shiftKey && press.key === 'Escape') return true
   if (press.shiftKey && press.key === 'Delete') return isCommand
+  // By their place too: other keyboards have other characters on the keys that zoom.
+  if (isOneOf(press.key, ZOOM_KEYS) || ZOOM_CODES.includes(press.code)) return isCommand
   return isCommand && /^[a-z,]$/i.test(press.key) && !isUserLetter(press, rules)
 }
 

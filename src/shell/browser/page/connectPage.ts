@@ -5,7 +5,7 @@ import { stopBrowserKeys } from './browserKeys'
 import { createCopyKeyGuard } from './copyKeys'
 import { keepInWindow } from './keepInWindow'
 import { openLine } from './line'
-import { createTitleKeeper } from './titleKeeper'
+import { createTitleKeeper, lendTitle } from './titleKeeper'
 
 /**
  * Runs in every frame on every load, before any script of the page. `lineName` is the global
@@ -13,7 +13,7 @@ import { createTitleKeeper } from './titleKeeper'
  */
 export default function connectPage(
   lineName: string,
-  options: { developerTools: boolean },
+  options: { developerTools: boolean; title: string },
 ): PageTransport {
   const line = openLine(lineName, receive)
   const waiting = new Map<number, PromiseWithResolvers>()
@@ -41,6 +41,7 @@ export default function connectPage(
   stopBrowserKeys(options)
   if (window === window.top) {
     keepInWindow()
+    lendTitle(options.title)
     const reportFocus = () => line.post({ kind: 'focus', hasFocus: document.hasFocus() })
     window.addEventListener('focus', reportFocus)
     window.addEventListener('blur', reportFocus)

@@ -1,3 +1,6 @@
+/** Forward is the next. */
+const BACK_BUTTON = 3
+
 /**
  * The browser offers to leave, duplicate or replace a page in ways that a program's window has
  * not. What still gets past this, the shell refuses or closes.
@@ -11,8 +14,9 @@ export function keepInWindow() {
   }
   // A page that zooms its own drawing sees the event all the same.
   window.addEventListener('wheel', stopBrowserZoom, { capture: true, passive: false })
-  window.addEventListener('dragover', refuseFiles)
-  window.addEventListener('drop', refuseFiles)
+  window.addEventListener('mouseup', stopHistoryButtons, { capture: true })
+  window.addEventListener('dragover', refuseDrop)
+  window.addEventListener('drop', refuseDrop)
 }
 
 function stopNewWindow(event: MouseEvent) {
@@ -26,9 +30,16 @@ function stopBrowserZoom(event: WheelEvent) {
   if (event.ctrlKey) event.preventDefault()
 }
 
-/** A file that no part of the page takes would be opened in its place. */
-function refuseFiles(event: DragEvent) {
-  if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return
+function stopHistoryButtons(event: MouseEvent) {
+  if (event.button >= BACK_BUTTON) event.preventDefault()
+}
+
+/** A file or a link that no part of the page takes would be opened in its place. */
+function refuseDrop(event: DragEvent) {
+  const { dataTransfer, target } = event
+  if (event.defaultPrevented || !dataTransfer) return
+  const isField = target instanceof Element && target.matches(':read-write')
+  if (isField && !dataTransfer.types.includes('Files')) return
   event.preventDefault()
-  event.dataTransfer.dropEffect = 'none'
+  dataTransfer.dropEffect = 'none'
 }

@@ -12,6 +12,16 @@ export function createTitleKeeper() {
   }
 }
 
+/** While a page has no title, its window shows the path of its file. */
+export function lendTitle(title: string) {
+  const observer = new MutationObserver(() => {
+    if (!document.body && !document.querySelector('title')) return
+    observer.disconnect()
+    document.title ||= title
+  })
+  observer.observe(document, { childList: true, subtree: true })
+}
+
 function watch(restore: () => void) {
   const observe = () => {
     new MutationObserver(restore).observe(document.head, {

@@ -4,6 +4,7 @@ import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { writeFileAtomically } from '@main/services/files/atomicWrite'
+import { windowsTool } from '@shell/app/windowsTools'
 import { nativeLibrary } from '@shell/native/nativeLibrary'
 import { readTextIfPresent } from '../storage/stateFiles'
 import { identityFromSmbios, parseSmbios } from './smbios'
@@ -42,7 +43,7 @@ async function readWindowsIdentity(): Promise<string> {
   const identity = identityFromSmbios(parseSmbios(readWindowsSmbios()))
   if (identity) return identity
   const key = String.raw`HKLM\SOFTWARE\Microsoft\Cryptography`
-  const output = await runTool('reg', ['query', key, '/v', 'MachineGuid', '/reg:64'])
+  const output = await runTool(windowsTool('reg'), ['query', key, '/v', 'MachineGuid', '/reg:64'])
   const guid = /MachineGuid\s+REG_SZ\s+([\da-f-]{36})/i.exec(output)?.[1]
   if (!guid) throw new Error('固件与系统里都没有可用的机器标识')
   return `os:${guid.toUpperCase()}`

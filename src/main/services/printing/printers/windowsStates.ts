@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 import { isRecord } from '@/core/document/jsonRecord'
+import { windowsTool } from '@shell/app/windowsTools'
 import type { LogService } from '../../log/logService'
 import { errorMessage } from '../errorMessage'
 
@@ -24,7 +25,7 @@ export async function readWindowsStates(
   try {
     const words = ['-NoProfile', '-NonInteractive', '-Command', QUERY]
     const options = { timeout: WINDOWS_QUERY_TIMEOUT_MS, windowsHide: true }
-    const { stdout } = await promisify(execFile)('powershell.exe', words, options)
+    const { stdout } = await promisify(execFile)(windowsTool('powershell'), words, options)
     return statesByName(JSON.parse(stdout.trim()))
   } catch (error) {
     log.warn('查询 Windows 打印机默认与状态失败，这两项按未知显示', errorMessage(error))

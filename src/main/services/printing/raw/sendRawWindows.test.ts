@@ -32,21 +32,26 @@ describe('a command job on Windows', () => {
     },
     {
       replaced: { StartPagePrinter: async () => false },
-      ended: ['printed'],
+      ended: ['aborted'],
       reason: '打印队列没有接受这份作业（StartPagePrinter 失败）',
     },
     {
       replaced: { WritePrinter: async () => null },
-      ended: ['printed'],
+      ended: ['aborted'],
       reason: '数据没有写进打印队列（WritePrinter 失败）',
     },
     {
       replaced: { WritePrinter: async () => 0 },
-      ended: ['printed'],
+      ended: ['aborted'],
       reason: '数据没有写进打印队列（WritePrinter 写入 0 字节）',
     },
+    {
+      replaced: { EndDocPrinter: async () => false },
+      ended: ['aborted'],
+      reason: '作业没有交进打印队列（EndDocPrinter 失败）',
+    },
   ]
-  it.each(failures)('ends its document after: $reason', async ({ replaced, ended, reason }) => {
+  it.each(failures)('prints nothing after: $reason', async ({ replaced, ended, reason }) => {
     const windows = recordWindows({}, replaced)
     await expect(send(windows)).rejects.toThrow(reason)
     expect(windows.documents.map(({ end }) => end)).toEqual(ended)

@@ -31,8 +31,14 @@ async function sendDocument(
     }
     await writeAll(windows, printer, data)
     await windows.EndPagePrinter(printer)
-  } finally {
-    await settled(windows.EndDocPrinter(printer))
+  } catch (error) {
+    // Ended like a whole one, the half job would be printed.
+    await settled(windows.AbortPrinter(printer))
+    throw error
+  }
+  if (!(await windows.EndDocPrinter(printer))) {
+    await settled(windows.AbortPrinter(printer))
+    throw new Error('作业没有交进打印队列（EndDocPrinter 失败）')
   }
 }
 

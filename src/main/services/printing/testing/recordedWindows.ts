@@ -89,6 +89,7 @@ export function recordWindows(
     },
     EndPagePrinter: async () => true,
     EndDocPrinter: async () => end('printed') > 0,
+    AbortPrinter: async () => end('aborted') > 0,
     CreateDCW: async (name, devmode) => open(name, devmode),
     DeleteDC: async (context) => handles.delete(context),
     async GetDeviceCaps(_context, index) {

@@ -1,67 +1,53 @@
-import { nativeCalls } from './nativeCalls'
-import type { WindowsPrinting } from './windowsPrinting'
-
-type GraphicsCalls = Pick<
-  WindowsPrinting,
-  | 'CreateDCW'
-  | 'DeleteDC'
-  | 'GetDeviceCaps'
-  | 'SetStretchBltMode'
-  | 'StartDocW'
-  | 'StartPage'
-  | 'StretchDIBits'
-  | 'EndPage'
-  | 'EndDoc'
-  | 'AbortDoc'
->
+import { GraphicsThread, type GraphicsFunction } from './graphicsThread'
+import type { Handle, WindowsPrinting } from './windowsPrinting'
 
 const DIB_RGB_COLORS = 0
 const SRCCOPY = 0x00cc0020
+const DOCINFO_BYTES = 40
 
-export function bindGraphics(): GraphicsCalls {
-  const { koffi, whole, success, handle } = nativeCalls('gdi32.dll')
-  const documentInfo = koffi.struct({
-    size: 'int',
-    name: 'str16',
-    output: 'str16',
-    dataType: 'str16',
-    type: 'uint32_t',
-  })
-  const createContext = handle('CreateDCW', ['str16', 'str16', 'str16', 'void *'])
-  const startDocument = whole('StartDocW', ['void *', koffi.pointer(documentInfo)])
-  const stretchBitmap = whole('StretchDIBits', [
-    'void *',
-    'int',
-    'int',
-    'int',
-    'int',
-    'int',
-    'int',
-    'int',
-    'int',
-    'void *',
-    'void *',
-    'uint32_t',
-    'uint32_t',
-  ])
+/**
+ * Drivers expect all calls for a device context from the thread that made it. Each open context
+ * has a thread to itself, so that a printer that does not answer holds up no other.
+ */
+export function bindGraphics(): Pick<WindowsPrinting, GraphicsFunction> {
+  const threads = new Map<Handle, GraphicsThread>()
+  const idle: GraphicsThread[] = []
+
+  async function call(name: GraphicsFunction, context: Handle, ...values: unknown[]) {
+    return Number((await threads.get(context)?.call(name, context, ...values)) ?? 0)
+  }
 
   return {
-    CreateDCW: (printer, devmode) => createContext('WINSPOOL', printer, null, devmode),
-    DeleteDC: success('DeleteDC', ['void *']),
-    GetDeviceCaps: whole('GetDeviceCaps', ['void *', 'int']),
-    SetStretchBltMode: whole('SetStretchBltMode', ['void *', 'int']),
-    StartDocW(context, name, output) {
-      const size = koffi.sizeof(documentInfo)
-      return startDocument(context, { size, name, output, dataType: null, type: 0 })
+    async CreateDCW(printer, devmode) {
+      const thread = idle.pop() ?? new GraphicsThread()
+      const context = await thread.call('CreateDCW', 'WINSPOOL', printer, null, devmode)
+      if (typeof context !== 'bigint') {
+        idle.push(thread)
+        return null
+      }
+      threads.set(context, thread)
+      return context
     },
-    StartPage: whole('StartPage', ['void *']),
+    async DeleteDC(context) {
+      const thread = threads.get(context)
+      if (!thread) return false
+      // Before the call: Windows may give the same handle to the next context at once.
+      threads.delete(context)
+      const answer = await thread.call('DeleteDC', context)
+      idle.push(thread)
+      return answer !== 0
+    },
+    GetDeviceCaps: (context, index) => call('GetDeviceCaps', context, index),
+    SetStretchBltMode: (context, mode) => call('SetStretchBltMode', context, mode),
+    StartDocW: (context, name, output) =>
+      call('StartDocW', context, { size: DOCINFO_BYTES, name, output, dataType: null, type: 0 }),
+    StartPage: (context) => call('StartPage', context),
     StretchDIBits(context, { x, y, width, height, pixels, pixelWidth, pixelHeight, header }) {
-      const place = [x, y, width, height]
-      const source = [0, 0, pixelWidth, pixelHeight]
-      return stretchBitmap(context, ...place, ...source, pixels, header, DIB_RGB_COLORS, SRCCOPY)
+      const places = [x, y, width, height, 0, 0, pixelWidth, pixelHeight]
+      return call('StretchDIBits', context, ...places, pixels, header, DIB_RGB_COLORS, SRCCOPY)
     },
-    EndPage: whole('EndPage', ['void *']),
-    EndDoc: whole('EndDoc', ['void *']),
-    AbortDoc: whole('AbortDoc', ['void *']),
+    EndPage: (context) => call('EndPage', context),
+    EndDoc: (context) => call('EndDoc', context),
+    AbortDoc: (context) => call('AbortDoc', context),
   }
 }

@@ -27,8 +27,6 @@ export function nativeCalls(libraryName: string) {
   return {
     koffi,
     whole,
-    handle: (name: string, parameters: Parameter[]) =>
-      bind<Handle | null>('void *', name, parameters),
     success(name: string, parameters: Parameter[]): NativeCall<boolean> {
       const call = whole(name, parameters)
       return async (...values) => (await call(...values)) !== 0

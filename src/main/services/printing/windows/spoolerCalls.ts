@@ -13,6 +13,7 @@ type SpoolerCalls = Pick<
   | 'WritePrinter'
   | 'EndPagePrinter'
   | 'EndDocPrinter'
+  | 'AbortPrinter'
 >
 
 /** Local printers and connections to shared ones. */
@@ -92,6 +93,7 @@ export function bindSpooler(): SpoolerCalls {
       return isDone ? written.readUInt32LE() : null
     },
     EndPagePrinter: success('EndPagePrinter', ['void *']),
+    AbortPrinter: success('AbortPrinter', ['void *']),
     EndDocPrinter: success('EndDocPrinter', ['void *']),
   }
 }

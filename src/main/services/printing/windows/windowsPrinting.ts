@@ -39,6 +39,7 @@ export interface WindowsPrinting {
   WritePrinter: (handle: Handle, data: Buffer) => Promise<number | null>
   EndPagePrinter: (handle: Handle) => Promise<boolean>
   EndDocPrinter: (handle: Handle) => Promise<boolean>
+  AbortPrinter: (handle: Handle) => Promise<boolean>
 
   /** Without a DEVMODE the driver's current settings hold. */
   CreateDCW: (printer: string, devmode: Buffer | null) => Promise<Handle | null>
