@@ -44,7 +44,7 @@ export interface ShellApp extends EventEmitter<AppEvents> {
   setDataFolder: (folder: string) => void
   isReady: () => boolean
   /** The first call starts the shell. Fails with a `BrowserStartError` when the user can help. */
-  whenReady: (first?: FirstWindow) => Promise<void>
+  whenReady: (expected?: ExpectedWindow[]) => Promise<void>
   /** Windows groups taskbar buttons and finds the installed copy by it. */
   setModelId: (id: string) => void
   /** False when another instance runs: it has received our arguments and our working folder. */
@@ -84,8 +84,12 @@ export interface ShellScreen extends Displays {
   guess: (dataFolder: string) => Displays
 }
 
-/** The shell starts with a window, which becomes the first one that the program opens. */
-export type FirstWindow = Pick<WindowOptions, 'title' | 'bounds' | 'maximized'>
+/**
+ * Announced when the shell starts, a window appears in its place instead of jumping there. The
+ * first one announced is the first that the program opens; the others are known again by their
+ * minimum, or without one by their size.
+ */
+export type ExpectedWindow = Pick<WindowOptions, 'title' | 'bounds' | 'minimum' | 'maximized'>
 
 export interface WindowOptions {
   title: string

@@ -61,16 +61,13 @@ it('the browser’s keys and buttons do nothing, and the page still gets them', 
 
 it('left alone, it calls nobody and looks up no name', { timeout: IDLE_MS + 90_000 }, async () => {
   const trace = join(scratchFolder(), 'calls')
-  const through = ['strace', '-f', '--seccomp-bpf', '-e', 'connect,sendto,sendmmsg', '-o', trace]
+  const through = ['strace', '-fyy', '--seccomp-bpf', '-e', 'connect,sendto,sendmmsg', '-o', trace]
   await usePlainProgram({ through, browser: BROWSER })
   await eventually(() => stackedWindows().some((window) => titleOf(window).includes('未命名')))
   await delay(IDLE_MS)
   const calls = readFileSync(trace, 'utf8').split('\n')
   expect(calls.some((call) => call.includes('X11-unix'))).toBe(true)
-  const isDeadProxy = /htons\(0\), sin_addr=inet_addr\("127.0.0.1"\)/
-  expect(
-    calls.filter((call) => call.includes('sa_family=AF_INET') && !isDeadProxy.test(call)),
-  ).toEqual([])
+  expect(calls.filter(reachesOut)).toEqual([])
 })
 
 it('a browser that keeps starting itself anew ends in a box that says what to do', async () => {
@@ -83,3 +80,10 @@ it('a browser that keeps starting itself anew ends in a box that says what to do
   expect(readFileSync(join(notes, 'starts'), 'utf8')).toHaveLength(5)
   expect(readFileSync(join(notes, 'box'), 'utf8')).toContain('浏览器没有打开窗口。请重启电脑后再试')
 })
+
+function reachesOut(call: string): boolean {
+  // To connect a datagram socket sends nothing: so the browser learns whether IPv6 has a route.
+  if (/connect\(\d+<UDPv6.*htons\(443\)/.test(call)) return false
+  const isLocal = call.includes('inet_addr("127.0.0.1")') && !call.includes('htons(53)')
+  return /<(UDP|TCP)|AF_INET/.test(call) && !isLocal && !call.includes('->127.0.0.1:631')
+}

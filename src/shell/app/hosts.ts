@@ -1,4 +1,4 @@
-import type { FirstWindow, RequestHandler, ShellWindow, WindowOptions } from '../desktopShell'
+import type { ExpectedWindow, RequestHandler, ShellWindow, WindowOptions } from '../desktopShell'
 import type { WindowHandle } from '../native/windowSystem'
 import type { TaskbarIdentity } from './taskbarId'
 
@@ -18,7 +18,7 @@ export interface ProgramFacts {
 /** The browser as the application half sees it. */
 export interface BrowserHost {
   /** Called once, when this process holds the single-instance lock; settles when windows can be opened. */
-  start: (dataFolder: string, first?: FirstWindow) => Promise<{ engineVersion: string }>
+  start: (dataFolder: string, expected?: ExpectedWindow[]) => Promise<{ engineVersion: string }>
   /** Ends the browser at once, without asking any window. */
   stop: () => void
   windows: () => ShellWindow[]

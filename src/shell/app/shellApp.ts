@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { join } from 'node:path'
-import type { AppEvents, FirstWindow, ShellApp } from '../desktopShell'
+import type { AppEvents, ExpectedWindow, ShellApp } from '../desktopShell'
+import { PAGE_DIALOG_WINDOWS } from './dialogs/pageKit'
 import { showErrorBox } from './errorBox'
 import type { BrowserHost, ProgramFacts } from './hosts'
 import { takeInstanceLock } from './instanceLock'
@@ -63,13 +64,14 @@ class App extends EventEmitter<AppEvents> implements ShellApp {
     return this.#isReady
   }
 
-  whenReady(first?: FirstWindow) {
-    this.#ready ??= this.#start(first)
+  whenReady(expected: ExpectedWindow[] = []) {
+    this.#ready ??= this.#start(expected)
     return this.#ready
   }
 
-  async #start(first: FirstWindow | undefined) {
-    const { engineVersion } = await this.#browser.start(this.dataFolder, first)
+  async #start(windows: ExpectedWindow[]) {
+    const expected = windows.length > 0 ? [...windows, ...PAGE_DIALOG_WINDOWS] : []
+    const { engineVersion } = await this.#browser.start(this.dataFolder, expected)
     this.#engineVersion = engineVersion
     this.#isReady = true
   }

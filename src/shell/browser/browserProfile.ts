@@ -24,7 +24,12 @@ export interface Placement {
  */
 export function prepareBrowserProfile(folder: string, placements: readonly Placement[]) {
   const path = join(folder, 'Default', 'Preferences')
-  const preferences = placements.reduce(withPlacement, { ...read(path), ...OUR_PREFERENCES })
+  const known = read(path)
+  const browser = {
+    ...(isRecord(known.browser) ? known.browser : {}),
+    app_window_placement: Object.fromEntries(placements.map(placementEntry)),
+  }
+  const preferences = { ...known, ...OUR_PREFERENCES, browser }
   mkdirSync(join(folder, 'Default'), { recursive: true })
   writeFileSync(path, JSON.stringify(preferences))
 }
@@ -38,16 +43,11 @@ function read(path: string): JsonRecord {
   }
 }
 
-function withPlacement(preferences: JsonRecord, { address, bounds, maximized }: Placement) {
+function placementEntry({ address, bounds, maximized }: Placement) {
   const { host, pathname } = new URL(address)
   const { x: left, y: top, width, height } = bounds
-  const place = { left, top, right: left + width, bottom: top + height, maximized }
-  // The browser takes every dot of the address for a step inward.
-  const keys = `browser.app_window_placement.${host}_${pathname}`.split('.')
-  return withValue(preferences, keys, place)
-}
-
-function withValue(record: unknown, [key = '', ...deeper]: string[], value: unknown): JsonRecord {
-  const known = isRecord(record) ? record : {}
-  return { ...known, [key]: deeper.length > 0 ? withValue(known[key], deeper, value) : value }
+  return [
+    `${host}_${pathname}`,
+    { left, top, right: left + width, bottom: top + height, maximized },
+  ]
 }

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { BrowserHost, ClipboardHost, DialogHost } from '../app/hosts'
 import { markForTaskbar, type TaskbarIdentity } from '../app/taskbarId'
 import type {
-  FirstWindow,
+  ExpectedWindow,
   Rectangle,
   RequestHandler,
   ShellWindow,
@@ -51,18 +51,13 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     })
   }
 
-  async start(dataFolder: string, expected?: FirstWindow) {
+  async start(dataFolder: string, expected: ExpectedWindow[] = []) {
     const profileFolder = join(dataFolder, 'browser')
     this.#scratchFolder = join(profileFolder, 'messages')
     rmSync(this.#scratchFolder, { recursive: true, force: true })
     mkdirSync(this.#scratchFolder, { recursive: true })
-    const place = expected && { bounds: this.#boundsOf(expected), maximized: !!expected.maximized }
-    this.#opener = new WindowOpener(
-      profileFolder,
-      this.#options,
-      place ? { [FIRST_KIND]: place } : {},
-    )
-    const first = await this.#opener.open({ kind: FIRST_KIND, title: expected?.title ?? '' })
+    this.#opener = new WindowOpener(profileFolder, this.#options, this.#placesOf(expected))
+    const first = await this.#opener.open({ kind: FIRST_KIND, title: expected[0]?.title ?? '' })
     const [{ product }] = await Promise.all([
       first.browser.send('Browser.getVersion'),
       this.screen.refresh(first.session),
@@ -174,7 +169,16 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     await this.screen.refresh(target.session)
   }
 
-  #boundsOf({ bounds: { width, height, x, y } }: FirstWindow): Rectangle {
+  #placesOf(expected: ExpectedWindow[]) {
+    return Object.fromEntries(
+      expected.map((window, index) => [
+        index === 0 ? FIRST_KIND : kindOf(window),
+        { bounds: this.#boundsOf(window), maximized: window.maximized ?? false },
+      ]),
+    )
+  }
+
+  #boundsOf({ bounds: { width, height, x, y } }: ExpectedWindow): Rectangle {
     const { workArea } = this.screen.primary()
     return {
       width,
@@ -186,7 +190,7 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
 }
 
 /** A window that the user may resize is known again by its minimum, any other by its size. */
-function kindOf({ minimum, bounds }: WindowOptions): string {
+function kindOf({ minimum, bounds }: ExpectedWindow): string {
   const { width, height } = minimum ?? bounds
   return `window-${width}x${height}`
 }

@@ -17,7 +17,7 @@ const DEADLINE_MS = 45_000
 const ADVICE =
   '请重启电脑后再试；仍然不行时，请更新 Microsoft Edge 或 Google Chrome，并请管理员确认没有禁用浏览器的远程调试（RemoteDebuggingAllowed 策略）。'
 
-/** The browser opens a window where the last one of its kind was. */
+/** Each kind has an empty page of its own, by whose address the browser finds its place. */
 export interface WindowKind {
   /** Part of a file's name. */
   kind: string
@@ -64,7 +64,7 @@ export class WindowOpener {
    */
   async open({ kind, title }: WindowKind): Promise<OpenedTarget> {
     const page = this.#emptyPageOf(kind)
-    writeFileSync(page, `<!doctype html><meta charset="utf-8"><title>${escapeHtml(title)}</title>`)
+    writeFileSync(page, emptyPage(title))
     const late = new Promise<'late'>((resolve) => setTimeout(resolve, DEADLINE_MS, 'late').unref())
     for (const pauseMs of PAUSES_MS) {
       if (pauseMs > 0) await delay(pauseMs)
@@ -143,4 +143,9 @@ export class WindowOpener {
       permissions: ['clipboardReadWrite', 'clipboardSanitizedWrite', 'localFonts'],
     })
   }
+}
+
+/** It swallows all keys: Escape would stop the real page on its way. */
+function emptyPage(title: string): string {
+  return `<!doctype html><meta charset="utf-8"><title>${escapeHtml(title)}</title><script>onkeydown = () => false</script>`
 }

@@ -29,6 +29,9 @@ export interface PageOwner extends Pick<PageListener, 'started'> {
 /** What the browser calls the end of a page's process, in our words. */
 const CLEAN_EXIT = { browser: 'normal', ours: 'clean-exit' }
 
+const STOPPED = 'net::ERR_ABORTED'
+const MOST_LOADS = 5
+
 export interface WindowPage {
   line: PageLine
   reload: () => void
@@ -76,7 +79,11 @@ async function load(session: DevToolsSession, url: string, source: string) {
   try {
     // Only a script that the browser has confirmed is there before the page's own.
     await session.send('Page.addScriptToEvaluateOnNewDocument', { source })
-    const { errorText } = await session.send('Page.navigate', { url })
+    let errorText: string | undefined = STOPPED
+    // A user's Escape stops the load until the window's first page is there to swallow it.
+    for (let tries = 0; errorText === STOPPED && tries < MOST_LOADS; tries++) {
+      errorText = (await session.send('Page.navigate', { url })).errorText
+    }
     if (errorText) throw new Error(`The page cannot be loaded: ${errorText}`)
   } catch (error) {
     // Who closes a window early waits for no page.

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { brand } from '@brands/registry'
 import type { DesktopShell, ShellApp } from '@shell/desktopShell'
 import type { Program } from '../program'
-import { expectMainWindow } from '../windows/firstWindow'
+import { expectedWindows } from '../windows/expectedWindows'
 import type { FatalErrors } from './fatalErrors'
 import { createOpenRequests, requestFrom, type OpenRequests } from './openRequests'
 
@@ -21,7 +21,7 @@ export async function startUp(
   const coldStartRequest = requestFrom(process.argv, origin)
   if (!(await app.takeSingleInstanceLock())) return app.quit()
 
-  const ready = app.whenReady(expectMainWindow(shell))
+  const ready = app.whenReady(expectedWindows(shell))
   let program: Program | null = null
   const openRequests = createOpenRequests(() => program?.windows.getReadyMainWindow() ?? null)
   if (coldStartRequest) openRequests.queueAssociatedOpenRequest(coldStartRequest)

@@ -11,6 +11,10 @@ import { DIALOG_STYLE } from './pageStyle'
 
 const MESSAGE_SIZE: Size = { width: 480, height: 260 }
 const CHOOSER_SIZE: Size = { width: 680, height: 480 }
+export const PAGE_DIALOG_WINDOWS = [MESSAGE_SIZE, CHOOSER_SIZE].map((bounds) => ({
+  title: '',
+  bounds,
+}))
 
 /** Dialogs of our own in small browser windows, for a system that has none to offer. */
 export function createPageKit(facts: ProgramFacts, host: DialogHost): DialogKit {

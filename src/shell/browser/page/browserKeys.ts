@@ -23,7 +23,8 @@ interface KeyRules {
 export function stopBrowserKeys({ developerTools }: Pick<KeyRules, 'developerTools'>): void {
   const rules = { developerTools, isMac: navigator.platform.startsWith('Mac') }
   const stopKey = (event: KeyboardEvent) => {
-    if (isBrowserKey(event, rules)) event.preventDefault()
+    const stopsLoading = event.key === 'Escape' && document.readyState !== 'complete'
+    if (stopsLoading || isBrowserKey(event, rules)) event.preventDefault()
   }
   window.addEventListener('keydown', stopKey, { capture: true })
   window.addEventListener('contextmenu', (event) => event.preventDefault(), { capture: true })
