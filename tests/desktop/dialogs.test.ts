@@ -53,11 +53,11 @@ it.each([
     if (activeWindow() === question) xdotool('key', 'Escape')
     return !stackedWindows().includes(question)
   })
-  await page.waitForFunction(() =>
-    document.querySelector('[data-role="main-toolbar"] button:enabled'),
-  )
-  xdotool('key', 'ctrl+s')
-  await eventually(() => !titleOf(main).endsWith('*'))
+  // No click in between. A machine's key may come before the answer has reached the program.
+  await eventually(() => {
+    xdotool('key', 'ctrl+s')
+    return !titleOf(main).endsWith('*')
+  })
   expect(cellsOf(path)).toEqual(['7'])
 })
 

@@ -1,4 +1,4 @@
-import { win32 } from 'node:path'
+import { join } from 'node:path'
 
 const PLACES = {
   powershell: 'System32/WindowsPowerShell/v1.0/powershell.exe',
@@ -12,5 +12,5 @@ const PLACES = {
  * project's folder, into which anybody may have put a program.
  */
 export function windowsTool(name: keyof typeof PLACES): string {
-  return win32.join(process.env.SystemRoot || 'C:\\Windows', PLACES[name])
+  return join(process.env.SystemRoot || 'C:\\Windows', PLACES[name])
 }

@@ -1,4 +1,4 @@
-import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
@@ -28,6 +28,12 @@ function installCommand(name: string, answer: string) {
   const script = `#!/bin/sh\necho "$1" >> '${folder}/calls'\n/bin/cat '${folder}/answer'\n`
   writeFileSync(join(folder, name), script)
   chmodSync(join(folder, name), 0o755)
+}
+function installPowerShell(output: string) {
+  const place = 'System32/WindowsPowerShell/v1.0'
+  vi.stubEnv('SystemRoot', folder)
+  mkdirSync(join(folder, place), { recursive: true })
+  installCommand(`${place}/powershell.exe`, output)
 }
 const callsOf = () => readFileSync(join(folder, 'calls'), 'utf8').split('\n').length - 1
 
@@ -65,7 +71,7 @@ describe('the printers of Windows', () => {
     { state: { PrinterStatus: 9, WorkOffline: false }, status: '9' },
     { state: { PrinterStatus: 3, WorkOffline: true }, status: '离线' },
   ])('have a state in words: $status', async ({ state, status }) => {
-    installCommand('powershell.exe', JSON.stringify({ Name: 'TSC TE244', ...state }))
+    installPowerShell(JSON.stringify({ Name: 'TSC TE244', ...state }))
     const list = createList(windows.access)
     // Who asks meanwhile gets the same answer.
     const [answer, shared] = await Promise.all([
@@ -83,7 +89,7 @@ describe('the printers of Windows', () => {
   })
 
   it('are listed without states when Windows does not tell them', async () => {
-    installCommand('powershell.exe', '')
+    installPowerShell('')
     const list = createList(windows.access)
     expect(await list({ withStatus: true })).toMatchObject([{ status: '未知' }, { name: 'PDF' }])
     expect(warnings).toEqual(['查询 Windows 打印机默认与状态失败，这两项按未知显示'])
