@@ -24,6 +24,10 @@ const PAGE_SCRIPTS = {
   },
 }
 
+/** `dialogBridge.js` draws into it. */
+const DIALOG_PAGE =
+  '<!doctype html><html lang="zh-CN"><meta charset="utf-8"><link rel="icon" href="pages/icon.png"><title></title>'
+
 const outFolder = (brand) => join(ROOT, 'out', brand)
 
 /** Builds the pages, the scripts they start with and the main process of one brand. */
@@ -49,6 +53,7 @@ export async function buildBrand(brand) {
     buildMain(common, out),
   ])
   await copyFile(join(ROOT, 'brands', brand, 'assets/icon.png'), join(out, 'pages/icon.png'))
+  await writeFile(join(out, 'dialog.html'), DIALOG_PAGE)
   await writeFile(join(out, 'built'), '')
 }
 

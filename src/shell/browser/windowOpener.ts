@@ -64,7 +64,7 @@ export class WindowOpener {
    */
   async open({ kind, title }: WindowKind): Promise<OpenedTarget> {
     const page = this.#emptyPageOf(kind)
-    writeFileSync(page, emptyPage(title))
+    writeFileSync(page, `<!doctype html><meta charset="utf-8"><title>${escapeHtml(title)}</title>`)
     const late = new Promise<'late'>((resolve) => setTimeout(resolve, DEADLINE_MS, 'late').unref())
     for (const pauseMs of PAUSES_MS) {
       if (pauseMs > 0) await delay(pauseMs)
@@ -143,9 +143,4 @@ export class WindowOpener {
       permissions: ['clipboardReadWrite', 'clipboardSanitizedWrite', 'localFonts'],
     })
   }
-}
-
-/** It swallows all keys: Escape would stop the real page on its way. */
-function emptyPage(title: string): string {
-  return `<!doctype html><meta charset="utf-8"><title>${escapeHtml(title)}</title><script>onkeydown = () => false</script>`
 }

@@ -77,10 +77,11 @@ function pageScript(
 
 async function load(session: DevToolsSession, url: string, source: string) {
   try {
+    // Escape would stop the load. One that was pressed before this still does, hence the tries.
+    void session.send('Runtime.evaluate', { expression: 'onkeydown = () => false' })
     // Only a script that the browser has confirmed is there before the page's own.
     await session.send('Page.addScriptToEvaluateOnNewDocument', { source })
     let errorText: string | undefined = STOPPED
-    // A user's Escape stops the load until the window's first page is there to swallow it.
     for (let tries = 0; errorText === STOPPED && tries < MOST_LOADS; tries++) {
       errorText = (await session.send('Page.navigate', { url })).errorText
     }

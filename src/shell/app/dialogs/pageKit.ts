@@ -2,12 +2,10 @@ import { readdir } from 'node:fs/promises'
 import { existsSync, readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
-import { escapeHtml } from '@/core/escapeHtml'
 import type { FileDialogOptions, FileFilter, MessageBoxOptions, Size } from '../../desktopShell'
 import type { DialogHost, ProgramFacts } from '../hosts'
 import { DIALOG_TITLES, type DialogKit, type DialogStage } from './dialogKit'
 import type { DialogContent, FileChoice, FolderListing } from './page/dialogPage'
-import { DIALOG_STYLE } from './pageStyle'
 
 const MESSAGE_SIZE: Size = { width: 480, height: 260 }
 const CHOOSER_SIZE: Size = { width: 680, height: 480 }
@@ -23,7 +21,7 @@ export function createPageKit(facts: ProgramFacts, host: DialogHost): DialogKit 
       const options = {
         title,
         bounds: size,
-        page: { address: `data:text/html;charset=utf-8,${encodeURIComponent(emptyPage(title))}` },
+        page: { file: join(facts.programFolder, 'dialog.html') },
         bridgeScript: readFileSync(join(facts.programFolder, 'dialogBridge.js'), 'utf8'),
         titleFromPage: false,
         developerTools: false,
@@ -135,8 +133,4 @@ function fits(name: string, filter: FileFilter | undefined) {
   return (
     !filter || filter.extensions.some((extension) => name.toLowerCase().endsWith(`.${extension}`))
   )
-}
-
-function emptyPage(title: string) {
-  return `<!doctype html><html lang="zh-CN"><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>${DIALOG_STYLE}</style></head><body></body></html>`
 }
