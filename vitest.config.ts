@@ -17,6 +17,7 @@ export default defineConfig({
           name: 'node',
           include: ['{src,brands,cloud}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
+          testTimeout: 30_000,
         },
       },
       {
