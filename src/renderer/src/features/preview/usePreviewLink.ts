@@ -8,6 +8,7 @@ import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { reportPrinting, useActivityStore } from '@/stores/ui/activityStore'
 import { usePaneStore } from '@/stores/ui/paneStore'
 import { useUiStore } from '@/stores/ui/uiStore'
+import { useSharedPrintQuestion } from '@/stores/workingCopy/sharedPrintQuestion'
 
 const changingActions: readonly string[] = sheetMutationActions
 
@@ -50,7 +51,7 @@ export function usePreviewLink(): void {
   /** Only a look: why nothing could be printed is for the preview window to say. */
   async function requestPreview(): Promise<void> {
     activity.finishEdit()
-    await openPreview()
+    if (!useSharedPrintQuestion().holdForSharedUpdate(openPreview)) await openPreview()
   }
 
   async function showRow(rowId: string): Promise<void> {

@@ -8,6 +8,7 @@ import { useStartCheck } from '@/stores/print/useStartCheck'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { reportPrinting, useActivityStore } from '@/stores/ui/activityStore'
 import { useUiStore } from '@/stores/ui/uiStore'
+import { useSharedPrintQuestion } from '@/stores/workingCopy/sharedPrintQuestion'
 import { errorLogDetail } from '@/utils/errorMessages'
 
 const { logs } = scene.autoClear
@@ -20,6 +21,7 @@ export function usePrinting(): void {
 
   async function handleStartPrint(): Promise<void> {
     useActivityStore().finishEdit()
+    if (useSharedPrintQuestion().holdForSharedUpdate(handleStartPrint)) return
     if (settings.requirePreview) return useCommandStore().run('printPreview')
     useUiStore().setMode('control')
     await directPrint.start()

@@ -1,11 +1,16 @@
 import { computed } from 'vue'
 import { printRules } from '@/config/printRules'
 import { precheck } from '@/core/printJobs/precheck'
-import { printerNotSelected, printPrecheckMessage } from '@/utils/errorMessages'
+import {
+  cloudSharedTemplatePrintBlocked,
+  printerNotSelected,
+  printPrecheckMessage,
+} from '@/utils/errorMessages'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
+import { useSharedPrintBlock } from '../workingCopy/useSharedPrintBlock'
 
 /** The precheck as far as it goes without looking at a row: cheap enough to follow every edit. */
 export function useStartCheck() {
@@ -13,6 +18,7 @@ export function useStartCheck() {
   const settings = useSettingsStore()
   const sheet = useSheetStore()
   const templates = useTemplateStore()
+  const sharedBlock = useSharedPrintBlock()
 
   const input = computed(() => {
     const { qtyColumnKey } = sheet.printConfig
@@ -36,6 +42,7 @@ export function useStartCheck() {
     /** Another one for every situation that has to be confirmed anew. */
     situation: computed(() => JSON.stringify(input.value)),
     blockingReason: computed(() => {
+      if (sharedBlock.value) return cloudSharedTemplatePrintBlocked(sharedBlock.value)
       if (settings.printerName === null) return printerNotSelected
       return result.value.blocks.map(printPrecheckMessage)[0] ?? null
     }),
