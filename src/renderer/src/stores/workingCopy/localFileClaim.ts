@@ -86,7 +86,8 @@ export function localFileClaim({ notice, account, items }: LocalFileState) {
     const { path, fileName } = claim
     const answer = await api.file.writeSharedLink(path, link)
     if (!answer.ok) {
-      choiceError.value = fileErrorMessage(answer.error.code, fileName)
+      choiceError.value =
+        fileErrorMessage(answer.error.code, fileName) ?? localFileTexts.notAvailable
       return
     }
     choice.value = null
