@@ -48,6 +48,15 @@ it('the browser’s keys and buttons do nothing, and the page still gets them', 
     'F9',
   ])
 
+  const takesLink = await page.evaluate(() => {
+    const dataTransfer = new DataTransfer()
+    dataTransfer.setData('text/uri-list', 'http://127.0.0.1/')
+    return document.body.dispatchEvent(
+      new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }),
+    )
+  })
+  expect(takesLink).toBe(false)
+
   // What some keyboards ask of the browser itself.
   const session = await page.createCDPSession()
   await session.send('Page.enable')

@@ -57,6 +57,7 @@ export function openPage(
   void session.send('Emulation.setLocaleOverride', { locale: 'zh-CN' })
   void session.send('Page.setLifecycleEventsEnabled', { enabled: true })
   void load(session, address, pageScript(surroundings, options))
+  resumeStoppedLoad(target, address, owner.window)
 
   reportLife(target, line, owner.window)
   watchPage(
@@ -90,6 +91,22 @@ async function load(session: DevToolsSession, url: string, source: string) {
     // Who closes a window early waits for no page.
     if (!(error instanceof PageGoneError)) throw error
   }
+}
+
+/** An Escape that was on its way can also leave the page there, but blank. */
+function resumeStoppedLoad(target: OpenedTarget, url: string, window: EventEmitter<WindowEvents>) {
+  const { session } = target
+  const expression = `location.href !== ${JSON.stringify(target.address)} &&
+    document.readyState === 'complete' &&
+    !performance.getEntriesByType('navigation')[0]?.loadEventStart`
+  let tries = 0
+  async function resume() {
+    const answer = await session.send('Runtime.evaluate', { expression }).catch(() => null)
+    if (!answer?.result.value || ++tries > MOST_LOADS) return
+    void session.send('Page.navigate', { url })
+  }
+  session.on('Page.frameStoppedLoading', resume)
+  window.once('loaded', () => session.off('Page.frameStoppedLoading', resume))
 }
 
 function reportLife(
