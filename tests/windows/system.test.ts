@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto'
 import { copyFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { raw } from 'bwip-js/node'
+import bwip from 'bwip-js/node'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { windowsNode } from '../../scripts/windows/binaries.mjs'
@@ -97,7 +97,8 @@ it('finds windows, gives one an owner and takes its frame away', async () => {
 })
 
 function drawBarcode(text: string, width: number, height: number): Buffer {
-  const [symbol] = raw('code128', text, {})
+  // oxlint-disable-next-line import/no-named-as-default-member -- the named export is a symbology
+  const [symbol] = bwip.raw('code128', text, {})
   const row = Buffer.alloc(width * 4, 255)
   let x = 40
   for (const [index, modules] of (symbol && 'sbs' in symbol ? symbol.sbs : []).entries()) {
