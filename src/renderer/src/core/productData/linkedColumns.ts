@@ -1,0 +1,47 @@
+import type { PrintLog, Project, SheetColumn } from '../document/records'
+import type { StoredRow } from '../sheet/data/storedRow'
+import { forAllProductColumns, perProductColumn, type PerProductColumn } from './productColumns'
+import type { ProductColumnKeys } from './productLink'
+
+export interface LinkedSheet {
+  readonly columns: readonly SheetColumn[]
+  readonly rows: readonly StoredRow[]
+}
+
+/** Such as the unit behind a column's name. */
+const TRAILING_NOTE = /[(（][^)）]*[)）]\s*$/
+
+/** By their exact labels; null when one is missing. */
+export function linkColumnKeys(columns: readonly SheetColumn[]): ProductColumnKeys | null {
+  return forAllProductColumns(({ label }) => columns.find(({ name }) => name === label)?.key)
+}
+
+/** For files made by hand, whose column names may carry a note in brackets. */
+export function autoProductColumns({ sheet }: Project): ProductColumnKeys | null {
+  return linkColumnKeys(
+    sheet.columns.map((column) => ({
+      ...column,
+      name: column.name.replace(TRAILING_NOTE, '').trim(),
+    })),
+  )
+}
+
+/** Null for a column that the sheet does not have. */
+export function columnPositions(
+  columnKeys: ProductColumnKeys,
+  columns: readonly SheetColumn[],
+): PerProductColumn<number | null> {
+  return perProductColumn(({ key }) => {
+    const position = columns.findIndex((column) => column.key === columnKeys[key])
+    return position === -1 ? null : position
+  })
+}
+
+export function cellAt({ cells }: StoredRow, position: number | null): string {
+  return position === null ? '' : (cells[position] ?? '')
+}
+
+/** The rows of every job that sent at least one piece. */
+export function printedRowIds(printLogs: readonly PrintLog[]): Set<string> {
+  return new Set(printLogs.flatMap((log) => (log.submittedPieces > 0 ? log.rowIds : [])))
+}

@@ -1,0 +1,56 @@
+import { indexToColumnKey } from '../document/columnKeys'
+import type { SheetColumn } from '../document/records'
+import { matchColumns, type ColumnMatch } from '../sheet/data/matchColumns'
+import type { ProductImportScope } from './importScopes'
+import { perProductColumn, PRODUCT_COLUMNS, type ProductRow } from './productColumns'
+import { productImportScopes, type ProductColumnKeys, type ProductLink } from './productLink'
+
+export function loadableSheet(rows: readonly ProductRow[]) {
+  return {
+    columnNames: PRODUCT_COLUMNS.map(({ label }) => label),
+    rows: rows.map(({ fields }) => PRODUCT_COLUMNS.map(({ key }) => fields[key])),
+  }
+}
+
+/**
+ * The names under which appended rows land in the linked columns, whatever the user calls them.
+ * Null when one would lead elsewhere: an import takes the first column of a name.
+ */
+export function linkedColumnNames(
+  { columnKeys }: ProductLink,
+  columns: readonly SheetColumn[],
+): string[] | null {
+  const positions = PRODUCT_COLUMNS.map(({ key }) =>
+    columns.findIndex((column) => column.key === columnKeys[key]),
+  )
+  const names = positions.map((position) => columns[position]?.name ?? '')
+  const { mapping } = matchColumns(columns, names)
+  return mapping.every(({ existingIndex }, i) => existingIndex === positions[i]) ? names : null
+}
+
+/** Where an import put the product columns: those that it did not match follow the kept ones. */
+export function importedColumnKeys(
+  match: ColumnMatch | undefined,
+  keptColumnCount: number,
+): ProductColumnKeys {
+  let nextNew = keptColumnCount
+  return perProductColumn((_, position) =>
+    indexToColumnKey(match?.mapping[position]?.existingIndex ?? nextNew++),
+  )
+}
+
+/** The link of a sheet that had `previous` and took the rows of `fresh` below its own. */
+export function extendLink(
+  previous: ProductLink,
+  fresh: ProductLink,
+  addedScopes: readonly ProductImportScope[],
+): ProductLink {
+  const [before, added] = [previous.scopeStyleNos, fresh.scopeStyleNos]
+  return {
+    ...fresh,
+    scopeStyleNos: before && added && [...new Set([...before, ...added])],
+    importScopes: [...productImportScopes(previous), ...addedScopes],
+    baseline: { ...previous.baseline, ...fresh.baseline },
+    reprintSkus: previous.reprintSkus,
+  }
+}

@@ -1,0 +1,113 @@
+import type { StoredRow } from '../sheet/data/storedRow'
+import { baselineEntry, cellHashAt, hashCell, type ProductBaselineEntry } from './baseline'
+import { filterProductRows } from './importScopes'
+import { cellAt, columnPositions, type LinkedSheet } from './linkedColumns'
+import {
+  PRODUCT_COLUMNS,
+  QTY_COLUMN,
+  type PerProductColumn,
+  type ProductColumnKey,
+  type ProductRow,
+} from './productColumns'
+import { productImportScopes, type ProductLink } from './productLink'
+
+export interface ProductDiffCell {
+  readonly column: ProductColumnKey
+  readonly label: string
+  readonly colIndex: number
+  readonly local: string
+  readonly remote: string
+  /** "auto": only the source changed it. "conflict": the user did too. */
+  readonly kind: 'auto' | 'conflict'
+}
+
+export interface ProductRemovedRow {
+  readonly rowId: string
+  readonly rowIndex: number
+  readonly sku: string
+  readonly styleNo: string
+  readonly printed: boolean
+}
+
+export interface ProductDiffRow extends ProductRemovedRow {
+  readonly cells: readonly ProductDiffCell[]
+}
+
+export interface ProductDiff {
+  readonly modified: readonly ProductDiffRow[]
+  readonly added: readonly ProductRow[]
+  readonly removed: readonly ProductRemovedRow[]
+  /** Cells, not rows. */
+  readonly conflictCount: number
+  readonly isEmpty: boolean
+}
+
+/** Three ways, cell by cell: the product now, the product as the sheet took it, and the sheet. */
+export function computeProductDiff(
+  link: ProductLink,
+  sheet: LinkedSheet,
+  remote: readonly ProductRow[],
+  printedRowIds: ReadonlySet<string>,
+): ProductDiff {
+  const positions = columnPositions(link.columnKeys, sheet.columns)
+  if (positions.sku === null) return diffOf([], [], [])
+  const products = productsBySku(remote)
+  const present = new Set<string>()
+  const modified: ProductDiffRow[] = []
+  const removed: ProductRemovedRow[] = []
+
+  sheet.rows.forEach((row, rowIndex) => {
+    const sku = cellAt(row, positions.sku)
+    present.add(sku)
+    const taken = baselineEntry(link.baseline, sku)
+    if (!taken) return
+    const styleNo = cellAt(row, positions.styleNo)
+    const place = { rowId: row.id, rowIndex, sku, styleNo, printed: printedRowIds.has(row.id) }
+    const product = products.get(sku)
+    if (!product) return void removed.push(place)
+    const cells = changedCells(row, positions, product, taken)
+    if (cells.length > 0) modified.push({ ...place, cells })
+  })
+
+  const added = filterProductRows(remote, productImportScopes(link)).filter(
+    ({ sku }) => !present.has(sku) && !baselineEntry(link.baseline, sku),
+  )
+  return diffOf(modified, added, removed)
+}
+
+export function productsBySku(rows: readonly ProductRow[]): Map<string, ProductRow> {
+  const products = new Map<string, ProductRow>()
+  for (const row of rows) products.set(row.sku, row)
+  return products
+}
+
+function changedCells(
+  row: StoredRow,
+  positions: PerProductColumn<number | null>,
+  { fields }: ProductRow,
+  taken: ProductBaselineEntry,
+): ProductDiffCell[] {
+  const cells: ProductDiffCell[] = []
+  PRODUCT_COLUMNS.forEach(({ key: column, label }, position) => {
+    const colIndex = positions[column]
+    if (column === QTY_COLUMN || colIndex === null) return
+    const [local, remote] = [cellAt(row, colIndex), fields[column]]
+    // First what costs no hash: nearly all cells of a sheet are as the source has them.
+    if (local === remote) return
+    const takenHash = cellHashAt(taken, position)
+    if (hashCell(remote) === takenHash) return
+    const kind = hashCell(local) === takenHash ? 'auto' : 'conflict'
+    cells.push({ column, label, colIndex, local, remote, kind })
+  })
+  return cells
+}
+
+function diffOf(
+  modified: ProductDiffRow[],
+  added: ProductRow[],
+  removed: ProductRemovedRow[],
+): ProductDiff {
+  const conflicts = modified.flatMap(({ cells }) => cells).filter(({ kind }) => kind === 'conflict')
+  const isEmpty = modified.length + added.length + removed.length === 0
+  return { modified, added, removed, conflictCount: conflicts.length, isEmpty }
+}

@@ -1,0 +1,87 @@
+import { productTexts } from '@/config/productTexts'
+import {
+  planApply,
+  type ConflictChoices,
+  type ProductApplyPlan,
+} from '@/core/productData/applyPlan'
+import { cellAt, columnPositions, printedRowIds } from '@/core/productData/linkedColumns'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import type { LinkDiff } from './linkDiff'
+import type { ProductSource } from './productSource'
+
+export interface ProductApplyResult {
+  readonly ok: boolean
+  readonly message: string
+}
+
+const FAILED: ProductApplyResult = { ok: false, message: productTexts.applyFailed }
+const BLOCKED: ProductApplyResult = { ok: false, message: productTexts.applyBlocked }
+
+/** Newer product data into the rows that the sheet has, and what that means for printed ones. */
+export function applying(source: ProductSource, { refreshDiff }: LinkDiff) {
+  const project = useProjectStore()
+  const sheet = useSheetStore()
+
+  async function apply(
+    choices: ConflictChoices,
+    selectedSkus: ReadonlySet<string> | null = null,
+  ): Promise<ProductApplyResult> {
+    const link = project.productLink
+    if (!link) return FAILED
+    if (sheet.editPolicy.readOnly) return BLOCKED
+    const isUndisturbed = source.undisturbed()
+    const remote = await source.allRemoteRows()
+    if (project.productLink !== link || !isUndisturbed()) return FAILED
+    // Rows that the sheet refused would have baselines, and never be offered again.
+    if (sheet.editPolicy.readOnly) return BLOCKED
+    if (sheet.historyBusy) return FAILED
+
+    const plan = planApply({
+      link,
+      sheet,
+      remote,
+      choices,
+      selectedSkus,
+      printedRowIds: printedRowIds(project.printLogs),
+      remoteVersion: source.dataVersion.value,
+    })
+    if (plan.cellPatches.length > 0 && !sheet.setCells(plan.cellPatches)) return FAILED
+    // One step for all: a step for each would push the cells' out of the history.
+    sheet.setAllChecked(false, plan.uncheckRowIndexes)
+    sheet.appendRows(
+      plan.newRows.map((cells) => ({ id: crypto.randomUUID(), checked: false, cells })),
+    )
+    project.setProductLink(plan.nextLink)
+    await refreshDiff()
+    return { ok: true, message: doneText(plan) }
+  }
+
+  /** Answers how many rows it ticked. */
+  function selectReprintRows(): number {
+    const link = project.productLink
+    const position = link && columnPositions(link.columnKeys, sheet.columns).sku
+    if (!link || position === null) return 0
+    const due = new Set(link.reprintSkus)
+    const rowIndexes = sheet.rows.flatMap((row, rowIndex) =>
+      !row.checked && due.has(cellAt(row, position)) ? [rowIndex] : [],
+    )
+    // While the sheet refuses, the notice is all that remembers the rows.
+    if (rowIndexes.length > 0 && !sheet.setAllChecked(true, rowIndexes)) return 0
+    dismissReprint()
+    return rowIndexes.length
+  }
+
+  function dismissReprint(): void {
+    if (project.productLink) project.setProductLink({ ...project.productLink, reprintSkus: [] })
+  }
+
+  return { apply, selectReprintRows, dismissReprint }
+}
+
+function doneText({ summary }: ProductApplyPlan): string {
+  const { modifiedRows, added, removed, keptLocal } = summary
+  return modifiedRows + added + removed === 0
+    ? productTexts.nothingToApply
+    : productTexts.applyDone(modifiedRows, added, removed, keptLocal)
+}

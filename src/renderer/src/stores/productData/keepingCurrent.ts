@@ -1,0 +1,120 @@
+import { computed, ref, shallowRef } from 'vue'
+import { brand } from '@brands/registry'
+import type {
+  DataSourceFailure,
+  DataSourceSyncResult,
+  ProductSyncSummary,
+} from '@bridge/dataSourceRecords'
+import { productTexts } from '@/config/productTexts'
+import type { ProductAutoBinding } from '@/core/productData/autoBindings'
+import { writeLog } from '@/stores/pageLog'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { errorLogDetail } from '@/utils/errorMessages'
+import type { BoundFiles } from './boundFiles'
+import type { LinkDiff } from './linkDiff'
+import { oneAtATime } from './oneAtATime'
+import type { ProductSource } from './productSource'
+
+/** Checks, syncs and logins, and what follows each: the bound files, then the open project's diff. */
+export function keepingCurrent(
+  { enabled, loggedIn, refreshStatus }: ProductSource,
+  { refreshDiff }: LinkDiff,
+  bound: BoundFiles,
+) {
+  const project = useProjectStore()
+  const loginBusy = ref(false)
+  const lastFailure = shallowRef<DataSourceFailure | null>(null)
+  const lastSyncSummary = ref('')
+  const hasBindings = () => bound.bindings.value.length > 0
+  const { run: check, ended: checkEnded } = oneAtATime(() => runCheck().catch(logFailure))
+
+  async function runCheck(): Promise<void> {
+    if (!brand.features.onlineDataSource) return
+    await bound.loadBindings()
+    await refreshStatus()
+    if (!enabled.value) return
+    if ((project.productLink || hasBindings()) && loggedIn.value && (await catchUp())) {
+      lastFailure.value = null
+      await bound.autoSync.run()
+    }
+    await refreshDiff()
+  }
+
+  /** Whether the snapshot is current now. A failed sync shows through the status. */
+  async function catchUp(): Promise<boolean> {
+    const checked = await api.dataSource.checkUpdate()
+    if (!checked.ok) lastFailure.value = checked.failure
+    const synced = checked.ok && checked.hasUpdate ? await api.dataSource.syncNow() : checked
+    await refreshStatus()
+    return synced.ok
+  }
+
+  async function checkOpenedProject(): Promise<void> {
+    // From the local rows first: a source that is away takes a minute to say so.
+    refreshDiff().catch(logFailure)
+    // A check under way has judged by the project before this one.
+    await Promise.all([checkEnded(), bound.autoSync.ended()])
+    if (!bound.isOpenProjectRewritten()) await check()
+  }
+
+  async function saveBindings(list: readonly ProductAutoBinding[]): Promise<void> {
+    await bound.storeBindings(list)
+    await checkEnded()
+    void check()
+  }
+
+  async function syncNow(): Promise<DataSourceSyncResult> {
+    lastFailure.value = null
+    lastSyncSummary.value = ''
+    const result = await api.dataSource.syncNow()
+    await refreshStatus()
+    if (result.ok) {
+      lastSyncSummary.value = summaryText(result.summary)
+      await bound.autoSync.run()
+    } else if (result.failure.code !== 'CANCELLED') {
+      lastFailure.value = result.failure
+    }
+    await refreshDiff()
+    return result
+  }
+
+  async function login(): Promise<void> {
+    loginBusy.value = true
+    lastFailure.value = null
+    try {
+      const result = await api.dataSource.login()
+      if (!result.ok) lastFailure.value = result.failure
+      await refreshStatus()
+      if (result.ok && hasBindings()) void check()
+    } finally {
+      loginBusy.value = false
+    }
+  }
+
+  async function logout(): Promise<void> {
+    await api.dataSource.logout()
+    await refreshStatus()
+  }
+
+  return {
+    loginBusy: computed(() => loginBusy.value),
+    lastFailure: computed(() => lastFailure.value),
+    lastSyncSummary: computed(() => lastSyncSummary.value),
+    check,
+    checkOpenedProject,
+    saveBindings,
+    syncNow,
+    login,
+    logout,
+  }
+}
+
+function summaryText(summary: ProductSyncSummary): string {
+  const hasChanges = summary.added + summary.modified + summary.removed > 0
+  return hasChanges ? productTexts.syncedResult(summary) : productTexts.syncedNothing
+}
+
+/** Nobody asked for a check, so nobody is told; the next one starts afresh. */
+function logFailure(error: unknown): void {
+  writeLog('warn', '检查产品资料失败', errorLogDetail(error))
+}

@@ -1,0 +1,56 @@
+import { computed, shallowRef } from 'vue'
+import { productTexts } from '@/config/productTexts'
+import { formatTime } from '@/core/productData/formatTime'
+import { printedRowIds } from '@/core/productData/linkedColumns'
+import { computeProductDiff, type ProductDiff } from '@/core/productData/productDiff'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import type { ProductSource } from './productSource'
+
+export type LinkDiff = ReturnType<typeof createLinkDiff>
+
+/** How the open project stands to the local product rows. It follows syncs, not each edit. */
+export function createLinkDiff({ status, enabled, dataVersion, allRemoteRows }: ProductSource) {
+  const project = useProjectStore()
+  const sheet = useSheetStore()
+  const compared = shallowRef<{ loadGeneration: number; diff: ProductDiff } | null>(null)
+  let lastTicket = 0
+
+  const link = computed(() => (enabled.value ? project.productLink : null))
+  const diff = computed(() =>
+    compared.value?.loadGeneration === project.loadGeneration ? compared.value.diff : null,
+  )
+
+  const banner = computed(() => {
+    if (!link.value || !diff.value || diff.value.isEmpty) return null
+    const { ignoredVersion } = link.value
+    if (ignoredVersion !== null && ignoredVersion === dataVersion.value) return null
+    const { modified, added, removed } = diff.value
+    return { modified: modified.length, added: added.length, removed: removed.length }
+  })
+
+  const offlineNote = computed(() =>
+    link.value && status.value?.offline
+      ? productTexts.offlineBanner(formatTime(status.value.lastSyncedAt))
+      : null,
+  )
+
+  async function refreshDiff(): Promise<void> {
+    const ticket = ++lastTicket
+    const remote = link.value && status.value?.lastSyncedAt ? await allRemoteRows() : null
+    if (ticket !== lastTicket) return
+    // The link as it is now: columns may have moved while the rows were read.
+    compared.value = remote &&
+      link.value && {
+        loadGeneration: project.loadGeneration,
+        diff: computeProductDiff(link.value, sheet, remote, printedRowIds(project.printLogs)),
+      }
+  }
+
+  function ignoreCurrent(): void {
+    if (!project.productLink || dataVersion.value === null) return
+    project.setProductLink({ ...project.productLink, ignoredVersion: dataVersion.value })
+  }
+
+  return { diff, banner, offlineNote, refreshDiff, ignoreCurrent }
+}

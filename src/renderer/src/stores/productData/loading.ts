@@ -1,0 +1,89 @@
+import { productTexts } from '@/config/productTexts'
+import { now } from '@/core/identifiers'
+import { filterProductRows, type ProductImportScope } from '@/core/productData/importScopes'
+import { cellAt } from '@/core/productData/linkedColumns'
+import {
+  extendLink,
+  importedColumnKeys,
+  linkedColumnNames,
+  loadableSheet,
+} from '@/core/productData/loadPlan'
+import type { ProductRow } from '@/core/productData/productColumns'
+import {
+  createProductLink,
+  type ProductColumnKeys,
+  type ProductLink,
+} from '@/core/productData/productLink'
+import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import type { LinkDiff } from './linkDiff'
+import type { ProductSource } from './productSource'
+
+export type ProductLoadResult = { ok: true; rows: number } | { ok: false; message: string }
+
+const LOAD_FAILED = { ok: false, message: productTexts.loadFailed } as const
+const SKU_LABEL = 'SKU号'
+
+/** Product rows into the sheet, and the link that remembers them. */
+export function loading(source: ProductSource, { refreshDiff }: LinkDiff) {
+  const project = useProjectStore()
+  const sheet = useSheetStore()
+
+  /** Of the recent rows only those that the sheet lacks: the others are updates to apply. */
+  function rowsForImport(rows: readonly ProductRow[], scope: ProductImportScope, recent: boolean) {
+    const scoped = filterProductRows(rows, [scope])
+    if (!recent) return scoped
+    const link = project.productLink
+    const position = sheet.columns.findIndex(({ key, name }) =>
+      link ? key === link.columnKeys.sku : name === SKU_LABEL,
+    )
+    const present = new Set(sheet.rows.map((row) => cellAt(row, position)))
+    return scoped.filter(({ sku }) => !present.has(sku))
+  }
+
+  async function load(
+    scope: ProductImportScope,
+    mode: ImportMode,
+    recent = false,
+  ): Promise<ProductLoadResult> {
+    const { loadGeneration } = project
+    const isUndisturbed = source.undisturbed()
+    const rows = rowsForImport(await source.allRemoteRows(recent), scope, recent)
+    // The rows were meant for the project that was open when they were asked for.
+    if (!isUndisturbed() || project.loadGeneration !== loadGeneration) return LOAD_FAILED
+    if (rows.length === 0) return { ok: false, message: productTexts.loadEmpty }
+
+    const previous = mode === 'append' ? project.productLink : null
+    const columnKeys = importProducts(rows, mode, previous)
+    if (!columnKeys) return LOAD_FAILED
+    // Recent rows are picked by hand: they open no scope for later products.
+    const styleNos = recent ? [] : scope.styleNos && [...scope.styleNos]
+    const scopes = [{ styleNos, suppliers: [...scope.suppliers] }]
+    const fresh = createProductLink(rows, styleNos, source.dataVersion.value, columnKeys, now())
+    project.setProductLink(
+      previous
+        ? extendLink(previous, fresh, recent ? [] : scopes)
+        : { ...fresh, importScopes: scopes },
+    )
+    await refreshDiff()
+    return { ok: true, rows: rows.length }
+  }
+
+  /** Answers where the product columns are now; null when the sheet refused. */
+  function importProducts(
+    products: readonly ProductRow[],
+    mode: ImportMode,
+    previous: ProductLink | null,
+  ): ProductColumnKeys | null {
+    const { columns } = sheet
+    const { columnNames, rows } = loadableSheet(products)
+    const linkedNames = previous && linkedColumnNames(previous, columns)
+    if (!sheet.importRows(mode, linkedNames ?? columnNames, rows)) return null
+    return mode === 'append'
+      ? importedColumnKeys(sheet.lastImportResult?.columnMatch, columns.length)
+      : importedColumnKeys(undefined, 0)
+  }
+
+  return { rowsForImport, load }
+}

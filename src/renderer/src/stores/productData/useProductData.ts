@@ -1,0 +1,67 @@
+import { defineStore } from 'pinia'
+import { computed, onScopeDispose, ref, watch } from 'vue'
+import { brand } from '@brands/registry'
+import type { Blocked } from '@/stores/project/projectContract'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { applying } from './applying'
+import { createBoundFiles } from './boundFiles'
+import { keepingCurrent } from './keepingCurrent'
+import { createLinkDiff } from './linkDiff'
+import { loading } from './loading'
+import { createProductSource } from './productSource'
+
+export const CHECK_INTERVAL_MS = 30 * 60 * 1000
+
+/** The online product data in the main window. Its dialogs and its banners share it. */
+export const useProductData = defineStore('productData', () => {
+  const project = useProjectStore()
+  let running: { isUserBusy: Blocked; stops: (() => void)[] } | null = null
+
+  const source = createProductSource()
+  const linkDiff = createLinkDiff(source)
+  const bound = createBoundFiles(source, () => running?.isUserBusy() ?? false)
+  const { checkOpenedProject, ...current } = keepingCurrent(source, linkDiff, bound)
+
+  /** While `isUserBusy` holds, the open file is not rewritten. */
+  function start(isUserBusy: Blocked): void {
+    if (running || !brand.features.onlineDataSource) return
+    const timer = setInterval(current.check, CHECK_INTERVAL_MS)
+    const stops = [
+      () => clearInterval(timer),
+      api.dataSource.onStatusChanged((status) => (source.status.value = status)),
+      watch(() => project.loadGeneration, checkOpenedProject),
+    ]
+    running = { isUserBusy, stops }
+    void current.check()
+  }
+
+  function stop(): void {
+    running?.stops.forEach((end) => end())
+    running = null
+  }
+  onScopeDispose(stop)
+
+  return {
+    status: computed(() => source.status.value),
+    enabled: source.enabled,
+    loggedIn: source.loggedIn,
+    isSyncing: source.isSyncing,
+    /** Changes whenever the local rows may have. */
+    rowsKey: source.cacheKey,
+    loadDialogOpen: ref(false),
+    updateDialogOpen: ref(false),
+    autoDialogOpen: ref(false),
+    bindings: bound.bindings,
+    bindingResults: bound.bindingResults,
+    loadBindings: bound.loadBindings,
+    start,
+    stop,
+    allRemoteRows: source.allRemoteRows,
+    cancelLogin: () => api.dataSource.cancelLogin(),
+    cancelSync: () => api.dataSource.cancelSync(),
+    ...current,
+    ...linkDiff,
+    ...loading(source, linkDiff),
+    ...applying(source, linkDiff),
+  }
+})

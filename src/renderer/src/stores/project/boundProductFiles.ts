@@ -1,0 +1,63 @@
+import { parseProject, serializeProject } from '@/core/document/parseProject'
+import type { Project } from '@/core/document/records'
+import { digestWorkingText } from '@/core/document/workingTextDigest'
+import type { ProjectContext } from './projectContext'
+import type { ProjectActions, ProductFileSyncOutcome } from './projectContract'
+import { logFailure } from './projectLog'
+import { incomingProject, type showing } from './showProject'
+
+/** Rewrites a file that follows the online product data, with nobody watching. */
+export function boundProductFiles(
+  { lifecycle, document, changes, guards }: ProjectContext,
+  { showProject }: Pick<ReturnType<typeof showing>, 'showProject'>,
+): Pick<ProjectActions, 'syncBoundProductFile'> {
+  async function rewrite(
+    path: string,
+    prepare: (project: Project) => Project | null,
+    mayReplace: () => boolean,
+  ): Promise<ProductFileSyncOutcome> {
+    // Passive: the printer's rules must stay those of the project that is open.
+    const current = await api.file.readWithDigest(path, true)
+    if (!current.ok) return 'failed'
+    const project = readCleanly(current.data.content)
+    if (!project) return 'failed'
+    const next = prepare(project)
+    if (!next) return 'unchanged'
+    if (!mayReplace()) return 'deferred'
+
+    const text = JSON.stringify(next)
+    const written = await api.file.writeIfUnchanged(path, text, current.data.content)
+    if (!written.ok) return 'failed'
+    if (!written.data) return 'deferred'
+    if (path === document.filePath.value) {
+      const onDisk = parseProject(text).project
+      const sha256 = await digestWorkingText(serializeProject(onDisk))
+      if (mayReplace()) showProject(incomingProject(onDisk, path, sha256))
+    }
+    return 'updated'
+  }
+
+  return {
+    async syncBoundProductFile(path, activeBlocked, prepare) {
+      if (lifecycle.busy.value || !lifecycle.initialized.value) return 'deferred'
+      const isOpen = path === document.filePath.value
+      const isUntouched = changes.untouched()
+      const mayReplace = () => !isOpen || (isUntouched() && !activeBlocked())
+      const isOwnedByUser = isOpen && (changes.isDirty.value || !guards.saveAllowed.value)
+      if (isOwnedByUser || !mayReplace()) return 'deferred'
+      try {
+        return await lifecycle.hold(() => rewrite(path, prepare, mayReplace))
+      } catch (error) {
+        logFailure('自动更新产品资料', error)
+        return 'failed'
+      }
+    },
+  }
+}
+
+/** Null for a file that needs repairs: only its user may decide to write those. */
+function readCleanly(text: string): Project | null {
+  const { project, versionTooNew, warnings, templateRecovery } = parseProject(text)
+  const isRepaired = warnings.length > 0 || Object.values(templateRecovery).includes(true)
+  return versionTooNew || isRepaired ? null : project
+}

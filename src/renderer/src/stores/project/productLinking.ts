@@ -1,0 +1,44 @@
+import { computed, onScopeDispose } from 'vue'
+import { perProductColumn } from '@/core/productData/productColumns'
+import {
+  LOST_COLUMN_KEY,
+  parseProductLink,
+  PRODUCT_LINK_KEY,
+  type ProductColumnKeys,
+  type ProductLink,
+} from '@/core/productData/productLink'
+import type { MoveKey } from '@/stores/sheet/sheetContract'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import type { ProjectContext } from './projectContext'
+
+/** The open project's link to the online product data. */
+export function productLinking({ document: { extensions }, changes }: ProjectContext) {
+  // Apart, so that the link stays the same object while other keys of the file change.
+  const stored = computed(() => extensions.value[PRODUCT_LINK_KEY])
+  const productLink = computed(() => parseProductLink(stored.value))
+
+  function setProductLink(link: ProductLink | null): void {
+    const next = { ...extensions.value }
+    if (link) next[PRODUCT_LINK_KEY] = link
+    else delete next[PRODUCT_LINK_KEY]
+    extensions.value = next
+    changes.markDirty()
+  }
+
+  /** A key that stayed behind would have an update write product texts into another column. */
+  function followerOfStep(): (moveKey: MoveKey) => void {
+    // Only this brings back the key of a column that the step took away.
+    let otherSide: ProductColumnKeys | null = null
+    return (moveKey) => {
+      const link = productLink.value
+      if (!link) return
+      const columnKeys =
+        otherSide ?? perProductColumn(({ key }) => moveKey(link.columnKeys[key]) ?? LOST_COLUMN_KEY)
+      otherSide = link.columnKeys
+      setProductLink({ ...link, columnKeys })
+    }
+  }
+  onScopeDispose(useSheetStore().addColumnFollower(followerOfStep))
+
+  return { productLink, setProductLink }
+}
