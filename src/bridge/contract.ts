@@ -2,11 +2,17 @@ import type { PageSizeMicrons } from '@/core/printing/pageSize'
 import type { UpdateStatus } from '@/core/updateStatus'
 import type { CloudEvents, CloudRequests } from './cloud/cloudChannels'
 import type {
+  DataSourceCheckResult,
+  DataSourceLoginResult,
+  DataSourceStatus,
+  DataSourceSyncResult,
+  ProductQueryResult,
+} from './dataSourceRecords'
+import type {
   AppVersionInfo,
   AssociatedOpenRequest,
   BackupState,
   ConditionalWrite,
-  DataSourceStatus,
   DiagnosticsExportResult,
   DiagnosticsSummary,
   EditCommand,
@@ -126,13 +132,13 @@ export interface Requests extends CloudRequests {
   'update:cancelInstall': () => void
   'update:openDownloadPage': () => void
   'dataSource:getStatus': () => DataSourceStatus
-  'dataSource:login': () => unknown
+  'dataSource:login': () => DataSourceLoginResult
   'dataSource:cancelLogin': () => void
   'dataSource:logout': () => void
-  'dataSource:syncNow': () => unknown
+  'dataSource:syncNow': () => DataSourceSyncResult
   'dataSource:cancelSync': () => void
-  'dataSource:checkUpdate': () => unknown
-  'dataSource:queryRows': (query: object) => unknown
+  'dataSource:checkUpdate': () => DataSourceCheckResult
+  'dataSource:queryRows': (query: object) => ProductQueryResult
 }
 
 /** What the main process tells a page without being asked. */

@@ -138,17 +138,3 @@ export type DiagnosticsExportResult =
   | { status: 'saved'; path: string }
   | { status: 'cancelled' }
   | { status: 'failed'; reason: 'WRITE_UNAVAILABLE' | 'EXPORT_FAILED' }
-
-export interface DataSourceStatus {
-  enabled: boolean
-  login: 'logged_in' | 'logged_out'
-  noLogin?: true
-  sync: 'syncing' | 'idle'
-  progress: { done: number; total: number | null } | null
-  lastSyncedAt: string | null
-  dataVersion: string | null
-  rowCount: number
-  latestUpdatedAt: string | null
-  lastError: unknown
-  offline: boolean
-}

@@ -10,14 +10,24 @@ import { useSpooler } from './useSpooler'
 export const [PRINTER, SPARE_PRINTER] = ['TSC_TE244', 'TSC_TTP345']
 
 /** The program with a project open and two printers, whose batches pass only when the test says so. */
-export async function openShop(project: Project, preferences = {}, brand?: 'norlune') {
+export async function openShop(
+  project: Project,
+  preferences = {},
+  brand?: 'norlune',
+  moreEnv = {},
+) {
   const folder = scratchFolder()
   const { env, ...spooler } = await useSpooler(folder, [PRINTER, SPARE_PRINTER])
   const fileName = `order.${brand ? 'nrlp' : 'bvkp'}`
   const path = join(folder, fileName)
   writeFileSync(path, JSON.stringify(project))
   writeFileSync(join(folder, 'config.json'), JSON.stringify({ preferences }))
-  const program = useProgram({ brand, files: [path], dataFolder: folder, env })
+  const program = useProgram({
+    brand,
+    files: [path],
+    dataFolder: folder,
+    env: { ...env, ...moreEnv },
+  })
   const page = await program.mainPage()
   await shownFile(page, fileName)
 

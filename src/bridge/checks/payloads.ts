@@ -1,5 +1,6 @@
 import type { UpdateStatus } from '@/core/updateStatus'
-import type { AssociatedOpenRequest, DataSourceStatus } from '../records'
+import type { DataSourceStatus } from '../dataSourceRecords'
+import type { AssociatedOpenRequest } from '../records'
 import { isRecord } from '@/core/document/jsonRecord'
 
 const UPDATE_PHASES: readonly unknown[] = [

@@ -3,6 +3,7 @@ import { registerAutosaveHandlers } from '../autosave/autosaveHandlers'
 import { registerCloud } from '../cloud/registerCloud'
 import { registerFileHandlers } from '../files/fileHandlers'
 import { registerLogHandlers } from '../log/logHandlers'
+import { registerDataSourceHandlers } from '../productData/dataSourceHandlers'
 import type { Program } from '../program'
 import { registerSettingsHandlers } from '../settings/settingsHandlers'
 import { registerExportHandlers } from './exportHandlers'
@@ -38,6 +39,7 @@ export function registerHandlers(program: Program): void {
   registerSystemHandlers(registry, services)
   registerLogHandlers(registry, services)
   registerIdleServiceHandlers(registry, services)
+  registerDataSourceHandlers(registry, services)
   registerPrintHandlers(registry, services)
   registerExportHandlers(registry, services)
   program.log.info('IPC 处理器注册完成', { implemented: registry.count(), pending: 0 })

@@ -83,7 +83,8 @@ export const productTexts = {
     recent: '最近更新的产品',
     viewUpdates: '查看当前表格的更新',
     recentHint: '从最近一次同步发现的变化中挑选产品。已有的货品请从「查看当前表格的更新」应用。',
-    noRecent: '最近一次同步没有更新的产品。第一次同步只下载全部资料，之后有更新的产品会出现在这里。',
+    noRecent:
+      '最近一次同步没有更新的产品。第一次同步只下载全部资料，之后有更新的产品会出现在这里。',
     supplier: '供应商',
     supplierPlaceholder: '可搜索、多选供应商，留空为全部',
     scope: '款号范围',
@@ -116,7 +117,8 @@ export const productTexts = {
     keepLocal: '保留我改的',
     takeRemote: '用产品资料的',
     modified: (rows: number) => `修改（${rows} 行）`,
-    change: (label: string, before: string, after: string) => `${label}：「${before}」→「${after}」`,
+    change: (label: string, before: string, after: string) =>
+      `${label}：「${before}」→「${after}」`,
     added: (rows: number) => `新增（${rows} 行，载入后默认不勾选）`,
     removed: (rows: number) => `已被产品资料系统删除（${rows} 行，应用后会取消勾选，不会删掉）`,
     printed: '已打印过',

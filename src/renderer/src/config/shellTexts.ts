@@ -6,6 +6,7 @@ export const shellTexts = {
     saveProjectAs: '打印员模式下不能另存为（Ctrl+Shift+S），保存请按 Ctrl+S。',
     modeDesign: '打印员模式下不能进入模板设计（Ctrl+2），模板请让办公室修改后重新下发。',
   },
+  productData: { button: '产品资料', hint: '从公司产品资料系统载入、同步资料' },
   projectSaved: (fileName: string) => `已保存「${fileName}」`,
   missingBindingColumns: (count: number) => `模板里有 ${count} 个字段绑定的列已丢失。点击查看详情`,
   noBindingIssues: '当前模板的字段绑定没有问题。',

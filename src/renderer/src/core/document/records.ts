@@ -21,6 +21,8 @@ export interface Project {
   cloud?: unknown
   receivedSharedDesktop?: true
   productData?: unknown
+  /** The supplier and the data version of the last automatic update. */
+  productAutoSync?: unknown
 }
 
 export interface ProjectMeta {

@@ -49,4 +49,4 @@ export type MenuAction =
   | 'about'
 
 /** With the commands that only a key or a button asks for. */
-export type CommandId = MenuAction | 'refreshMiniPreview'
+export type CommandId = MenuAction | 'refreshMiniPreview' | 'productData'

@@ -1,6 +1,6 @@
 import { parseProject, serializeProject } from '@/core/document/parseProject'
 import type { Project } from '@/core/document/records'
-import { digestWorkingText } from '@/core/document/workingTextDigest'
+import { digestWorkingText } from './cloud/cloudOpening'
 import type { ProjectContext } from './projectContext'
 import type { ProjectActions, ProductFileSyncOutcome } from './projectContract'
 import { logFailure } from './projectLog'

@@ -9,12 +9,15 @@ import type {
   Template,
 } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
+import type { ProductLink } from '@/core/productData/productLink'
 import type { WorkingCopyActions, WorkingCopyState } from './cloud/cloudContract'
 
 /** The file on the disk is not the one that was read or written last. */
 export type DiskChange = 'changed' | 'missing'
 
 export type DiskConflictAnswer = 'cancel' | 'saveAs' | 'reload' | 'overwrite'
+
+export type ProductFileSyncOutcome = 'deferred' | 'failed' | 'unchanged' | 'updated'
 
 /** Asked again after every wait: true while the open project must stay as it is. */
 export type Blocked = () => boolean
@@ -44,6 +47,7 @@ export interface ProjectState extends WorkingCopyState {
   readonly printConfig: Readonly<PrintConfig>
   readonly cloudSource: CloudSource | null
   readonly sharedLink: SharedLink | null
+  readonly productLink: ProductLink | null
 
   /** Newest first. */
   readonly recentFiles: readonly string[]
@@ -105,6 +109,14 @@ export interface ProjectActions extends WorkingCopyActions {
   reloadDiskChange(blocked?: Blocked): Promise<boolean>
   ignoreDiskChange(): void
   resolveDiskConflict(answer: DiskConflictAnswer, blocked?: Blocked): Promise<void>
+
+  setProductLink(link: ProductLink | null): void
+  /** `prepare` gets the project as its file has it, and answers what to write: null for nothing. */
+  syncBoundProductFile(
+    path: string,
+    activeBlocked: Blocked,
+    prepare: (project: Project) => Project | null,
+  ): Promise<ProductFileSyncOutcome>
 
   markDirty(): void
   clearDirty(): void

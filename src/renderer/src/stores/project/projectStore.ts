@@ -3,12 +3,14 @@ import { computed, onScopeDispose, watch, type ComputedRef, type Ref } from 'vue
 import { scene } from '@/config/scene'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { boundProductFiles } from './boundProductFiles'
 import { workingCopies } from './cloud/workingCopies'
 import { conflictAnswers } from './conflictAnswers'
 import { diskChecks } from './diskChecks'
 import { diskReading } from './diskReading'
 import { leaving } from './leaving'
 import { opening } from './opening'
+import { productLinking } from './productLinking'
 import { createProjectContext } from './projectContext'
 import type { ProjectActions, ProjectState, WritableProjectState } from './projectContract'
 import { recovery } from './recovery'
@@ -109,6 +111,8 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     startAutosave: autosave.startAutosave,
     ...diskChecks(context, { ...reading, reloadFromDisk }),
     ...conflictAnswers(context, { ...reading, reloadFromDisk, saving }),
+    ...productLinking(context),
+    ...boundProductFiles(context, common),
     ignoreDiskChange: disk.ignore,
     markDirty: changes.markDirty,
     clearDirty: changes.clearDirty,

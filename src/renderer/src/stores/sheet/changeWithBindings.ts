@@ -1,6 +1,6 @@
 import type { ColumnKeyRemap } from '@/core/templates/columnKeyRemap'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import type { MoveKey } from './columnFollow'
+import type { MoveKey } from './sheetContract'
 
 interface ColumnChange {
   readonly change: () => void

@@ -1,8 +1,6 @@
 import { followingValue } from './followingValue'
+import type { MoveKey } from './sheetContract'
 import type { SheetDocument } from './sheetDocument'
-
-/** Null for a column that is gone. */
-export type MoveKey = (columnKey: string) => string | null
 
 /** What points at columns of the sheet and moves with them: the chosen ones and the frozen part. */
 export function columnFollow({ printConfig, frozenColumnCount }: SheetDocument) {

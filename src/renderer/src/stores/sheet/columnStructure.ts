@@ -14,9 +14,9 @@ import { makeColumns } from '@/core/sheet/data/columns'
 import { positionsFrom, validPositions } from '@/core/sheet/data/positions'
 import { changeWithBindings } from './changeWithBindings'
 import { putColumnsIn, takeColumnsOut, type ColumnBlock } from './columnBlock'
-import { columnFollow, type MoveKey } from './columnFollow'
+import { columnFollow } from './columnFollow'
 import type { SheetContext } from './sheetContext'
-import type { SheetStructureChange } from './sheetContract'
+import type { MoveKey, SheetStructureChange } from './sheetContract'
 
 interface ColumnMove {
   readonly moveColumns: () => void
@@ -25,7 +25,8 @@ interface ColumnMove {
   readonly mapIndex: SheetStructureChange['mapIndex']
 }
 
-export function columnStructure({ document, history, policy, announce }: SheetContext) {
+export function columnStructure(sheet: SheetContext) {
+  const { document, history, policy, announce } = sheet
   const { columns } = document
 
   function insertColumns(at: number, count: number): boolean {
@@ -81,10 +82,12 @@ export function columnStructure({ document, history, policy, announce }: SheetCo
 
   function commitMove(label: string, forward: ColumnMove, back: ColumnMove): boolean {
     const followColumns = columnFollow(document)
+    const followOutside = sheet.followersOfStep()
     const withPointers = ({ moveColumns, moveKey, moveFrozenCount }: ColumnMove) => ({
       moveKey,
       change() {
         followColumns(moveKey, moveFrozenCount)
+        followOutside(moveKey)
         moveColumns()
       },
     })

@@ -1,5 +1,10 @@
 import { createEditPolicy } from './editPolicy'
-import type { SheetStructureChange, StructureListener } from './sheetContract'
+import type {
+  ColumnFollower,
+  MoveKey,
+  SheetStructureChange,
+  StructureListener,
+} from './sheetContract'
 import { createSheetDocument } from './sheetDocument'
 import { createSheetHistory } from './sheetHistory'
 
@@ -11,6 +16,7 @@ export function createSheetContext() {
   const history = createSheetHistory()
   const policy = createEditPolicy(document, history)
   const listeners = new Set<StructureListener>()
+  const followers = new Set<ColumnFollower>()
 
   function onStructureChange(listener: StructureListener): () => void {
     listeners.add(listener)
@@ -22,5 +28,23 @@ export function createSheetContext() {
     for (const listener of new Set(listeners)) listener(change)
   }
 
-  return { document, history, policy, onStructureChange, announce }
+  function addColumnFollower(follower: ColumnFollower): () => void {
+    followers.add(follower)
+    return () => followers.delete(follower)
+  }
+
+  function followersOfStep(): (moveKey: MoveKey) => void {
+    const follows = [...followers].map((follower) => follower())
+    return (moveKey) => follows.forEach((follow) => follow(moveKey))
+  }
+
+  return {
+    document,
+    history,
+    policy,
+    onStructureChange,
+    announce,
+    addColumnFollower,
+    followersOfStep,
+  }
 }

@@ -55,6 +55,8 @@ export interface SheetActions {
   /** A copy for saving. */
   getSheet(): SheetData
   onStructureChange(listener: StructureListener): () => void
+  /** Answers how to take it away again. */
+  addColumnFollower(follower: ColumnFollower): () => void
 
   setPrintConfig(config: PrintConfig): void
   /** True also for the column that was chosen already. */
@@ -140,6 +142,15 @@ export interface SheetStructureChange {
 }
 
 export type StructureListener = (change: SheetStructureChange) => void
+
+/** Null for a column that is gone. */
+export type MoveKey = (columnKey: string) => string | null
+
+/**
+ * For column keys that are kept outside the sheet. It is asked once for each step that moves
+ * columns, imports too; its answer is called at every do, undo and redo of that step.
+ */
+export type ColumnFollower = () => (moveKey: MoveKey) => void
 
 export type SortDirection = 'asc' | 'desc'
 

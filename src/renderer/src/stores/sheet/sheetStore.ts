@@ -50,6 +50,7 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     undo: history.undo,
     redo: history.redo,
     onStructureChange: context.onStructureChange,
+    addColumnFollower: context.addColumnFollower,
     ...loadingActions,
     ...printSettings(context),
     ...cellEdits(context),

@@ -11,6 +11,11 @@ export function reportPrinting(isPrinting: () => boolean): void {
   keepInScope(useActivityStore().printSources, isPrinting)
 }
 
+/** The same for an import, from its dialog to the end of its reading. */
+export function reportImporting(isImporting: () => boolean): void {
+  keepInScope(useActivityStore().importSources, isImporting)
+}
+
 /** An editor's way to hand over what was typed, before the project is saved, replaced or closed. */
 export function onFinishEdit(finish: () => void, isOpen: () => boolean): void {
   keepInScope(useActivityStore().editors, { finish, isOpen })
@@ -20,6 +25,7 @@ export function onFinishEdit(finish: () => void, isOpen: () => boolean): void {
 export const useActivityStore = defineStore('activity', () => {
   const sheetEditing = ref(false)
   const printSources = shallowReactive(new Set<() => boolean>())
+  const importSources = shallowReactive(new Set<() => boolean>())
   const editors = shallowReactive(new Set<Editor>())
 
   /** In any way: directly, in the preview window or through the system's dialog. */
@@ -30,9 +36,11 @@ export const useActivityStore = defineStore('activity', () => {
     /** The first-run tour: news of an update waits for its end. */
     guideOpen: ref(false),
     printSources,
+    importSources,
     editors,
     diskPrinting,
     diskActionBlocked: () => diskPrinting() || sheetEditing.value,
+    isImporting: () => [...importSources].some((isImporting) => isImporting()),
     hasOpenEdit: () => [...editors].some(({ isOpen }) => isOpen()),
     finishEdit: () => editors.forEach(({ isOpen, finish }) => isOpen() && finish()),
   }

@@ -9,6 +9,7 @@ import { paddingOfAppend, type ImportMode } from '@/core/sheet/data/prepareImpor
 import { useProjectStore } from '@/stores/project/projectStore'
 import { writeLog } from '@/stores/pageLog'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { reportImporting } from '@/stores/ui/activityStore'
 import {
   emptySheet,
   errorLogDetail,
@@ -39,6 +40,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
   const pending = shallowRef<PendingImport | null>(null)
   const lastReport = shallowRef<ImportReport | null>(null)
   const { reading, read } = useFileReading({ showNotice, showFailure })
+  reportImporting(() => Boolean(pending.value || reading.value))
 
   function fail(logMessage: string, detail: string, text = unexpectedError): void {
     writeLog('error', logMessage, detail)

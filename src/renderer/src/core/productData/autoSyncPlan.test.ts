@@ -1,0 +1,79 @@
+import { expect, it } from 'vitest'
+import {
+  garment,
+  garments,
+  PRICE,
+  QUANTITY,
+  rowOf,
+  SKU,
+  SUPPLIERS,
+  tagProject,
+} from '@tests/productData/catalogue'
+import type { Product } from '@tests/productData/productServer'
+import type { Project } from '../document/records'
+import { planProductAutoSync } from './autoSyncPlan'
+
+const [, second = ''] = SUPPLIERS
+
+function plan(project: Project, products: Product[], supplier: string | null, dataVersion = '1') {
+  const remote = products.map(rowOf)
+  return planProductAutoSync({
+    project,
+    remote,
+    supplier,
+    dataVersion,
+    now: 'now',
+    newRowId: () => 'new',
+  })
+}
+
+function written(...request: Parameters<typeof plan>) {
+  const result = plan(...request)
+  if (result.kind !== 'write') throw new Error(result.kind)
+  const lines = result.project.sheet.rows.map(
+    ({ checked, cells }) =>
+      `${checked ? '✓' : '·'} ${cells[SKU]} ${cells[PRICE]} ${cells[QUANTITY]}`,
+  )
+  return { ...result, lines }
+}
+
+it('takes the texts at a first binding, and afterwards keeps what the user typed', () => {
+  const file = tagProject([{ ...garment(0), retail_price: '旧', print_qty: '7' }, { sku: '样品' }])
+  file.sheet.columns[PRICE]!.name = '零售价 （元） '
+  const before = structuredClone(file)
+  const first = written(file, garments(2), null)
+  expect(first).toMatchObject({
+    lines: ['✓ 1070000-0 199 7', '✓ 样品  ', '· 1070000-1 199 1'],
+    added: 1,
+    modified: 1,
+    unchecked: 0,
+  })
+  expect(file).toEqual(before)
+  expect(plan(first.project, garments(2), null).kind).toBe('unchanged')
+
+  first.project.sheet.rows[0]!.cells[PRICE] = '特价'
+  const dearer = garments(2).map((product) => ({ ...product, retail_price: '259', print_qty: '3' }))
+  expect(written(first.project, dearer, null, '2').lines).toEqual([
+    '✓ 1070000-0 特价 7',
+    '✓ 样品  ',
+    '· 1070000-1 259 1',
+  ])
+})
+
+it('unticks the products of other suppliers when the scope narrows', () => {
+  const { project } = written(tagProject([garment(0), garment(4)]), [garment(0), garment(4)], null)
+  expect(written(project, garments(6), second)).toMatchObject({
+    lines: ['· 1070000-0 199 1', '✓ 1070001-0 199 1', '· 1070001-1 199 1'],
+    unchecked: 1,
+  })
+})
+
+it.each([
+  ['invalid', { cloud: null }, garments(1), null],
+  ['invalid', { sharedLink: 0 }, garments(1), null],
+  ['invalid', { sheet: { ...tagProject([]).sheet, columns: [] } }, garments(1), null],
+  ['missing-suppliers', {}, [garment(4), { sku: 'a' }], second],
+  ['supplier-not-found', {}, garments(1), second],
+])('answers %s for %j', (kind, more, products, supplier) => {
+  expect(plan({ ...tagProject([]), ...more }, products, supplier)).toEqual({ kind })
+})

@@ -1,0 +1,99 @@
+import { writeFileSync } from 'node:fs'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { productTexts } from '@/config/productTexts'
+import { garments, PRICE, tagProject } from '@tests/productData/catalogue'
+import { openProducts } from './testing/openProducts'
+import { CHECK_INTERVAL_MS } from './useProductData'
+
+vi.hoisted(() => vi.stubEnv('VELMORA_BRAND', 'norlune'))
+vi.setConfig({ testTimeout: 30_000 })
+
+/** A bound file that is current, and a new price on the server. */
+async function openBound({ isOpen = false } = {}) {
+  const opened = await openProducts(garments(1))
+  const { server, page, project, products } = opened
+  const path = page.path('a.nrlp')
+  await page.put('a.nrlp', JSON.stringify(tagProject(garments(1))))
+  await products.saveBindings([{ path, supplier: null }])
+  await products.check()
+  if (isOpen) await project.openProject(path)
+  await products.syncNow()
+  await products.check()
+  server.put({ sku: '1070000-0', retail_price: '259' })
+
+  async function checked() {
+    await products.check()
+    return products.bindingResults.get(path)
+  }
+  return { ...opened, path, checked }
+}
+
+it('reloads the open file, which then counts as saved and as the one on the disk', async () => {
+  const { project, checked, column } = await openBound({ isOpen: true })
+  const text = productTexts.autoDone(0, 1, 0)
+  expect(await checked()).toBe(text)
+  const { loadGeneration } = project
+  await project.checkDisk()
+  expect(project).toMatchObject({
+    isDirty: false,
+    warnings: [text],
+    diskChanged: null,
+    loadGeneration,
+  })
+  expect(column(PRICE)).toEqual(['259'])
+})
+
+it('waits while the user is busy with the open file or has not saved it', async () => {
+  const { page, project, sheet, user, checked } = await openBound({ isOpen: true })
+  const before = await page.text('a.nrlp')
+  user.isBusy = true
+  expect(await checked()).toBe(productTexts.autoDeferred)
+  user.isBusy = false
+  page.during('file:read', () => sheet.setCell(0, 1, '刚输入的'))
+  expect(await checked()).toBe(productTexts.autoDeferred)
+  expect(await checked()).toBe(productTexts.autoDeferred)
+  expect(await page.text('a.nrlp')).toBe(before)
+
+  await project.save()
+  expect(await checked()).toBe(productTexts.autoDone(0, 1, 0))
+  expect(sheet.rows[0]?.cells[1]).toBe('刚输入的')
+})
+
+it('keeps the bytes of a program that replaced the file between reading and writing', async () => {
+  const { page, path, checked } = await openBound()
+  const theirs = JSON.stringify(tagProject(garments(3)))
+  page.during('file:writeIfUnchanged', () => writeFileSync(path, theirs))
+  expect(await checked()).toBe(productTexts.autoDeferred)
+  expect(await page.text('a.nrlp')).toBe(theirs)
+})
+
+it.each([
+  ['no project', '{'],
+  ['of a newer version', JSON.stringify({ ...tagProject([]), version: '9.0' })],
+  ['in need of repair', JSON.stringify({ ...tagProject([]), activeTemplateId: 'gone' })],
+])('does not touch a file that is %s', async (_, text) => {
+  const { page, checked } = await openBound()
+  await page.put('a.nrlp', text)
+  expect([await checked(), await page.text('a.nrlp')]).toEqual([productTexts.autoFailed, text])
+})
+
+it('writes nothing into a file that has lost a product column', async () => {
+  const { project, sheet, checked } = await openBound({ isOpen: true })
+  sheet.deleteColumns([2])
+  await project.save()
+  expect(await checked()).toBe(productTexts.autoInvalid)
+})
+
+it('checks by itself every half hour, and asks nothing while nothing is linked', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { server, products, load } = await openProducts()
+  server.requests.length = 0
+  await products.check()
+  expect(server.requests).toEqual([])
+
+  await load(null)
+  server.remove('1070000-0')
+  vi.advanceTimersByTime(CHECK_INTERVAL_MS)
+  await expect.poll(() => products.banner?.removed, { timeout: 20_000 }).toBe(1)
+})

@@ -1,0 +1,196 @@
+import { describe, expect, it, vi } from 'vitest'
+import { productTexts } from '@/config/productTexts'
+import { conflictKey } from '@/core/productData/applyPlan'
+import { garment, garments, LABELS, PRICE, QUANTITY, SKU } from '@tests/productData/catalogue'
+import { openProducts } from './testing/openProducts'
+
+vi.hoisted(() => vi.stubEnv('VELMORA_BRAND', 'norlune'))
+vi.setConfig({ testTimeout: 30_000 })
+
+const NO_CHOICES = new Map()
+const priced = (retail_price: string, count = 4) =>
+  garments(count).map(({ sku }) => ({ sku, retail_price }))
+
+describe('an update', () => {
+  it('takes what only the source changed, and of a conflict what the user chooses', async () => {
+    const { server, sheet, products, load, column, ticks } = await openProducts()
+    await load(['1070000'])
+    sheet.setCells([1, 2].map((rowIndex) => ({ rowIndex, colIndex: PRICE, value: '特价' })))
+    sheet.setCell(0, 1, '我的品名')
+    server.put(...priced('259', 3), { sku: '1070000-0', print_qty: '9' })
+    server.put({ ...garment(0), sku: 'new', print_qty: '5' }, { ...garment(4), sku: 'elsewhere' })
+    server.remove('1070000-3')
+    await products.check()
+    expect(products.banner).toEqual({ modified: 3, added: 1, removed: 1 })
+
+    const choices = new Map([[conflictKey(sheet.rows[2]!.id, 'retailPrice'), 'remote' as const]])
+    expect((await products.apply(choices)).message).toBe(
+      '已应用：修改 3 行，新增 1 行，取消勾选 1 行，保留你改的 1 处。',
+    )
+    expect([column(PRICE), column(QUANTITY), column(1)[0], ticks()]).toEqual([
+      ['259', '特价', '259', '199', '199'],
+      ['1', '1', '1', '1', '5'],
+      '我的品名',
+      '✓✓✓··',
+    ])
+    expect(products.diff?.isEmpty).toBe(true)
+  })
+
+  it('can be taken in part, or ignored until the next version', async () => {
+    const { server, products, load, column } = await openProducts()
+    await load(['1070000'])
+    server.put(...priced('259'))
+    await products.check()
+    await products.apply(NO_CHOICES, new Set(['1070000-1']))
+    expect([column(PRICE), products.banner?.modified]).toEqual([['199', '259', '199', '199'], 3])
+
+    products.ignoreCurrent()
+    await products.check()
+    expect(products.banner).toBeNull()
+    server.put({ sku: 'other' })
+    await products.check()
+    expect(products.banner?.modified).toBe(3)
+  })
+
+  it('knows SKUs that are names of the language, also after the file was saved', async () => {
+    const skus = ['__proto__', 'constructor']
+    const { server, page, project, products, load, column } = await openProducts([
+      { sku: '__proto__' },
+    ])
+    await load(null)
+    page.choose(page.path('a.nrlp'))
+    await project.save()
+    await project.openProject(page.path('a.nrlp'))
+    server.put(...skus.map((sku) => ({ sku, retail_price: '5' })))
+    await products.syncNow()
+    await products.apply(NO_CHOICES)
+    expect([column(SKU), column(PRICE)]).toEqual([skus, ['5', '5']])
+    expect(Object.keys(project.productLink?.baseline ?? {})).toEqual(skus)
+  })
+
+  it('unticks in one step and ticks for a reprint in one, so that its cells can be undone', async () => {
+    const { server, project, sheet, products, load, column, ticks } = await openProducts(
+      garments(61),
+    )
+    await load(null)
+    const skus = garments(61).map(({ sku }) => sku)
+    server.put(...priced('259', 1))
+    skus.slice(1).forEach(server.remove)
+    await products.check()
+    await products.apply(NO_CHOICES)
+    project.setProductLink({ ...project.productLink!, reprintSkus: skus })
+    expect([products.selectReprintRows(), project.productLink?.reprintSkus]).toEqual([60, []])
+
+    for (let step = 0; step < 3; step++) await sheet.undo()
+    expect([column(PRICE)[0], ticks()]).toEqual(['199', '✓'.repeat(61)])
+  })
+
+  it.each([
+    ['turns read-only', productTexts.applyBlocked],
+    ['is in a long undo', productTexts.applyFailed],
+  ])('offers its new rows again when the sheet %s', async (state, message) => {
+    const { server, project, sheet, products, load } = await openProducts(garments(2000))
+    await load(null)
+    sheet.clearCells([{ startRowIndex: 0, endRowIndex: 1999, startColIndex: 0, endColIndex: 4 }])
+    server.put({ sku: 'new' })
+    await products.check()
+    const link = project.productLink
+    const applied = products.apply(NO_CHOICES)
+    if (state === 'turns read-only') sheet.setEditPolicy({ readOnly: true, qtyEditable: true })
+    const undone = sheet.undo()
+    expect(await applied).toEqual({ ok: false, message })
+    await undone
+    expect(project.productLink).toBe(link)
+  })
+})
+
+describe("the link's columns", () => {
+  it('follow insertions and deletions, and their undo and redo', async () => {
+    const { server, project, sheet, products, load, column } = await openProducts()
+    await load(['1070000'])
+    const keys = () =>
+      `${project.productLink?.columnKeys.color}${project.productLink?.columnKeys.retailPrice}`
+    const seen = [
+      () => sheet.insertColumns(0, 2),
+      () => sheet.deleteColumns([4]),
+      () => sheet.undo(),
+      () => sheet.undo(),
+      () => sheet.redo(),
+      () => sheet.redo(),
+    ].map((step) => step() && keys())
+    expect(seen).toEqual(['EK', '-J', 'EK', 'CI', 'EK', '-J'])
+
+    server.put({ sku: '1070000-0', retail_price: '259', color: '红' })
+    await products.check()
+    await products.apply(NO_CHOICES)
+    expect(column(PRICE + 1)[0]).toBe('259')
+    expect(sheet.rows[0]?.cells).not.toContain('红')
+  })
+
+  it('follow an overwriting import by name, and stay in the project when the load is undone', async () => {
+    const { project, sheet, load } = await openProducts()
+    await load(null)
+    const loaded = project.productLink
+    sheet.importRows('overwrite', ['备注', ' 零售价', 'SKU号'], [['', '', '']])
+    expect(project.productLink?.columnKeys).toMatchObject({
+      styleNo: '-',
+      retailPrice: 'B',
+      sku: 'C',
+    })
+    await sheet.undo()
+    expect(project.productLink).toEqual(loaded)
+    await sheet.undo()
+    expect(new Set(Object.values(project.productLink?.columnKeys ?? {}))).toEqual(new Set('-'))
+    await sheet.redo()
+    expect(project.productLink).toEqual(loaded)
+  })
+})
+
+describe('a load', () => {
+  it('appends under the names that the user gave, and widens the scope', async () => {
+    const { project, sheet, load, column } = await openProducts()
+    await load(['1070000'])
+    sheet.setColumnName(PRICE, '吊牌价')
+    await load(['1070001'], 'append')
+    expect([sheet.columns.length, column(PRICE)]).toEqual([13, Array(8).fill('199')])
+    expect(project.productLink?.scopeStyleNos).toEqual(['1070000', '1070001'])
+  })
+
+  it("keeps out of the user's column that has a linked one's name", async () => {
+    const { project, sheet, load, column } = await openProducts()
+    await load(['1070000'])
+    sheet.setColumnName(PRICE, '价格')
+    sheet.insertColumns(0, 1)
+    sheet.setColumnName(0, '价格 ')
+    await load(['1070001'], 'append')
+    expect(column(0).join('')).toBe('')
+    expect([project.productLink?.columnKeys.retailPrice, column(14)[4]]).toEqual(['O', '199'])
+  })
+
+  it('links columns that match their labels only when trimmed', async () => {
+    const { project, sheet, load } = await openProducts()
+    sheet.importRows('overwrite', ['备注', ...LABELS.map((label) => `${label} `)], [])
+    expect(await load(null, 'append')).toEqual({ ok: true, rows: 8 })
+    expect(project.productLink?.columnKeys).toMatchObject({ styleNo: 'B', company: 'N' })
+  })
+
+  it('of recent rows takes only new products, and opens no scope', async () => {
+    const { server, products, load, column } = await openProducts()
+    await load(['1070000'])
+    server.put(...priced('259', 1), garment(8))
+    await products.syncNow()
+    await products.load({ styleNos: null, suppliers: [] }, 'append', true)
+    expect(column(SKU).slice(4)).toEqual(['1070002-0'])
+    expect(products.banner).toEqual({ modified: 1, added: 0, removed: 0 })
+  })
+
+  it('leaves a project alone that was opened while the rows were read', async () => {
+    const { project, sheet, load } = await openProducts()
+    const query = api.dataSource.queryRows
+    const opened = project.newProject()
+    const slowSource = { ...api.dataSource, queryRows: (q: object) => opened.then(() => query(q)) }
+    vi.stubGlobal('api', { ...api, dataSource: slowSource })
+    expect(await load(null)).toEqual({ ok: false, message: productTexts.loadFailed })
+    expect([sheet.totalRows, project.productLink]).toEqual([0, null])
+  })
+})
