@@ -4,3 +4,9 @@ import type * as Wire from '@contract/index'
 
 /** The main template and its extra ones together. */
 export const MAX_DISTRIBUTION_TEMPLATES: typeof Wire.MAX_DISTRIBUTION_TEMPLATES = 10
+
+/** Of a task or a distribution. */
+export const MAX_PUBLISHED_NAME_LENGTH = 80
+
+/** Of a version's note, and of the reason for disabling. */
+export const MAX_NOTE_LENGTH = 200

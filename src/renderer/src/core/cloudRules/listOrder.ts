@@ -22,17 +22,21 @@ export function sortByStatusAndTime<Item extends DistributionHead>(items: readon
   )
 }
 
+export function compareNames(a: { name: string }, b: { name: string }): number {
+  nameCollator ??= new Intl.Collator('zh-CN')
+  return nameCollator.compare(a.name, b.name)
+}
+
 function sortNewestFirst<Item extends { name: string }>(
   items: readonly Item[],
   isRetired: (item: Item) => boolean,
   timeOf: (item: Item) => string,
 ): Item[] {
-  const { compare } = (nameCollator ??= new Intl.Collator('zh-CN'))
   // A time that does not parse gives NaN, which decides as little as a tie does.
   return items.toSorted(
     (a, b) =>
       Number(isRetired(a)) - Number(isRetired(b)) ||
       Date.parse(timeOf(b)) - Date.parse(timeOf(a)) ||
-      compare(a.name, b.name),
+      compareNames(a, b),
   )
 }

@@ -1,0 +1,50 @@
+import type {
+  DistributionRecipient,
+  DistributionRecipientInput,
+  RecipientLimits,
+  RecipientLimitsChange,
+} from '@contract/index'
+import { scene } from '@/config/scene'
+import type { RecipientSelection } from '@/core/cloudRules/recipients'
+
+export const LIMIT_KEYS = ['allowQtyEdit', 'allowCellEdit', 'allowExport'] as const
+
+export const DEFAULT_LIMITS: Readonly<RecipientLimits> = Object.freeze({
+  allowQtyEdit: true,
+  allowCellEdit: false,
+  allowExport: false,
+})
+
+/** Whoever may not set limits sends none, and the service gives the default ones. */
+export function recipientInputs(
+  selection: RecipientSelection,
+  canSetLimits: boolean,
+): DistributionRecipientInput[] {
+  return [...selection].map(([printPointId, { userIds, limits }]) => ({
+    printPointId,
+    ...(userIds.length > 0 && { userIds: [...new Set(userIds)] }),
+    ...(canSetLimits && { limits: { ...limits } }),
+  }))
+}
+
+export function limitChanges(
+  recipients: readonly DistributionRecipient[],
+  edited: ReadonlyMap<string, RecipientLimits>,
+): RecipientLimitsChange[] {
+  return recipients.flatMap(({ id, limits: stored }) => {
+    const limits = edited.get(id)
+    return limits && !limitsEqual(limits, stored) ? { recipientId: id, limits: { ...limits } } : []
+  })
+}
+
+export function limitsSummary({ allowQtyEdit, allowCellEdit, allowExport }: RecipientLimits) {
+  return scene.cloud.distributions.recipients.limitsSummary(
+    allowQtyEdit,
+    allowCellEdit,
+    allowExport,
+  )
+}
+
+function limitsEqual(left: RecipientLimits, right: RecipientLimits): boolean {
+  return LIMIT_KEYS.every((key) => left[key] === right[key])
+}

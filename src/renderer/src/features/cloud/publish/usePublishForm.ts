@@ -1,0 +1,180 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { CloudResult } from '@bridge/cloud/cloudResult'
+import type { PublishedTask, TaskPublishRequest } from '@bridge/cloud/publishRecords'
+import { MAX_PUBLISHED_NAME_LENGTH } from '@/config/cloudLimits'
+import { scene } from '@/config/scene'
+import { toast } from '@/controls/toasts/toasts'
+import { packTaskProject } from '@/core/cloudPackages/packProject'
+import { attempt } from '@/stores/cloud/cloudCalls'
+import { useCloud } from '@/stores/cloud/useCloud'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { cloudErrorText, cloudGenericError } from '@/utils/errorMessages'
+import {
+  contentSourceAllowed,
+  defaultContentSource,
+  printConfigForDataset,
+  publisherLinkOf,
+} from '../content/contentSource'
+import { storageQuotaTexts } from '../content/contentTexts'
+import type { VersionChoice } from '../content/versionChoice'
+import { usePublishTargets } from './usePublishTargets'
+
+type Addressing = Pick<TaskPublishRequest, 'name' | 'qtyMode' | 'assignments' | 'note'>
+type Answer = CloudResult<PublishedTask>
+type Send = (task: Addressing) => Promise<Answer>
+
+const { publish: texts, publishSource } = scene.cloud
+/** The upload tells nothing of its progress: the bar shows the stage. */
+const PERCENT = { packing: 15, sendingVersions: 30, uploading: 45, answered: 90, done: 100 }
+
+/** One opening of the publish dialog, which publishes once at most. */
+export function usePublishForm() {
+  const cloud = useCloud()
+  const project = useProjectStore()
+  const sheet = useSheetStore()
+  const targets = usePublishTargets()
+  const taskName = ref(project.meta.name.slice(0, MAX_PUBLISHED_NAME_LENGTH))
+  const source = ref(defaultContentSource(cloud.state))
+  const templateId = ref(project.activeTemplateId)
+  const versionChoice = shallowRef<VersionChoice | null>(null)
+  const qtyMode = ref<TaskPublishRequest['qtyMode']>('dataset')
+  const note = ref('')
+  const isLoading = ref(true)
+  const isPublishing = ref(false)
+  const percent = ref(0)
+  const error = ref('')
+  const success = ref('')
+  let appVersion = ''
+
+  const isAllowed = computed(() => ({
+    // Without a list of rights it is the service that decides.
+    project: !cloud.state?.permissions || contentSourceAllowed(cloud.state, 'project'),
+    versions: contentSourceAllowed(cloud.state, 'versions'),
+  }))
+  const blankWarning = computed(() => {
+    const blocked = targets.selectedPoints.value.filter(({ allowQtyEdit }) => !allowQtyEdit)
+    if (qtyMode.value !== 'blank' || blocked.length === 0) return ''
+    return texts.blankBlocked(blocked.map(({ name }) => name).join('、'))
+  })
+  const submitDisabled = computed(
+    () =>
+      isLoading.value ||
+      isPublishing.value ||
+      blankWarning.value !== '' ||
+      !isAllowed.value[source.value] ||
+      (source.value === 'versions' && versionChoice.value === null),
+  )
+
+  void attempt('读取发布对象失败', load, cloudGenericError).then((problem) => {
+    error.value = problem
+    isLoading.value = false
+  })
+
+  /** Answers the text of what failed. */
+  async function load(): Promise<string> {
+    const [points, users, { version }] = await Promise.all([
+      api.cloud.team.listPrintPoints(),
+      api.cloud.team.listUsers(),
+      api.system.getAppVersion(),
+    ])
+    appVersion = version
+    if (points.ok) targets.points.value = points.value
+    if (users.ok) targets.users.value = users.value
+    // An account that may not list people publishes by print point.
+    else if (users.code !== 'FORBIDDEN') return cloudErrorText(users.code, 'sync')
+    return points.ok ? '' : cloudErrorText(points.code, 'sync')
+  }
+
+  async function publish(): Promise<void> {
+    if (isPublishing.value) return
+    error.value = formProblem()
+    if (error.value) return
+    const choice = versionChoice.value
+    if (source.value === 'project') await run(sendProject, texts.packFailed)
+    else if (choice) await run((task) => sendVersions(choice, task), cloudGenericError)
+    else error.value = publishSource.chooseVersions
+  }
+
+  function formProblem(): string {
+    if (taskName.value.trim() === '') return texts.nameRequired
+    if (targets.selectedPointIds.size === 0) return texts.chooseTarget
+    if (blankWarning.value) return blankWarning.value
+    return source.value === 'project' && appVersion === '' ? texts.packFailed : ''
+  }
+
+  async function run(send: Send, thrownText: string): Promise<void> {
+    // The form stays editable meanwhile: what is reported is what was sent.
+    const task: Addressing = {
+      name: taskName.value.trim(),
+      qtyMode: qtyMode.value,
+      assignments: targets.assignments(),
+      ...(note.value.trim() && { note: note.value.trim() }),
+    }
+    isPublishing.value = true
+    const result = await attempt<Answer | null>('发布任务失败', () => send(task), null)
+    percent.value = PERCENT.answered
+    if (!result) error.value = thrownText
+    else if (result.ok) await finish(task.assignments.length)
+    else if (result.code === 'STORAGE_QUOTA_EXCEEDED') error.value = storageQuotaTexts.exceeded
+    else error.value = cloudErrorText(result.code, 'task')
+    isPublishing.value = false
+  }
+
+  function sendProject(task: Addressing) {
+    percent.value = PERCENT.packing
+    const snapshot = project.snapshot()
+    const { templateFileText, datasetSnapshotText } = packTaskProject(snapshot, {
+      templateId: templateId.value,
+      appVersion,
+    })
+    percent.value = PERCENT.uploading
+    const link = publisherLinkOf(project.cloudSource)
+    return api.cloud.publish({
+      templateFileText,
+      datasetSnapshotText,
+      task: {
+        ...task,
+        printConfig: { ...snapshot.printConfig },
+        plannedPieces: task.qtyMode === 'dataset' ? sheet.totalPieces : null,
+        ...(link?.taskId && { existingTaskId: link.taskId }),
+      },
+      link,
+    })
+  }
+
+  function sendVersions(choice: VersionChoice, task: Addressing) {
+    percent.value = PERCENT.sendingVersions
+    return api.cloud.publishTaskFromVersions({
+      templateVersionId: choice.templateVersionId,
+      datasetVersionId: choice.datasetVersionId,
+      task: { ...task, printConfig: printConfigForDataset(choice), plannedPieces: null },
+    })
+  }
+
+  async function finish(pointCount: number): Promise<void> {
+    percent.value = PERCENT.done
+    success.value = texts.success(pointCount)
+    toast.success(success.value)
+    await cloud.refreshTasks()
+  }
+
+  return {
+    targets,
+    taskName,
+    source,
+    templateId,
+    versionChoice,
+    qtyMode,
+    note,
+    isLoading,
+    isPublishing,
+    percent,
+    error,
+    success,
+    isAllowed,
+    blankWarning,
+    submitDisabled,
+    publish,
+  }
+}
