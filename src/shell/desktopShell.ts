@@ -227,6 +227,8 @@ export interface ShellHttp {
    * whatever its method.
    */
   fetch: (url: string, request?: HttpRequest) => Promise<Response>
+  /** Where a first request needs a slow start, this makes it, before the request's time runs. */
+  warmUp?: () => Promise<void>
 }
 
 /** Pages that nobody sees, for print jobs and exports. While one is open, the program goes on. */

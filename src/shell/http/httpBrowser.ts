@@ -3,6 +3,8 @@ import { startBrowserProcess } from '../browser/browserProcess'
 import type { DevToolsSession } from '../browser/devtools/devToolsClient'
 import { createPageExchanges, type PageExchanges } from './pageExchanges'
 
+const LONGEST_START_MS = 45_000
+
 interface OpenPage {
   session: DevToolsSession
   /** The page's `PageExchanges`. */
@@ -14,6 +16,8 @@ interface OpenPage {
  * page stays blank for good: a page from a file could read all other files.
  */
 export class HttpBrowser {
+  /** Settles when the browser takes requests, has failed, or has had time enough. */
+  readonly started: Promise<void>
   readonly #process
   readonly #page: Promise<OpenPage>
   readonly #lost: () => void
@@ -32,7 +36,10 @@ export class HttpBrowser {
     this.#process.messages.resume()
     this.#process.devtools.browser.once('ended', lost)
     this.#page = this.#openPage()
-    this.#page.catch(() => this.end())
+    this.started = new Promise((resolve) => {
+      setTimeout(resolve, LONGEST_START_MS).unref()
+      void this.#page.catch(() => this.end()).then(() => resolve())
+    })
   }
 
   get ended(): Promise<unknown> {

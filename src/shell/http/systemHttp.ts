@@ -43,6 +43,8 @@ export class SystemHttp implements ShellHttp {
     }
   }
 
+  readonly warmUp = async () => (this.#browser ??= this.#start()).started
+
   /** The next request starts another browser. */
   async end(): Promise<void> {
     const browser = this.#browser
@@ -80,7 +82,7 @@ export class SystemHttp implements ShellHttp {
   }
 
   #start(): HttpBrowser {
-    if (this.#lastId === 0) clearProfiles(this.#folder())
+    if (!this.#idleTimer) clearProfiles(this.#folder())
     const profileFolder = join(this.#folder(), randomUUID())
     const browser = new HttpBrowser(profileFolder, () => {
       if (this.#browser === browser) this.#browser = null

@@ -10,6 +10,7 @@ import type { KeptAccounts } from './keptAccounts'
 
 export interface CloudClientDeps extends Timing {
   fetch: ShellHttp['fetch']
+  warmUp?: ShellHttp['warmUp']
   dataFolder: string
   appVersion: string
   secretCodec: SecretCodec

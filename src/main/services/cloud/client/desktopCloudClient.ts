@@ -18,6 +18,7 @@ export function createDesktopCloudClient({
   return createCloudClient({
     config: resolveCloudConfig({ isPackaged: app.isPackaged, env: process.env }),
     fetch: shell.http.fetch,
+    warmUp: shell.http.warmUp,
     dataFolder: app.dataFolder,
     appVersion: app.version,
     secretCodec: shell.secrets,

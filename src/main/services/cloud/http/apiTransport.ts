@@ -17,6 +17,7 @@ import { CloudRequestError } from './cloudRequestError'
 export interface ApiTransportOptions {
   config: Pick<CloudConfig, 'apiBaseUrl' | 'requestTimeoutMs' | 'downloadTimeoutMs'>
   fetch: ShellHttp['fetch']
+  warmUp?: ShellHttp['warmUp']
   appVersion: string
   log: Pick<LogService, 'warn'>
 }
@@ -42,7 +43,7 @@ export class ApiTransport {
     input: RouteCallInput,
     token: string | null,
   ): Promise<RouteAnswer<Id>> {
-    const { config, fetch, appVersion, log } = this.#options
+    const { config, fetch, warmUp, appVersion, log } = this.#options
     const route = ROUTES[id]
     const url = config.apiBaseUrl + filledPath(route.path, input) + queryText(input)
     const body = input.body === undefined ? undefined : JSON.stringify(input.body)
@@ -53,6 +54,8 @@ export class ApiTransport {
       ...(token !== null && { authorization: `Bearer ${token}` }),
       ...(body !== undefined && { 'content-type': 'application/json' }),
     }
+    // On a busy computer it may take as long as the service is given for its answer.
+    if (warmUp) await warmUp()
     const { status, value } = await overNetwork(config.requestTimeoutMs, async (signal) => {
       const response = await fetch(url, { method: route.method, headers, body, signal })
       if (!response.ok) throw await refusalOf(response)
