@@ -1,0 +1,95 @@
+import { ref, shallowRef, watch } from 'vue'
+import type { CreateUserRequest, DataScope, UserRole } from '@contract/index'
+import { scene } from '@/config/scene'
+import { toast } from '@/controls/toasts/toasts'
+import { accountActionTexts } from '../accountActionTexts'
+import { dataScopeInput, selectedScopeIsValid } from '../rights/dataScopes'
+import { recommendedPreset, type WorkLocation } from '../rights/presetRules'
+import type { MemberTab } from './useMemberTab'
+
+export interface MemberDraft {
+  readonly localName: string
+  readonly displayName: string
+  readonly location: WorkLocation
+  readonly role: UserRole
+  /** Both are empty until one is chosen. */
+  readonly printPointId: string
+  readonly presetId: string
+  readonly scope: DataScope
+}
+
+const texts = scene.cloud.permissions.employees
+const LOCAL_NAME = /^[a-z0-9_]{2,20}$/
+
+/** The form keeps all but the names from one new member to the next. */
+export function useMemberCreation(tab: MemberTab) {
+  const isOpen = ref(false)
+  const draft = shallowRef<MemberDraft>({
+    localName: '',
+    displayName: '',
+    location: 'office',
+    role: 'designer',
+    printPointId: '',
+    presetId: '',
+    scope: { mode: 'all' },
+  })
+  watch(tab.lists, () => draft.value.presetId || applyLocationRecommendation())
+
+  function edit(change: Partial<MemberDraft>): void {
+    const before = draft.value
+    draft.value = { ...before, ...change }
+    if (draft.value.location !== before.location) applyLocationRecommendation()
+    else if (draft.value.presetId !== before.presetId) onCreatePreset(draft.value.presetId)
+  }
+
+  function applyLocationRecommendation(): void {
+    const { presets, points } = tab.lists.value
+    const { location, role } = draft.value
+    const preset = recommendedPreset(presets, location)
+    if (preset) onCreatePreset(preset.id)
+    if (location === 'office')
+      return edit({ role: role === 'printer' ? 'designer' : role, printPointId: '' })
+    const point = points.find(({ isInternal }) => isInternal === (location === 'warehouse'))
+    edit({ role: 'printer', printPointId: (point ?? points[0])?.id ?? '' })
+  }
+
+  function onCreatePreset(presetId: string): void {
+    const preset = tab.lists.value.presets.find(({ id }) => id === presetId)
+    if (preset)
+      draft.value = { ...draft.value, presetId, scope: dataScopeInput(preset.defaultScope) }
+  }
+
+  async function createUser(): Promise<void> {
+    if (tab.busy.has('create')) return
+    const request = requestOf(draft.value)
+    const problem = problemOf(request)
+    if (problem) return void (tab.error.value = problem)
+    await tab.run(
+      'create',
+      () => api.cloud.team.createUser(request),
+      ({ user, tempPassword }) => {
+        tab.tempPassword.value = { intro: texts.tempIntro(user.loginName), password: tempPassword }
+        toast.success(accountActionTexts.toast.created(request.displayName))
+        edit({ localName: '', displayName: '' })
+        isOpen.value = false
+        return tab.refreshAfterChange()
+      },
+    )
+  }
+
+  return { isOpen, draft, edit, createUser }
+}
+
+function requestOf(draft: MemberDraft): CreateUserRequest {
+  const { localName, displayName, role, printPointId, presetId, scope } = draft
+  const place = role === 'printer' && { printPointId }
+  return { localName, displayName: displayName.trim(), role, ...place, presetId, scope }
+}
+
+function problemOf(request: CreateUserRequest): string | null {
+  if (!LOCAL_NAME.test(request.localName)) return texts.localNameInvalid
+  if (!request.displayName) return texts.displayNameRequired
+  if (request.role === 'printer' && !request.printPointId) return texts.pointRequired
+  if (!request.presetId) return texts.presetRequired
+  return selectedScopeIsValid(request.scope ?? null) ? null : texts.scopeRequired
+}

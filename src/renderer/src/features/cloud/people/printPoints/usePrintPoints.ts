@@ -1,0 +1,52 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { PrintPoint } from '@contract/index'
+import { scene } from '@/config/scene'
+import { toast } from '@/controls/toasts/toasts'
+import { cloudErrorText } from '@/utils/errorMessages'
+import { accountActionTexts } from '../accountActionTexts'
+import { useRequests } from '../useRequests'
+
+export type PrintPointRight = 'allowQtyEdit' | 'allowExport'
+
+/** The list takes the records that the answers bring: nothing is loaded twice. */
+export function usePrintPoints(onChanged: () => void) {
+  const { error, busy, run } = useRequests('INTERNAL_ERROR', (code) => cloudErrorText(code, 'sync'))
+  const points = shallowRef<readonly PrintPoint[]>([])
+  const name = ref('')
+  const isBusy = computed(() => busy.size > 0)
+
+  function load(): Promise<void> {
+    return run('load', api.cloud.team.listPrintPoints, (loaded) => (points.value = loaded))
+  }
+
+  async function createPoint(): Promise<void> {
+    if (isBusy.value) return
+    const request = { name: name.value.trim() }
+    if (!request.name) return void (error.value = scene.cloud.printPoint.nameRequired)
+    await run(
+      'create',
+      () => api.cloud.team.createPrintPoint(request),
+      (created) => {
+        name.value = ''
+        keep([...points.value, created])
+      },
+    )
+  }
+
+  async function update(point: PrintPoint, right: PrintPointRight, isOn: boolean): Promise<void> {
+    if (isBusy.value || point[right] === isOn) return
+    await run(
+      point.id,
+      () => api.cloud.team.updatePrintPoint(point.id, { [right]: isOn }),
+      (saved) => keep(points.value.map((other) => (other.id === point.id ? saved : other))),
+    )
+  }
+
+  function keep(saved: PrintPoint[]): void {
+    points.value = saved
+    toast.success(accountActionTexts.toast.pointSaved)
+    onChanged()
+  }
+
+  return { points, name, error, busy, isBusy, load, createPoint, update }
+}
