@@ -61,6 +61,20 @@ export async function roleText(page: Page, name: string): Promise<string> {
     .trim()
 }
 
+/** Waits until the element's text, with single blanks, holds this part. */
+export async function roleShows(page: Page, name: string, part: string): Promise<void> {
+  await page.waitForFunction(
+    (selector, wanted) =>
+      document
+        .querySelector<HTMLElement>(selector)
+        ?.innerText.replace(/\s+/g, ' ')
+        .includes(wanted),
+    {},
+    role(name),
+    part,
+  )
+}
+
 export async function roleGone(page: Page, name: string): Promise<void> {
   await page.waitForSelector(role(name), { hidden: true })
 }

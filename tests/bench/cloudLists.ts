@@ -1,0 +1,93 @@
+import { randomUUID } from 'node:crypto'
+import type { Page } from 'puppeteer-core'
+import { DEMO_PASSWORD } from '../harness/demonstration'
+import { apiOf } from '../cloud/pageApi'
+import { StandInCloud } from '../cloud/standIn/standInCloud'
+import { role, roleGone } from '../harness/cloudScreens'
+import { openFileName } from '../harness/mainWindow'
+import { startProgram } from '../harness/startProgram'
+import { atMost, median, type BenchResult } from './benchResult'
+
+const COUNT = 500
+const NAME_LENGTH = 80
+const ROUNDS = 7
+const LISTS = { task: 'tasks', shared: 'shared templates' }
+type List = keyof typeof LISTS
+
+/** A print operator's two lists, on the live client. */
+export async function benchCloudLists(): Promise<BenchResult[]> {
+  const cloud = await new StandInCloud().start()
+  cloud.team.tasks = manyOf(cloud.team.tasks)
+  cloud.team.distributions = manyOf(cloud.team.distributions)
+  // The lists do not wait for the packages, and a thousand downloads would only be noise.
+  cloud.disturb('getTaskPackage', { stall: 'before' })
+  const program = startProgram({ env: { VELMORA_CLOUD_URL: cloud.url } })
+  try {
+    const page = await program.mainPage()
+    await openFileName(page)
+    const login = { loginName: 'brenvik-print', password: DEMO_PASSWORD, remember: false }
+    await apiOf(page).cloud.login(login)
+    await page.waitForFunction(
+      async (count) => {
+        const shared = await api.cloud.distributions.listShared()
+        return shared.ok && shared.value.length === count
+      },
+      { polling: 500 },
+      COUNT,
+    )
+    return [...(await measure(page, 'task')), ...(await measure(page, 'shared'))]
+  } finally {
+    await program.stop()
+    await cloud.stop()
+  }
+}
+
+function manyOf<Item extends { id: string; name: string }>([sample]: Item[]): Item[] {
+  if (!sample) return []
+  return Array.from({ length: COUNT }, (_, index) => ({
+    ...sample,
+    id: randomUUID(),
+    name: `${index} 秋冬羽绒服吊牌`.padEnd(NAME_LENGTH, '加急补单'),
+  }))
+}
+
+async function measure(page: Page, list: List): Promise<BenchResult[]> {
+  const openings: number[] = []
+  const keys: number[] = []
+  for (let round = 0; round < ROUNDS; round++) {
+    openings.push(await msUntilRows(page, list, null, COUNT))
+    // The dearest key is the one that brings all rows back.
+    await msUntilRows(page, list, '499', 1)
+    keys.push(await msUntilRows(page, list, '', COUNT))
+    await page.keyboard.press('Escape')
+    await roleGone(page, `cloud-${list}-dialog`)
+  }
+  const name = `${COUNT} ${LISTS[list]}`
+  const first = Math.round(openings[0] ?? NaN)
+  return [
+    atMost(`opening the list of ${name} (the first time ${first} ms)`, median(openings), 'ms', 300),
+    atMost(`a key in the search among ${name}`, median(keys), 'ms', 100),
+  ]
+}
+
+/** From a click on the entry, or from an edit of the search, until so many rows are painted. */
+function msUntilRows(page: Page, list: List, query: string | null, count: number): Promise<number> {
+  return page.$eval(
+    role(query === null ? `cloud-${list}-entry` : `cloud-${list}-search`),
+    async (control, text, row, wanted) => {
+      await new Promise(requestAnimationFrame)
+      const startedAt = performance.now()
+      if (control instanceof HTMLInputElement) {
+        control.value = text ?? ''
+        control.dispatchEvent(new Event('input'))
+      } else control.dispatchEvent(new MouseEvent('click'))
+      do await new Promise(requestAnimationFrame)
+      while (document.querySelectorAll(row).length !== wanted)
+      await new Promise((resolve) => setTimeout(resolve))
+      return performance.now() - startedAt
+    },
+    query,
+    role(`cloud-${list}-row`),
+    count,
+  )
+}
