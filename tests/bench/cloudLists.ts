@@ -70,7 +70,7 @@ async function measure(page: Page, list: List): Promise<BenchResult[]> {
   ]
 }
 
-/** From a click on the entry, or from an edit of the search, until so many rows are painted. */
+/** From a click on the entry, or from an edit of the search, until a list of so many rows is painted. */
 function msUntilRows(page: Page, list: List, query: string | null, count: number): Promise<number> {
   return page.$eval(
     role(query === null ? `cloud-${list}-entry` : `cloud-${list}-search`),
@@ -81,8 +81,15 @@ function msUntilRows(page: Page, list: List, query: string | null, count: number
         control.value = text ?? ''
         control.dispatchEvent(new Event('input'))
       } else control.dispatchEvent(new MouseEvent('click'))
+      // Only the rows in view are drawn: the list's height tells how many it has.
+      const rowCount = () => {
+        const shown = document.querySelectorAll(row)
+        const { clientHeight = 0, parentElement } = shown[0] ?? {}
+        const scrolled = Math.floor((parentElement?.scrollHeight ?? 0) / (clientHeight + 1))
+        return shown.length > 1 ? scrolled : shown.length
+      }
       do await new Promise(requestAnimationFrame)
-      while (document.querySelectorAll(row).length !== wanted)
+      while (rowCount() !== wanted)
       await new Promise((resolve) => setTimeout(resolve))
       return performance.now() - startedAt
     },

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, it, onTestFinished, vi } from 'vitest'
@@ -24,14 +24,18 @@ import { readProject } from '@tests/harness/projectFiles'
 import { clickCell, typeInCell } from '@tests/harness/sheet'
 import type { StartOptions } from '@tests/harness/startProgram'
 import { useProgram } from '@tests/harness/useProgram'
+import { useCloud } from '../liveCloud'
 
 vi.setConfig({ testTimeout: 120_000 })
 
 const BRANDS = ['brenvik', 'norlune'] as const
 const PRINTER = 'TSC_TE244'
 
-async function startDemo({ env, ...options }: StartOptions) {
-  const program = useProgram({ ...options, env: { ...DEMO_ENV, ...env } })
+const startDemo = ({ env, ...options }: StartOptions) =>
+  start({ ...options, env: { ...DEMO_ENV, ...env } })
+
+async function start(options: StartOptions) {
+  const program = useProgram(options)
   const page = await program.mainPage()
   await openFileName(page)
   return { program, page }
@@ -100,26 +104,42 @@ it('a shared template opens and saves', async () => {
   await roleShows(page, 'cloud-shared-dialog', '新收到的共享模板 正在使用')
 })
 
-it('in the second brand it becomes a file on the desktop, which starts the program', async () => {
-  const [dataFolder, home] = [scratchFolder(), scratchFolder()]
-  const desktop = join(home, '桌面')
-  mkdirSync(desktop)
-  writeFileSync(join(home, 'user-dirs.dirs'), `XDG_DESKTOP_DIR="${desktop}"\n`)
-  const options = { brand: 'norlune', dataFolder, env: { XDG_CONFIG_HOME: home } } as const
-  const { program, page } = await startDemo(options)
+async function receiveOntoDesktop(env: Record<string, string>) {
+  const [dataFolder, config, desktop] = [scratchFolder(), scratchFolder(), scratchFolder()]
+  writeFileSync(join(config, 'user-dirs.dirs'), `XDG_DESKTOP_DIR="${desktop}"\n`)
+  const options = {
+    brand: 'norlune',
+    dataFolder,
+    env: { ...env, XDG_CONFIG_HOME: config },
+  } as const
+  const { program, page } = await start(options)
   await signInOnScreen(page, 'brenvik-print')
   await clickRole(page, 'cloud-task-close')
   await openSharedTemplate(page, '新收到的共享模板')
   await saveQuantity(page, '7')
 
-  const files = readdirSync(desktop).filter((name) => !name.startsWith('.'))
-  expect(files).toEqual(['共享 - 新收到的共享模板.nrlp'])
-  const path = join(desktop, files[0] ?? '')
+  const path = join(desktop, '共享 - 新收到的共享模板.nrlp')
   expect(readProject(path).sheet.rows[0]?.cells[1]).toBe('7')
-  await program.stop()
+  return { program, page, path, options }
+}
 
-  const again = await startDemo({ ...options, files: [path] })
-  await expect.poll(async () => (await cellsInPage(again.page))[0]).toBe('00125 × 7')
+it('in the second brand it becomes a file on the desktop, which opens it again', async () => {
+  const { program, page, path } = await receiveOntoDesktop(DEMO_ENV)
+  await clickRole(page, 'cloud-task-entry')
+  await openTaskRow(page, '待打印任务')
+  program.tell({ kind: 'openFile', path })
+  await roleShows(page, 'cloud-shared-entry', '新收到的共享模板')
+  expect((await cellsInPage(page))[0]).toBe('00125 × 7')
+})
+
+// The demonstration forgets its logins with the program, and the file is for its account only.
+it('that file starts the program of a printer on the live client', async () => {
+  const cloud = await useCloud()
+  const { program, path, options } = await receiveOntoDesktop({ VELMORA_CLOUD_URL: cloud.url })
+  await program.stop()
+  const { page } = await start({ ...options, files: [path] })
+  await roleShows(page, 'cloud-shared-entry', '新收到的共享模板')
+  expect((await cellsInPage(page))[0]).toBe('00125 × 7')
 })
 
 async function saveQuantity(page: Page, quantity: string): Promise<void> {
