@@ -18,7 +18,7 @@ beforeEach(() => localStorage.clear())
 /** A page just loaded, whose lists are answered when and in the order that the test says. */
 async function startCloud(first = PRINTER) {
   const asked = { tasks: [] as Answer[], shared: [] as Answer[] }
-  const heard = { state: (_: CloudState) => {} }
+  const heard = { state: (_state: CloudState) => {} }
   const ignored = () => () => {}
   vi.stubGlobal('api', {
     cloud: {
@@ -26,10 +26,10 @@ async function startCloud(first = PRINTER) {
       onStateChanged: (listener: typeof heard.state) => (heard.state = listener),
       onIdentityChanged: ignored,
       onTaskEvent: ignored,
-      listTasks: () => new Promise((answer) => asked.tasks.push(answer)),
+      listTasks: () => new Promise((resolve) => asked.tasks.push(resolve)),
       distributions: {
         onSharedEvent: ignored,
-        listShared: () => new Promise((answer) => asked.shared.push(answer)),
+        listShared: () => new Promise((resolve) => asked.shared.push(resolve)),
       },
     },
   })
