@@ -86,7 +86,13 @@ it('gathers recipients by point, where the whole point wins', () => {
     const [printPointId = '', userId = null] = row.split(' ')
     return { printPointId, userId, limits }
   })
-  const points = [{ id: 'Q', name: '二厂', printers: [{ id: 'x', displayName: '王' }] }]
+  const points = [
+    {
+      id: 'Q',
+      name: '二厂',
+      printers: [{ id: 'x', displayName: '王', status: 'active' as const }],
+    },
+  ]
   expect(recipientSummaryLines(selectionFromRecipients(rows), points)).toEqual([
     'P（整个打印点）',
     '二厂：王、y',
