@@ -86,10 +86,13 @@ export const useDirectPrint = defineStore('directPrint', () => {
     return true
   }
 
-  // Its row numbers are those of the project before.
+  // Row numbers and labels to scan are those of the project before.
   watch(
     () => project.loadGeneration,
-    () => (feedback.value = null),
+    () => {
+      feedback.value = null
+      useScanCheck().close()
+    },
   )
 
   // A job that was stopped or failed stays until the user has seen it.

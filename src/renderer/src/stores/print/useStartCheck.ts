@@ -1,11 +1,13 @@
 import { computed } from 'vue'
 import { printRules } from '@/config/printRules'
+import { scene } from '@/config/scene'
 import { precheck } from '@/core/printJobs/precheck'
 import {
   cloudSharedTemplatePrintBlocked,
   printerNotSelected,
   printPrecheckMessage,
 } from '@/utils/errorMessages'
+import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -14,6 +16,7 @@ import { useSharedPrintBlock } from '../workingCopy/useSharedPrintBlock'
 
 /** The precheck as far as it goes without looking at a row: cheap enough to follow every edit. */
 export function useStartCheck() {
+  const printerPolicy = usePrinterPolicyStore()
   const project = useProjectStore()
   const settings = useSettingsStore()
   const sheet = useSheetStore()
@@ -43,6 +46,8 @@ export function useStartCheck() {
     situation: computed(() => JSON.stringify(input.value)),
     blockingReason: computed(() => {
       if (sharedBlock.value) return cloudSharedTemplatePrintBlocked(sharedBlock.value)
+      // The main process would refuse the job, and that would read as trouble with the printer.
+      if (printerPolicy.printBlock === 'revoked') return scene.cloud.taskBanner.revoked
       if (settings.printerName === null) return printerNotSelected
       return result.value.blocks.map(printPrecheckMessage)[0] ?? null
     }),

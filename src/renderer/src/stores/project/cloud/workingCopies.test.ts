@@ -1,0 +1,78 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { expect, it, onTestFinished } from 'vitest'
+import { effectScope } from 'vue'
+import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
+import { diskChangeTexts } from '@/config/diskChangeTexts'
+import type { Project } from '@/core/document/records'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import { useBindingCheck } from '@/stores/template/useBindingCheck'
+import { openPrinterPage } from '../testing/openPrinterPage'
+
+const { taskNew, taskRevised, taskRevoked, distributionRevised } = MOCK_IDS
+
+function rewrite(path: string | null, change: (project: Project) => void): void {
+  const project = JSON.parse(readFileSync(path!, 'utf8'))
+  change(project)
+  writeFileSync(path!, JSON.stringify(project))
+}
+
+it("a task's copy keeps its quantities, and a damaged one is made anew", async () => {
+  const { project, typeQuantity, quantity } = await openPrinterPage()
+  expect(await project.openCloudTask(taskNew)).toEqual({ ok: true })
+  const [path, sent] = [project.filePath!, quantity()]
+  typeQuantity('77')
+  expect(await project.save()).toBe(true)
+  await project.openCloudTask(taskRevised)
+  await project.openCloudTask(taskNew)
+  expect([quantity(), await project.save(), project.diskConflict]).toEqual(['77', true, null])
+
+  writeFileSync(path, '{')
+  await project.openCloudTask(taskNew)
+  expect([quantity(), project.isDirty]).toEqual([sent, false])
+})
+
+it('a refusal, an edit meanwhile and a second click leave the open project alone', async () => {
+  const { page, project, typeQuantity, quantity } = await openPrinterPage()
+  expect(
+    await Promise.all([project.openCloudTask(taskNew), project.openCloudTask(taskNew)]),
+  ).toEqual([{ ok: true }, { ok: false, code: 'BUSY' }])
+  expect(await project.openCloudTask(taskRevoked)).toEqual({ ok: false, code: 'TASK_REVOKED' })
+  for (const channel of ['cloud:openTask', 'autosave:check'] as const) {
+    project.clearDirty()
+    page.during(channel, () => typeQuantity(channel))
+    expect(await project.openCloudTask(taskRevised)).toEqual({ ok: false, code: 'CANCELLED' })
+    expect([quantity(), project.busy]).toEqual([channel, false])
+  }
+})
+
+it('a shared copy that is loaded from its file learns its state and its sheet as sent', async () => {
+  const { project, typeQuantity } = await openPrinterPage()
+  await project.openCloudDistribution(distributionRevised, 1)
+  const path = project.filePath!
+  await project.openCloudTask(taskNew)
+  expect([project.sharedTemplate, await project.sharedHasPendingChanges()]).toEqual([null, false])
+
+  await project.openProject(path)
+  await expect.poll(() => project.sharedTemplateUpdate).toMatchObject({ openedRevision: 1 })
+  expect(await project.sharedHasPendingChanges()).toBe(false)
+  typeQuantity('77')
+  expect(await project.sharedHasPendingChanges()).toBe(true)
+})
+
+it('a copy is not rebound to its columns, even before any policy has locked it', async () => {
+  const { project, sheet } = await openPrinterPage()
+  const templates = useTemplateStore()
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const elements = () => templates.activeTemplate?.elements ?? []
+  scope.run(() => useBindingCheck({ elements, columns: () => sheet.columns }))
+  await project.openCloudDistribution(distributionRevised)
+  const sent = elements()
+
+  rewrite(project.filePath, ({ sheet: { columns } }) => {
+    const names = columns.map(({ name }) => name)
+    for (const column of columns) column.name = names.pop()!
+  })
+  await project.checkDisk()
+  expect([project.warnings, elements()]).toEqual([[diskChangeTexts.updated], sent])
+})
