@@ -16,7 +16,7 @@ export async function openPrinterPage() {
   if (!login.ok) throw new Error(login.code)
 
   const { sheet } = opened
-  const typeQuantity = (text: string) => sheet.setCell(0, sheet.qtyColumnIndex, text)
-  const quantity = () => sheet.rows[0]?.cells[sheet.qtyColumnIndex]
+  const typeQuantity = (text: string) => sheet.setCell(0, sheet.qtyColumnIndex!, text)
+  const quantity = () => sheet.rows[0]?.cells[sheet.qtyColumnIndex!]
   return { ...opened, typeQuantity, quantity }
 }

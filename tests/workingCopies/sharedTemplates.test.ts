@@ -1,0 +1,122 @@
+import { expect, it, vi } from 'vitest'
+import { join } from 'node:path'
+import { scratchFolder } from '@/testing/scratchFolder'
+import { cloudSharedTemplatePrintBlocked } from '@/utils/errorMessages'
+import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
+import { signIn, valueOf } from '../cloud/cloudSteps'
+import { openSharedTemplate, role, roleGone, roleText } from '../harness/cloudScreens'
+import { clickRole } from '../harness/controlBar'
+import { pressCtrl, projectInPage, shownFile, writeBackup } from '../harness/mainWindow'
+import { clickMenuEntry } from '../harness/menus'
+import { readProject } from '../harness/projectFiles'
+import { typeInCell } from '../harness/sheet'
+import { SHARED_NAME, shownText, useSharedTemplate } from './printPoint'
+
+vi.setConfig({ testTimeout: 180_000 })
+
+const QUESTION = 'cloud-shared-print-prompt'
+
+it('a new revision waits for typed quantities, asks before they are printed and comes after', async () => {
+  const { page, publish, printed, gate, cloud, office, id, sync } = await useSharedTemplate()
+  await openSharedTemplate(page, SHARED_NAME)
+  await typeInCell(page, 'C', 2, '4')
+  await publish(2)
+  await shownText(page, '共享模板已更新到第 2 版 当前表格里有填了还没打的数量')
+
+  await clickMenuEntry(page, 'printPreview')
+  await clickRole(page, `${QUESTION}-cancel`)
+  await clickRole(page, 'start-print')
+  expect(await roleText(page, QUESTION)).toContain('办公室已发布第 2 版')
+  expect(gate.batchCount()).toBe(0)
+  await clickRole(page, `${QUESTION}-keep`)
+  const switched = shownText(page, `共享模板「${SHARED_NAME}」已自动更新到第 2 版`)
+  expect(await printed()).toEqual(['R1-1001 PRINT 1,4'])
+  await switched
+  await shownText(page, 'R2-1001')
+  await sync()
+  expect(valueOf(await office.listUsage(id)).items).toMatchObject([
+    { revision: 1, submittedPieces: 4 },
+  ])
+
+  await typeInCell(page, 'C', 2, '5')
+  await publish(3)
+  await shownText(page, '当前表格里有填了还没打的数量')
+  await clickRole(page, 'start-print')
+  await clickRole(page, `${QUESTION}-switch`)
+  await shownText(page, '已切换到第 3 版，请核对数量后再打印。')
+
+  await typeInCell(page, 'C', 2, '6')
+  await pressCtrl(page, 's')
+  await shownFile(page, 'working.bvkp')
+  valueOf(await office.setStatus(id, 'disabled'))
+  cloud.changeRights('brenvik-print', { 'print.export': true })
+  await sync()
+  await roleText(page, 'cloud-permission-changed')
+  await openSharedTemplate(page, SHARED_NAME)
+  const disabled = cloudSharedTemplatePrintBlocked('disabled')
+  expect(await roleText(page, 'cloud-shared-banner')).toBe(disabled)
+  expect(await roleText(page, 'print-blocked')).toBe(disabled)
+  await page.waitForSelector(`${role('start-print')}:disabled`)
+  expect(gate.batchCount()).toBe(1)
+})
+
+it('a file on the desktop is recovered, copied before its update and tells of that until it is seen', async () => {
+  const first = await useSharedTemplate('norlune')
+  first.cloud.changeRights('brenvik-print', { 'print.export': true })
+  await first.sync()
+  const fileName = `共享 - ${SHARED_NAME}.nrlp`
+  const path = join(first.desktop, fileName)
+  const firstRow = (file: string) => readProject(file).sheet.rows[0]?.cells.slice(1)
+  await openSharedTemplate(first.page, SHARED_NAME)
+  await typeInCell(first.page, 'C', 2, '4')
+  expect(await writeBackup(first.page)).toBe(true)
+  await first.publish(2)
+  await first.program.killHard()
+
+  const program = first.launch(path)
+  const recovery = await program.dialogs.next()
+  recovery.click('恢复')
+  const page = await program.mainPage()
+  await shownFile(page, `${fileName} *`)
+  await shownText(page, '当前表格里有填了还没打的数量')
+  await clickRole(page, 'cloud-shared-switch')
+  await clickRole(page, 'cloud-shared-switch-confirm-secondary')
+  const copy = join(scratchFolder(), 'mine.nrlp')
+  const saveDialog = await program.dialogs.next()
+  saveDialog.pick(copy)
+  expect(await roleText(page, 'cloud-shared-desktop-updated')).toContain('已更新到第 2 版')
+  expect([firstRow(copy), firstRow(path)]).toEqual([
+    ['R1-1001', '4'],
+    ['R2-1001', ''],
+  ])
+  expect(readProject(copy).cloud).toBeUndefined()
+
+  await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
+  await page.locator(`${role('cloud-shared-desktop-updated')} button`).click()
+  await roleGone(page, 'cloud-shared-desktop-updated')
+})
+
+it('a colleague saves the desktop file as his own; for somebody else it is a local copy', async () => {
+  const { cloud, team, page, api, program, desktop, start } = await useSharedTemplate('norlune')
+  const fileName = `共享 - ${SHARED_NAME}.nrlp`
+  const path = join(desktop, fileName)
+  const member = { localName: 'late', displayName: '晚班', printPointId: MOCK_IDS.factoryA }
+  const { user } = valueOf(await team.createUser({ ...member, role: 'printer' }))
+  cloud.logins.account(user.loginName).mustChangePassword = false
+  await openSharedTemplate(page, SHARED_NAME)
+  await signIn(api.cloud, cloud, user.loginName)
+  await program.killHard()
+
+  const late = await start(path)
+  await typeInCell(late.page, 'C', 2, '9')
+  await shownFile(late.page, `${fileName} *`)
+  await pressCtrl(late.page, 's')
+  await shownFile(late.page, fileName)
+  expect(readProject(path).cloud).toMatchObject({ userId: user.id })
+  await signIn(late.api.cloud, cloud, 'brenvik-design')
+  await late.program.killHard()
+
+  const designer = await start(path)
+  await shownFile(designer.page, '未命名.nrlp *')
+  expect(await projectInPage(designer.page)).not.toHaveProperty('cloud')
+})
