@@ -5,6 +5,11 @@ export interface AnswerHead {
   headers: [name: string, value: string][]
 }
 
+export interface PackedRequest extends Omit<HttpRequest, 'signal' | 'body'> {
+  /** Gzip in Base64. */
+  packedBody?: string
+}
+
 export type PageExchanges = ReturnType<typeof createPageExchanges>
 
 /** Runs in the page, where it knows nothing of what surrounds it here. */
@@ -12,12 +17,19 @@ export function createPageExchanges() {
   const cancellers = new Map<number, AbortController>()
   const bodies = new Map<number, ReadableStreamDefaultReader<Uint8Array> | undefined>()
 
+  // oxlint-disable-next-line unicorn/consistent-function-scoping -- outside, the page would not have it
+  async function unpack(packed: string): Promise<ArrayBuffer> {
+    const { body } = await fetch(`data:;base64,${packed}`)
+    return new Response(body?.pipeThrough(new DecompressionStream('gzip'))).arrayBuffer()
+  }
+
   return {
-    async begin(id: number, url: string, request: Omit<HttpRequest, 'signal'>) {
+    async begin(id: number, url: string, { packedBody, ...request }: PackedRequest) {
       const canceller = new AbortController()
       cancellers.set(id, canceller)
       const { status, headers, body } = await fetch(url, {
         ...request,
+        body: packedBody && (await unpack(packedBody)),
         signal: canceller.signal,
         credentials: 'omit',
         cache: 'no-store',

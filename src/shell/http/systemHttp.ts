@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
+import { constants, gzipSync } from 'node:zlib'
 import { clearProfiles, removeProfile } from '../browser/scratchProfiles'
 import type { HttpRequest, ShellHttp } from '../desktopShell'
 import { HttpBrowser } from './httpBrowser'
-import type { AnswerHead } from './pageExchanges'
+import type { AnswerHead, PackedRequest } from './pageExchanges'
 
 /** The browser holds a tenth of a gigabyte, but outlasts the longest pause between two syncs. */
 const IDLE_MS = 10 * 60_000
@@ -25,15 +26,16 @@ export class SystemHttp implements ShellHttp {
     this.#folder = folder
   }
 
-  readonly fetch = async (url: string, { signal, ...request }: HttpRequest = {}) => {
+  readonly fetch = async (url: string, { signal, body, ...request }: HttpRequest = {}) => {
     const { protocol, href } = new URL(url)
     if (protocol !== 'http:' && protocol !== 'https:') {
       throw new TypeError(`Only web addresses can be fetched, not ${protocol}`)
     }
     signal?.throwIfAborted()
+    const packedBody = body && pack(body)
     const exchange = this.#openExchange(signal)
     try {
-      const { status, headers } = await exchange.begin(href, request)
+      const { status, headers } = await exchange.begin(href, { ...request, packedBody })
       const hasBody = !STATUSES_WITHOUT_BODY.includes(status)
       if (!hasBody) exchange.end()
       return new Response(hasBody ? bodyOf(exchange) : null, { status, headers })
@@ -95,9 +97,17 @@ export class SystemHttp implements ShellHttp {
 }
 
 interface Exchange {
-  begin: (url: string, request: Omit<HttpRequest, 'signal'>) => Promise<AnswerHead>
+  begin: (url: string, request: PackedRequest) => Promise<AnswerHead>
   nextPiece: () => Promise<string | null>
   end: () => void
+}
+
+/**
+ * Only for the way into the page; the server gets the body as it was. The browser takes arguments
+ * apart character by character, and a large sheet would use up its time limit before it is sent.
+ */
+function pack(body: string): string {
+  return gzipSync(body, { level: constants.Z_BEST_SPEED }).toString('base64')
 }
 
 function bodyOf(exchange: Exchange): ReadableStream<Uint8Array> {
