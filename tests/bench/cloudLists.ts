@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import type { Page } from 'puppeteer-core'
 import { DEMO_PASSWORD } from '../harness/demonstration'
+import { signIn } from '../cloud/cloudSteps'
 import { apiOf } from '../cloud/pageApi'
 import { StandInCloud } from '../cloud/standIn/standInCloud'
-import { role, roleGone } from '../harness/cloudScreens'
+import { chooseCloudMenu, role, roleGone } from '../harness/cloudScreens'
 import { openFileName } from '../harness/mainWindow'
 import { startProgram } from '../harness/startProgram'
 import { atMost, median, type BenchResult } from './benchResult'
@@ -42,6 +43,48 @@ export async function benchCloudLists(): Promise<BenchResult[]> {
   }
 }
 
+/** The office's list, which is gathered page by page. */
+export async function benchDistributions(): Promise<BenchResult[]> {
+  const cloud = await new StandInCloud().start()
+  const program = startProgram({ env: { VELMORA_CLOUD_URL: cloud.url } })
+  let lastAnswerAt = NaN
+  cloud.disturb('listDistributions', {
+    rewrite(answer) {
+      lastAnswerAt = Date.now()
+      return answer
+    },
+  })
+  try {
+    const page = await program.mainPage()
+    await openFileName(page)
+    await signIn(apiOf(page).cloud, cloud, 'brenvik-admin')
+    cloud.team.distributions = manyOf(cloud.team.distributions)
+    const [drawings, keys]: [number[], number[]] = [[], []]
+    const [search, row] = ['cloud-distributions-search', 'cloud-distribution-row']
+    while (keys.length < ROUNDS) {
+      const drawnAt = page.evaluate(async (selector) => {
+        while (!document.querySelector(selector)) await new Promise(requestAnimationFrame)
+        await new Promise((resolve) => setTimeout(resolve))
+        return Date.now()
+      }, role(row))
+      await chooseCloudMenu(page, 'cloudDistributions')
+      drawings.push((await drawnAt) - lastAnswerAt)
+      await msUntilRows(page, search, row, '499', 1)
+      keys.push(await msUntilRows(page, search, row, '', COUNT))
+      await page.keyboard.press('Escape')
+      await roleGone(page, 'cloud-distributions-dialog')
+    }
+    const name = `${COUNT} distributions`
+    return [
+      atMost(`${name}, from the last page's answer to the drawn list`, median(drawings), 'ms', 300),
+      atMost(`a key in the search among ${name}`, median(keys), 'ms', 100),
+    ]
+  } finally {
+    await program.stop()
+    await cloud.stop()
+  }
+}
+
 function manyOf<Item extends { id: string; name: string }>([sample]: Item[]): Item[] {
   if (!sample) return []
   return Array.from({ length: COUNT }, (_, index) => ({
@@ -54,11 +97,12 @@ function manyOf<Item extends { id: string; name: string }>([sample]: Item[]): It
 async function measure(page: Page, list: List): Promise<BenchResult[]> {
   const openings: number[] = []
   const keys: number[] = []
+  const [entry, search, row] = [`cloud-${list}-entry`, `cloud-${list}-search`, `cloud-${list}-row`]
   for (let round = 0; round < ROUNDS; round++) {
-    openings.push(await msUntilRows(page, list, null, COUNT))
+    openings.push(await msUntilRows(page, entry, row, null, COUNT))
     // The dearest key is the one that brings all rows back.
-    await msUntilRows(page, list, '499', 1)
-    keys.push(await msUntilRows(page, list, '', COUNT))
+    await msUntilRows(page, search, row, '499', 1)
+    keys.push(await msUntilRows(page, search, row, '', COUNT))
     await page.keyboard.press('Escape')
     await roleGone(page, `cloud-${list}-dialog`)
   }
@@ -71,9 +115,9 @@ async function measure(page: Page, list: List): Promise<BenchResult[]> {
 }
 
 /** From a click on the entry, or from an edit of the search, until a list of so many rows is painted. */
-function msUntilRows(page: Page, list: List, query: string | null, count: number): Promise<number> {
+function msUntilRows(page: Page, controlRole: string, rowRole: string, query: string | null, count: number): Promise<number> {
   return page.$eval(
-    role(query === null ? `cloud-${list}-entry` : `cloud-${list}-search`),
+    role(controlRole),
     async (control, text, row, wanted) => {
       await new Promise(requestAnimationFrame)
       const startedAt = performance.now()
@@ -94,7 +138,7 @@ function msUntilRows(page: Page, list: List, query: string | null, count: number
       return performance.now() - startedAt
     },
     query,
-    role(`cloud-${list}-row`),
+    role(rowRole),
     count,
   )
 }

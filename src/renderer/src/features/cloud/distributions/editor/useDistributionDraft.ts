@@ -4,7 +4,7 @@ import { MAX_PUBLISHED_NAME_LENGTH } from '@/config/cloudLimits'
 import { scene } from '@/config/scene'
 import { printConfigText } from '@/core/cloudRules/printConfigText'
 import type { RecipientSelection } from '@/core/cloudRules/recipients'
-import { templateSelectionProblem } from '@/core/cloudRules/templateSelection'
+import { orderedTemplateSelection, templateSelectionProblem } from '@/core/cloudRules/templateSelection'
 import { distributionActions } from '@/stores/cloud/distributionActions'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -36,9 +36,8 @@ export function useDistributionDraft(detail: DistributionDetail | null) {
   const points = shallowRef<readonly PrintPoint[] | null>(detail ? [] : null)
 
   const isSourceAllowed = computed(() => contentSourceAllowed(cloud.state, source.value))
-  /** In the project's order: the first is the primary one, whichever is active. */
   const tickedTemplates = computed(() =>
-    project.templates.filter(({ id }) => tickedIds.value.has(id)),
+    orderedTemplateSelection(project.templates, tickedIds.value),
   )
   const printConfigLine = computed(() => {
     if (source.value === 'project') return configLine(sheet.printConfig, sheet.columns)
