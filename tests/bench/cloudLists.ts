@@ -115,7 +115,13 @@ async function measure(page: Page, list: List): Promise<BenchResult[]> {
 }
 
 /** From a click on the entry, or from an edit of the search, until a list of so many rows is painted. */
-function msUntilRows(page: Page, controlRole: string, rowRole: string, query: string | null, count: number): Promise<number> {
+function msUntilRows(
+  page: Page,
+  controlRole: string,
+  rowRole: string,
+  query: string | null,
+  count: number,
+): Promise<number> {
   return page.$eval(
     role(controlRole),
     async (control, text, row, wanted) => {

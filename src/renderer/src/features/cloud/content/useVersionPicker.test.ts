@@ -21,8 +21,8 @@ function versionsOf(itemId: string) {
 }
 
 async function openPicker(templates: object[], settings: VersionPickerSettings = {}) {
-  const listTemplateVersions = vi.fn(
-    async (id: string): Promise<CloudResult<object[]>> => ok(id === '空' ? [] : versionsOf(id)),
+  const listTemplateVersions = vi.fn(async (id: string): Promise<CloudResult<object[]>> =>
+    ok(id === '空' ? [] : versionsOf(id)),
   )
   vi.stubGlobal('api', {
     cloud: {

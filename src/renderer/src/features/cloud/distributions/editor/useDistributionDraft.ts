@@ -4,7 +4,10 @@ import { MAX_PUBLISHED_NAME_LENGTH } from '@/config/cloudLimits'
 import { scene } from '@/config/scene'
 import { printConfigText } from '@/core/cloudRules/printConfigText'
 import type { RecipientSelection } from '@/core/cloudRules/recipients'
-import { orderedTemplateSelection, templateSelectionProblem } from '@/core/cloudRules/templateSelection'
+import {
+  orderedTemplateSelection,
+  templateSelectionProblem,
+} from '@/core/cloudRules/templateSelection'
 import { distributionActions } from '@/stores/cloud/distributionActions'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useProjectStore } from '@/stores/project/projectStore'
