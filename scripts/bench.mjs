@@ -8,9 +8,9 @@ preparePackages()
 prepareSystem(['browser', 'fonts', 'testDisplay', 'printing'])
 const { runnerImport } = await import('vite')
 const { aliases } = await import('./aliases.mjs')
-const { buildBrand } = await import('./build.mjs')
+const { BRANDS, buildBrand } = await import('./build.mjs')
 const { useOwnDisplay } = await load('../tests/harness/display.ts')
-if (!isBuilt('brenvik')) await buildBrand('brenvik')
+for (const brand of BRANDS) if (!isBuilt(brand)) await buildBrand(brand)
 await useOwnDisplay()
 
 // Names on the command line choose some of the measurements.

@@ -51,14 +51,14 @@ export function computeProductDiff(
 ): ProductDiff {
   const positions = columnPositions(link.columnKeys, sheet.columns)
   if (positions.sku === null) return diffOf([], [], [])
-  const products = productsBySku(remote)
-  const present = new Set<string>()
+  const present = new Set(sheet.rows.map((row) => cellAt(row, positions.sku)))
+  // The snapshot may be many times the sheet.
+  const products = productsBySku(remote.filter(({ sku }) => present.has(sku)))
   const modified: ProductDiffRow[] = []
   const removed: ProductRemovedRow[] = []
 
   sheet.rows.forEach((row, rowIndex) => {
     const sku = cellAt(row, positions.sku)
-    present.add(sku)
     const taken = baselineEntry(link.baseline, sku)
     if (!taken) return
     const styleNo = cellAt(row, positions.styleNo)

@@ -1,0 +1,42 @@
+import { expect, it, vi } from 'vitest'
+import { clickRole } from '../harness/controlBar'
+import { projectInPage } from '../harness/mainWindow'
+import { typeInCell } from '../harness/sheet'
+import { useProgram } from '../harness/useProgram'
+import { garments, PRICE } from './catalogue'
+import { closeDialog, loadStyle, openProductDialog, shown } from './productDialogs'
+import { useProductServer } from './useProductServer'
+
+vi.setConfig({ testTimeout: 120_000 })
+
+it('keeps what was typed unless the user chooses otherwise, and touches only chosen products', async () => {
+  const server = await useProductServer(garments(4))
+  const env = { VELMORA_DATASOURCE_DEV_URL: server.url }
+  const page = await useProgram({ brand: 'norlune', env }).mainPage()
+  await openProductDialog(page)
+  await clickRole(page, 'product-sync')
+  await loadStyle(page, '1070000')
+  await closeDialog(page)
+  await typeInCell(page, 'I', 2, '10')
+  await typeInCell(page, 'I', 3, '20')
+
+  server.put(...garments(4).map(({ sku }) => ({ sku, retail_price: '259' })))
+  await openProductDialog(page)
+  await clickRole(page, 'product-view-updates')
+  await shown(page, '需要你选择（2 处两边都改过）')
+  await page.locator('.conflict:nth-child(2) ::-p-text(用产品资料的)').click()
+  await page.locator('::-p-text(只应用我选的产品)').click()
+  await page.waitForSelector('[data-role="product-apply"]:disabled')
+  await clickRole(page, 'product-update-picker')
+  for (const part of ['00-0', '00-1', '00-3']) {
+    await page.keyboard.type(part)
+    await page.keyboard.press('Enter')
+  }
+  await page.keyboard.press('Escape')
+  await clickRole(page, 'product-apply')
+  await shown(page, '已应用：修改 3 行，新增 0 行，取消勾选 0 行，保留你改的 1 处。')
+
+  const { sheet } = await projectInPage(page)
+  expect(sheet.rows.map(({ cells }) => cells[PRICE])).toEqual(['10', '259', '199', '259'])
+  await shown(page, '产品资料有更新：1 行有修改。')
+})
