@@ -18,6 +18,8 @@ vi.setConfig({ testTimeout: 120_000 })
 // Now and then by hand: KILLS=40 npx vitest run tests/productData/boundFiles.test.ts
 const kills = Number(process.env.KILLS ?? 3)
 const KILL_TIMEOUT_MS = 40_000
+/** The file that has just been touched: a temporary one, or one that it replaced. */
+const KILL_MOMENTS = [/^b\.nrlp$/, /a\.nrlp.*tmp$/, /b\.nrlp.*tmp$/, /^a\.nrlp$/]
 
 function writeTags(folder: string, name: string, rowCount: number): string {
   const path = join(folder, name)
@@ -91,10 +93,9 @@ it(
       const version = String((round + 1) * products.length)
       server.put(...products.map(({ sku }) => ({ sku, retail_price: version })))
       const watcher = watch(folder)
-      // Each file's write is at least three events: its temporary file comes, fills and moves.
-      let eventsLeft = 1 + ((round * 2) % 6)
+      const moment = KILL_MOMENTS[round % KILL_MOMENTS.length]
       const writing = new Promise<void>((resolve) => {
-        watcher.on('change', () => --eventsLeft === 0 && resolve())
+        watcher.on('change', (_, name) => moment?.test(String(name)) && resolve())
       })
       const program = useProgram({ brand: 'norlune', dataFolder, files: paths.slice(0, 1), env })
       await writing

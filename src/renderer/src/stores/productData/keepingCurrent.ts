@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { brand } from '@brands/registry'
 import type {
   DataSourceFailure,
@@ -52,9 +52,18 @@ export function keepingCurrent(
   async function checkOpenedProject(): Promise<void> {
     // From the local rows first: a source that is away takes a minute to say so.
     refreshDiff().catch(logFailure)
+    // While the opening holds the project, every bound file would be put off for half an hour.
+    await projectAvailable()
     // A check under way has judged by the project before this one.
     await Promise.all([checkEnded(), bound.autoSync.ended()])
     if (!bound.isOpenProjectRewritten()) await check()
+  }
+
+  function projectAvailable(): Promise<unknown> {
+    return new Promise((resolve) => {
+      if (project.unavailable) watch(() => project.unavailable, resolve, { once: true })
+      else resolve(null)
+    })
   }
 
   async function saveBindings(list: readonly ProductAutoBinding[]): Promise<void> {

@@ -29,10 +29,9 @@ export const useProductData = defineStore('productData', () => {
     const stops = [
       () => clearInterval(timer),
       api.dataSource.onStatusChanged((status) => (source.status.value = status)),
-      watch(() => project.loadGeneration, checkOpenedProject),
+      watch(() => project.loadGeneration, checkOpenedProject, { immediate: true }),
     ]
     running = { isUserBusy, stops }
-    void current.check()
   }
 
   function stop(): void {
