@@ -178,7 +178,8 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
   #closesLater(): boolean {
     const arriving = this.#open?.line.arriving
     if (this.#isDestroyed || !arriving) return false
-    void arriving.then(() => this.destroy())
+    // What arrives may be a reason to stay open, as the first batch of a print is.
+    void arriving.then(() => this.#mayClose() && this.destroy())
     return true
   }
 
