@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { readFile } from 'node:fs/promises'
+import { chmod, readFile, stat } from 'node:fs/promises'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest'
 import { mountTinyDisk } from '@tests/tinyDisk'
 import { openFileDesk, projectText, savedText } from '../testing/fileDesk'
@@ -37,6 +37,18 @@ describe('a backup', () => {
     if (project !== null) await desk.put('工程.bvkp', project)
     const answer = await desk.ask('autosave:check', path)
     expect(answer).toEqual({ ok: true, data: { exists: true, newer: true } })
+  })
+
+  it.each([
+    { project: 0o600, backup: 0o600 },
+    { project: 0o664, backup: 0o664 },
+    { project: 0o440, backup: 0o640 },
+  ])('is open to no more people than its project: %o', async ({ project, backup }) => {
+    const text = savedAt('2025-01-02T03:04:05Z')
+    await desk.put('工程.bvkp', text)
+    await chmod(desk.path('工程.bvkp'), project)
+    await desk.ask('autosave:write', desk.path('工程.bvkp'), text)
+    expect((await stat(desk.path('.工程.bvkp.autosave'))).mode & 0o777).toBe(backup)
   })
 
   it('that cannot be recovered is corrupted', async () => {

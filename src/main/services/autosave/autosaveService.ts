@@ -7,6 +7,7 @@ import {
   assertWriteAllowed,
   isCloudForbidden,
 } from '../cloud/fileGuards'
+import { readMode } from '../files/atomicWrite'
 import { mapFailure, type FailureLog } from '../files/fileErrors'
 import type { FileService } from '../files/fileService'
 import { assertPath, assertText } from '../files/paths'
@@ -29,6 +30,7 @@ export interface AutosaveService {
   clear: (basePath: unknown) => Promise<FileResult<void>>
 }
 
+const OWNER_ONLY = 0o600
 const NO_BACKUP: BackupState = { exists: false, newer: false }
 
 export function createAutosaveService(dependencies: AutosaveDependencies): AutosaveService {
@@ -53,7 +55,7 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
         assertText(text)
         await assertWriteAllowed(backup, text)
         if (project === null) await createFolder(log, dirname(backup))
-        await files.write(backup, text)
+        await files.write(backup, text, await backupMode(project))
       }),
 
     check: (basePath) =>
@@ -81,6 +83,12 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
         await mapFailure(log, 'FILE_IO_ERROR', () => rm(backup, { force: true }))
       }),
   }
+}
+
+/** As private, or as shared, as its project. The owner must be able to replace it in any case. */
+async function backupMode(project: string | null): Promise<number> {
+  const projectMode = project === null ? undefined : await readMode(project)
+  return (projectMode ?? 0) | OWNER_ONLY
 }
 
 async function createFolder(log: FailureLog, folder: string): Promise<void> {

@@ -20,10 +20,11 @@ export function writeAtomically(
   path: string,
   data: FileData,
   beforeReplace?: BeforeReplace,
+  mode?: number,
 ): Promise<boolean> {
   const reportLeftover = (error: unknown) => log.error('临时文件清理失败', errorLogDetail(error))
   return mapFailure(log, 'WRITE_FAILED', () =>
-    replaceFile(path, data, beforeReplace, reportLeftover),
+    replaceFile(path, data, beforeReplace, reportLeftover, mode),
   )
 }
 
@@ -58,11 +59,12 @@ async function replaceFile(
   data: FileData,
   beforeReplace: BeforeReplace | undefined,
   onLeftover: (error: unknown) => void,
+  wantedMode?: number,
 ): Promise<boolean> {
   const temporary = temporaryPathOf(path)
   let isReplaced = false
   try {
-    const mode = modeOf(await stat(path).catch(() => undefined))
+    const mode = wantedMode ?? (await readMode(path))
     await writeFile(temporary, data, { ...NEW_AND_FLUSHED, mode })
     // Gives back what the user's mask took. Some disks know no modes, and must still be written.
     if (mode !== undefined) await chmod(temporary, mode).catch(() => {})
@@ -83,6 +85,11 @@ async function replaceFile(
 /** Beside the target: a file can only be moved in one step within its own disk. */
 function temporaryPathOf(path: string): string {
   return hiddenPathBeside(path, `.${randomUUID()}.tmp`)
+}
+
+/** Nothing for a file that is not there. */
+export async function readMode(path: string): Promise<number | undefined> {
+  return modeOf(await stat(path).catch(() => undefined))
 }
 
 /** A replaced file stays as private, or as shared, as it was. Nothing for a new one. */

@@ -35,7 +35,7 @@ export function createFileService({ log, dialogs }: FileDependencies) {
 
     read: (path: string) => read(log, path),
     readWithDigest: (path: string) => readWithDigest(log, path),
-    write: (path: string, text: unknown) => write(log, path, text),
+    write: (path: string, text: unknown, mode?: number) => write(log, path, text, mode),
     writeWithDigest: (path: string, text: unknown) => writeWithDigest(log, path, text),
     writeIfDigest: (path: string, text: unknown, expected: string | null) =>
       writeIfDigest(log, path, text, expected),

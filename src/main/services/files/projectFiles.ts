@@ -25,8 +25,13 @@ export async function readWithDigest(log: FailureLog, path: string): Promise<Fil
   return { content, sha256: sha256Of(bytes) }
 }
 
-export async function write(log: FailureLog, path: string, text: unknown): Promise<void> {
-  await writeWithDigest(log, path, text)
+export async function write(
+  log: FailureLog,
+  path: string,
+  text: unknown,
+  mode?: number,
+): Promise<void> {
+  await writeAtomically(log, path, await formatProjectForWrite(log, text), undefined, mode)
 }
 
 export async function writeWithDigest(
