@@ -2,6 +2,7 @@ import { computed } from 'vue'
 import { previewTexts } from '@/config/previewTexts'
 import { printRules } from '@/config/printRules'
 import { scene } from '@/config/scene'
+import { useAfterPaintComputed } from '@/controls/afterPaint'
 import { buildBarcodePrecheckRows } from '@/core/printJobs/barcodePrecheck'
 import { barcodeIssuesOf, precheck, type BarcodeIssue } from '@/core/printJobs/precheck'
 import { checkJobSize } from '@/core/rendering/jobSize'
@@ -16,7 +17,6 @@ import {
   unexpectedError,
 } from '@/utils/errorMessages'
 import type { PreviewPlan } from '../rendering/previewPlan'
-import { useAfterPaintComputed } from './afterPaint'
 
 export interface CheckedJob {
   readonly plan: PreviewPlan | null
