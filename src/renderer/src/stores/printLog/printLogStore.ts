@@ -2,11 +2,8 @@ import { defineStore } from 'pinia'
 import { computed, toRaw } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import type { PrintLog } from '@/core/document/records'
-import { now } from '@/core/identifiers'
-import type { PrintTerminalResult } from '@/core/printJobs/printStateMachine'
 import { copyScanCheck } from '@/core/printLogs/cloudRecord'
 import {
-  assertPrinterName,
   buildPrintLog,
   type PrintLogContext,
   type PrintLogOutcome,
@@ -46,18 +43,6 @@ export const usePrintLogStore = defineStore('printLog', () => {
     return true
   }
 
-  /** The writer records on its first call only. */
-  function createTerminalWriter(context: PrintLogContext): (result: PrintTerminalResult) => void {
-    assertPrinterName(context.printerName)
-    let isWritten = false
-    return ({ status, progress: { submittedPieces }, serial }) => {
-      if (isWritten) return
-      isWritten = true
-      const outcome = { status, finishedAt: now(), submittedPieces }
-      record({ ...context, serial: context.serial ?? serial }, outcome)
-    }
-  }
-
   function captureRowSnapshots({ rowIds, barcodeColumnKey }: PrintLogContext) {
     return snapshotBatchSheetRows(sheet.columns, toRaw(sheet.rows), rowIds, barcodeColumnKey)
   }
@@ -77,7 +62,6 @@ export const usePrintLogStore = defineStore('printLog', () => {
     record,
     append,
     updateScanCheck,
-    createTerminalWriter,
     ...serialContinuation(),
   }
 })
