@@ -144,6 +144,24 @@ it('takes a long request to its end though the user closes the window', async ()
   expect(received.at(-1)?.map((text) => String(text).length)).toEqual([length])
 })
 
+it('stays open when the long request that was on its way is a reason to', async () => {
+  const window = await desktop.open('held', '')
+  await once(window, 'loaded')
+  const before = received.length
+  const outcome = new Promise((resolve) => {
+    window.once('closed', () => resolve('closed'))
+    window.on('closing', (attempt) => {
+      if (received.length === before) return
+      attempt.refuse()
+      resolve('held')
+    })
+  })
+  await runInPage(window, `void api.request('echo', ['x'.repeat(20_000_000)])`)
+  void (await devToolsOf(window)).send('Page.close')
+  expect(await outcome).toBe('held')
+  expect(await runInPage(window, `api.request('echo', ['still here'])`)).toBe('still here')
+})
+
 it('answers with long texts when the disk takes no more files', async () => {
   const window = await desktop.open('full', '')
   await once(window, 'loaded')

@@ -1,11 +1,11 @@
 import type { BarcodeStyle, BarcodeSymbology, LabelElement } from '../document/records'
 import { validateBarcode, type BarcodeValidationSettings } from '../rendering/barcodeContent'
 import { measureBarcode, measureStretchedBarcode } from '../rendering/barcodes/barcode'
-import { BarcodeContentError } from '../rendering/barcodes/barcodeContentError'
 import { symbolOptions } from '../rendering/barcodes/barcodeElement'
 import type { SymbolMetrics } from '../rendering/barcodes/barcodeMetrics'
 import type { BarcodeSizeInput } from '../rendering/barcodeSize'
 import { barcodeValue } from '../rendering/barcodeValue'
+import { renderRefusalOf } from '../rendering/renderRefusal'
 import { dotToMm } from '../units'
 import { printableRows, type PrecheckRows } from './precheckRows'
 import { readsCell } from './requiredFields'
@@ -20,7 +20,7 @@ export interface BarcodePrecheckRow {
   /** Empty for a source that differs from piece to piece or from day to day: it is not checked. */
   readonly value: string
   readonly size: BarcodeSizeMetrics | null
-  /** Why the encoder does not take a content that passed the rules of its symbology. */
+  /** Why a content that passed the rules of its symbology cannot be drawn, or not in this style. */
   readonly refusal?: string
 }
 
@@ -29,7 +29,7 @@ export interface BarcodePrecheckInput extends PrecheckRows {
   readonly settings?: BarcodeValidationSettings
 }
 
-/** Needs the barcode encoder. Throws for a style that no barcode can be drawn with. */
+/** Needs the barcode encoder. */
 export function buildBarcodePrecheckRows(input: BarcodePrecheckInput): BarcodePrecheckRow[] {
   const { columns, settings } = input
   const elements = input.elements.filter(({ type, barcode }) => type === 'barcode' && barcode)
@@ -69,8 +69,9 @@ function sizeOrRefusal(element: LabelElement, value: string, settings?: BarcodeV
   try {
     return { size: barcodeSize(element, value, settings) }
   } catch (error) {
-    if (error instanceof BarcodeContentError) return { size: null, refusal: error.message }
-    throw error
+    const refusal = renderRefusalOf(error)
+    if (refusal === null) throw error
+    return { size: null, refusal }
   }
 }
 

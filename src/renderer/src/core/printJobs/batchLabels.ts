@@ -1,9 +1,7 @@
 import { printRenderTexts } from '@/config/previewTexts'
-import { scene } from '@/config/scene'
 import { rowNumberOf } from '../quantity/printRange'
-import { QrcodeContentError } from '../rendering/barcodes/barcodeContentError'
-import { renderLabel } from '../rendering/labelRenderer'
 import type { PrintPiece } from '../rendering/pagination'
+import { renderRow } from '../rendering/renderRow'
 import type { LabelBitmapCache, LabelRenderResult } from '../rendering/types'
 import { piecePosition } from '../serial/rowOrigin'
 import { slotAt } from './jobLayout'
@@ -12,11 +10,6 @@ import type { PrintSource } from './printSource'
 
 export interface RenderableJob extends Pick<PlannedJob, 'layout' | 'serial' | 'origins'> {
   readonly source: Pick<PrintSource, 'rows' | 'rowNumbers' | 'columns'>
-}
-
-/** A row holds what no label can show. The message is for the user. */
-export class UnprintableRowError extends Error {
-  override readonly name = 'UnprintableRowError'
 }
 
 /** Only the batch about to be sent is drawn: memory follows the batch, not the job. */
@@ -49,12 +42,6 @@ export function renderPiece(
   if (!row || !origin || !elements || !label) throw new Error(printRenderTexts.missingRow)
   const { today, batchText } = serial
   const input = { elements, row, columns: source.columns, label, barcodeCache, today, batchText }
-  try {
-    return renderLabel({ ...input, ...piecePosition(origin, piece.indexInRow) })
-  } catch (cause) {
-    if (!(cause instanceof QrcodeContentError)) throw cause
-    const rowNumber = source.rowNumbers[sourceIndex] ?? rowNumberOf(sourceIndex)
-    const message = scene.barcode.validation.issueAtRow(rowNumber, cause.message)
-    throw new UnprintableRowError(message, { cause })
-  }
+  const rowNumber = source.rowNumbers[sourceIndex] ?? rowNumberOf(sourceIndex)
+  return renderRow({ ...input, ...piecePosition(origin, piece.indexInRow) }, rowNumber)
 }

@@ -1,17 +1,20 @@
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
 import type { LabelElement, LabelLayout, SheetColumn, SheetRow } from '../document/records'
+import { rowNumberOf } from '../quantity/printRange'
 import { piecesPerRow, rowOriginsFor } from '../serial/jobNumbering'
 import { fixJobSerial, type SerialInput } from '../serial/jobSerial'
 import { piecePosition } from '../serial/rowOrigin'
-import { renderLabel } from './labelRenderer'
 import { pageSizeMicrons } from './pageGeometry'
 import { paginate } from './pagination'
 import { buildPrintPage } from './printPageBuilder'
+import { renderRow } from './renderRow'
 import type { LabelBitmap } from './types'
 
 export interface ExportSource {
   /** The chosen rows in sheet order. */
   readonly rows: readonly Pick<SheetRow, 'id' | 'cells'>[]
+  /** As the user counts them. Absent: the rows are the whole sheet. */
+  readonly rowNumbers?: readonly number[]
   readonly columns: readonly SheetColumn[]
   readonly elements: readonly LabelElement[]
   readonly label: Pick<LabelLayout, 'width' | 'height'>
@@ -52,7 +55,7 @@ function renderPieces(source: ExportSource, now: Date): string[] {
     if (!row || !origin) throw new Error('Missing source row')
     const position = piecePosition(origin, indexInRow)
     const input = { elements, row, columns, label, barcodeCache, today, batchText, ...position }
-    return renderLabel(input).html
+    return renderRow(input, source.rowNumbers?.[rowIndex] ?? rowNumberOf(rowIndex)).html
   })
 }
 

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { nextTick, ref } from 'vue'
 import { scene } from '@/config/scene'
 import type { Project } from '@/core/document/records'
+import { newElement } from '@/core/templates/newElement'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { usePrintStore } from '@/stores/print/printStore'
 import { openPrintingPage } from '@/stores/print/testing/openPrintingPage'
@@ -164,6 +165,19 @@ describe('the mini preview', () => {
     await shows('第 3 行实时预览 B-3')
     useUiStore().sheetCurrentRow = 0
     await shows('第 2 行实时预览 undefined')
+  })
+
+  it('says why a label cannot be drawn, and shows the next one that can', async () => {
+    const project = orderProject([
+      ['长'.repeat(1500), '', '1'],
+      ['短', '', '1'],
+    ])
+    const columnBinding = { columnKey: 'A', columnName: '品名' }
+    project.templates[0]!.elements = [newElement('qrcode', { x: 1, y: 1 }, { columnBinding }, [])]
+    await showBar(project)
+    await shows('二维码的内容太长，放不下。请缩短内容，或降低二维码的纠错等级。 undefined')
+    useUiStore().sheetCurrentRow = 1
+    await shows('第 3 行实时预览 短')
   })
 
   it('shows the chosen barcode column without binding the template to it', async () => {

@@ -1,9 +1,11 @@
 import type { ExportDpi, ExportResult } from '@bridge/records'
 import { scene } from '@/config/scene'
 import type { PrintConfig, Template } from '@/core/document/records'
+import { rowNumberOf } from '@/core/quantity/printRange'
 import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { buildExportPage, type ExportPage, type ExportSource } from '@/core/rendering/exportPage'
 import { TooManyPiecesError } from '@/core/rendering/jobSize'
+import { UnprintableRowError } from '@/core/rendering/renderRow'
 import { writeLog } from '@/stores/pageLog'
 import { usePrintStore } from '@/stores/print/printStore'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -48,18 +50,20 @@ export function useLabelExport() {
       if (page.pieces === 0) return unsaved('blocked', texts.nothingToExport)
       return resultOf(await send(page, options), options.format)
     } catch (error) {
-      if (error instanceof TooManyPiecesError) return unsaved('blocked', error.message)
+      if (error instanceof TooManyPiecesError || error instanceof UnprintableRowError) {
+        return unsaved('blocked', error.message)
+      }
       writeLog('error', '导出标签失败', errorLogDetail(error))
       return unsaved('failed', texts.failed)
     }
   }
 
   function createSource({ elements }: Template, { range }: LabelExportOptions): ExportSource {
-    const rows = print
-      .rowIndexesInRange({ ...sheet.printConfig, ...range })
-      .flatMap((index) => sheet.rows[index] ?? [])
+    const rowIndexes = print.rowIndexesInRange({ ...sheet.printConfig, ...range })
+    const rows = rowIndexes.flatMap((index) => sheet.rows[index] ?? [])
     return {
       rows: rows.map(({ id, cells }) => ({ id, cells: [...cells] })),
+      rowNumbers: rowIndexes.map(rowNumberOf),
       columns: sheet.columns,
       elements,
       label: project.label,

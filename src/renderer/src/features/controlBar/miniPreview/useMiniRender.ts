@@ -4,6 +4,7 @@ import type { LabelElement } from '@/core/document/records'
 import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
 import { isBarcodeEncoderLoaded, loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { renderLabel } from '@/core/rendering/labelRenderer'
+import { renderRefusalOf } from '@/core/rendering/renderRefusal'
 import type { LabelBitmap, LabelRenderInput, LabelRenderResult } from '@/core/rendering/types'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { writeLog } from '@/stores/pageLog'
@@ -17,6 +18,8 @@ import { elementsForCurrentCodeColumn, elementsForPlaceholder } from './previewE
 export interface MiniFrame extends LabelRenderResult {
   readonly state: 'no-data' | 'blank-template' | 'placeholder' | 'ready'
   readonly rowIndex: number
+  /** Why the paper is empty. */
+  readonly refusal?: string
 }
 
 const NO_LABEL: LabelRenderResult = { html: '', issues: [] }
@@ -79,7 +82,13 @@ export function useMiniRender() {
 
   function render(input: Pick<LabelRenderInput, 'elements' | 'row' | 'columns'>) {
     renderCalls += 1
-    return renderLabel({ ...input, label: project.label, barcodeCache })
+    try {
+      return renderLabel({ ...input, label: project.label, barcodeCache })
+    } catch (error) {
+      const refusal = renderRefusalOf(error)
+      if (refusal === null) throw error
+      return { ...NO_LABEL, refusal }
+    }
   }
 
   // All of these are replaced, never changed in place.

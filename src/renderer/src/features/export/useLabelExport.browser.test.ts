@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest'
+import type { ElementSource } from '@/core/document/records'
+import { useDirectPrint } from '@/stores/print/directPrint'
+import { openPrintingPage } from '@/stores/print/testing/openPrintingPage'
+import { orderProject } from '@/testing/orderProject'
+import { useLabelExport } from './useLabelExport'
+
+const AFFIXES = { prefix: '', suffix: '', emptyBehavior: 'blank' } as const
+
+it.each<{ source: ElementSource; says: string }>([
+  {
+    source: { ...AFFIXES, mode: 'serial', start: 1, step: 1, padLength: 5000, increment: 'piece' },
+    says: '第 3 行：流水号位数不能超过 1000，当前值 5000。请到「模板设计」里改正。',
+  },
+  {
+    source: { ...AFFIXES, mode: 'date', format: 'YYYY', offsetDays: 1e12 },
+    says: '第 3 行：日期偏移 1000000000000 天超出了日历的范围。请到「模板设计」里改正。',
+  },
+])('an export and a job both say "$says"', async ({ source, says }) => {
+  const project = orderProject([
+    ['甲', 'A1', '0'],
+    ['乙', 'A2', '1'],
+  ])
+  project.templates[0]!.elements[0]!.source = source
+  const { batches } = await openPrintingPage(project)
+  const range = { rangeMode: 'rows', rangeStart: 3, rangeEnd: 3 } as const
+  const exported = await useLabelExport().exportLabels({ format: 'pdf', range })
+  expect(exported).toMatchObject({ status: 'blocked', message: says })
+
+  const direct = useDirectPrint()
+  await direct.start()
+  expect([direct.progress.failureReason, direct.isUnderWay, batches]).toEqual([says, false, []])
+})
