@@ -18,6 +18,11 @@ export function useAfterPaintComputed<Source, Result>(
   return computed(() => latest.value?.result)
 }
 
+/** Settles when what the page holds now is on the screen. */
+export function nextPaint(): Promise<void> {
+  return new Promise((resolve) => afterNextPaint(resolve))
+}
+
 /** A window in the background paints nothing, hence the fallback. Answers how to cancel. */
 export function afterNextPaint(
   callback: () => void,

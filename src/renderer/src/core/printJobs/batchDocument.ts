@@ -1,5 +1,5 @@
 import type { PageSizeMicrons } from '../printing/pageSize'
-import { pageSizeMicrons } from '../rendering/pageGeometry'
+import { toPageSizeMicrons } from '../rendering/pageGeometry'
 import { buildLayoutPrintPage, buildPrintPage } from '../rendering/printPageBuilder'
 import type { JobRun } from './planJob'
 import type { PrintSource } from './printSource'
@@ -24,7 +24,7 @@ export function batchDocument(
     html: sheet
       ? buildLayoutPrintPage(sent, sheet, { title })
       : buildPrintPage(sent, size, { title }),
-    pageSize: pageSizeMicrons(size),
+    pageSize: toPageSizeMicrons(size),
     copies: pages?.map(({ copies }) => copies) ?? null,
   }
 }

@@ -4,7 +4,7 @@ import { rowNumberOf } from '../quantity/printRange'
 import { piecesPerRow, rowOriginsFor } from '../serial/jobNumbering'
 import { fixJobSerial, type SerialInput } from '../serial/jobSerial'
 import { piecePosition } from '../serial/rowOrigin'
-import { pageSizeMicrons } from './pageGeometry'
+import { toPageSizeMicrons } from './pageGeometry'
 import { paginate } from './pagination'
 import { buildPrintPage } from './printPageBuilder'
 import { renderRow } from './renderRow'
@@ -38,7 +38,7 @@ export function buildExportPage(source: ExportSource, now: Date): ExportPage {
   return {
     html: labels.length === 0 ? '' : buildPrintPage(labels, size, { title: source.title }),
     pieces: labels.length,
-    pageSizeMicrons: pageSizeMicrons(size),
+    pageSizeMicrons: toPageSizeMicrons(size),
   }
 }
 

@@ -90,7 +90,7 @@ export function checkLayoutWidth(
 }
 
 /** The page size that goes to the printer with its document. */
-export function pageSizeMicrons({
+export function toPageSizeMicrons({
   widthMm,
   heightMm,
 }: Pick<PageGeometry, 'widthMm' | 'heightMm'>): PageSizeMicrons {

@@ -169,10 +169,10 @@ describe('the mini preview', () => {
 
   it('says why a label cannot be drawn, and shows the next one that can', async () => {
     const project = orderProject([
-      ['长'.repeat(1500), '', '1'],
-      ['短', '', '1'],
+      ['', '长'.repeat(1500), '1'],
+      ['', '短', '1'],
     ])
-    const columnBinding = { columnKey: 'A', columnName: '品名' }
+    const columnBinding = { columnKey: 'B', columnName: '条码' }
     project.templates[0]!.elements = [newElement('qrcode', { x: 1, y: 1 }, { columnBinding }, [])]
     await showBar(project)
     await shows('二维码的内容太长，放不下。请缩短内容，或降低二维码的纠错等级。 undefined')

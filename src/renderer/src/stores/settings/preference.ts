@@ -11,7 +11,7 @@ export function createPreference<T>(
 ) {
   const value: ShallowRef<T> = shallowRef(read(undefined))
 
-  async function write(next: T): Promise<boolean> {
+  async function writePreference(next: T): Promise<boolean> {
     try {
       await api.store.set(key, toStored(next))
       return true
@@ -30,11 +30,11 @@ export function createPreference<T>(
     /** False: it was not written and holds only for this run. */
     set(next: T): Promise<boolean> {
       value.value = next
-      return write(next)
+      return writePreference(next)
     },
     /** For what the user takes to be kept once it shows. False: nothing has changed. */
     async setOnceWritten(next: T): Promise<boolean> {
-      const isWritten = await write(next)
+      const isWritten = await writePreference(next)
       if (isWritten) value.value = next
       return isWritten
     },

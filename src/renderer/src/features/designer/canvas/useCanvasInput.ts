@@ -8,9 +8,9 @@ import type { ResizeHandle } from '@/core/geometry/resizeHandle'
 import { cssPxToMm } from '@/core/units'
 import { MOUSE_MIDDLE, MOUSE_PRIMARY, MOUSE_SECONDARY } from '../mouseButtons'
 import type { CanvasContext } from './canvasContext'
-import { moveGesture, resizeGesture } from './gestures/elementGestures'
+import { beginDrag, beginResize } from './gestures/elementGestures'
 import { useGesture, type Gesture } from './gestures/gesture'
-import { drawGesture, marqueeGesture, panGesture } from './gestures/paperGestures'
+import { beginCreate, beginMarquee, beginPan } from './gestures/paperGestures'
 
 /** Turns mouse, wheel and keys on the canvas into gestures, selections and views. */
 export function useCanvasInput(
@@ -41,13 +41,13 @@ export function useCanvasInput(
   }
 
   function gestureFor(press: MouseEvent): Gesture | null {
-    if (press.button === MOUSE_MIDDLE || viewport.panMode.value) return panGesture(canvas, press)
+    if (press.button === MOUSE_MIDDLE || viewport.panMode.value) return beginPan(canvas, press)
     const tool = viewport.tool.value
-    if (isCreateTool(tool)) return drawGesture(canvas, press, tool)
+    if (isCreateTool(tool)) return beginCreate(canvas, press, tool)
     const hit = elementAt(press)
     if (!press.shiftKey) select(hit)
-    if (!hit) return marqueeGesture(canvas, press)
-    if (!press.shiftKey) return moveGesture(canvas, press, selectedElements())
+    if (!hit) return beginMarquee(canvas, press)
+    if (!press.shiftKey) return beginDrag(canvas, press, selectedElements())
     multiSelect.toggle(hit.id)
     return null
   }
@@ -60,7 +60,7 @@ export function useCanvasInput(
   function handleHandleMouseDown(event: MouseEvent, handle: ResizeHandle): void {
     const element = onlySelected()
     if (gesture.kind.value || event.button !== MOUSE_PRIMARY || !element) return
-    gesture.begin(resizeGesture(canvas, event, element, handle))
+    gesture.begin(beginResize(canvas, event, element, handle))
   }
 
   function onlySelected(): LabelElement | undefined {

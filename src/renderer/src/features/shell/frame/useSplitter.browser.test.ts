@@ -12,10 +12,14 @@ function openContent(heightPx: number) {
   useUiStore().setUpperHeight(2000)
   mountComponent(
     defineComponent(() => {
-      const { upperHeight, startDrag } = useSplitter(useTemplateRef('content'))
+      const { upperHeight, handleSplitterMouseDown } = useSplitter(useTemplateRef('content'))
       return () =>
         h('div', { ref: 'content', style: { height: `${heightPx}px` } }, [
-          h('div', { 'data-role': 'splitter', onMousedown: startDrag }, `${upperHeight.value}`),
+          h(
+            'div',
+            { 'data-role': 'splitter', onMousedown: handleSplitterMouseDown },
+            `${upperHeight.value}`,
+          ),
         ])
     }),
   )

@@ -27,7 +27,7 @@ export function useSplitter(content: Readonly<ShallowRef<HTMLElement | null>>) {
     endDrag?.()
   })
 
-  function startDrag(press: MouseEvent): void {
+  function handleSplitterMouseDown(press: MouseEvent): void {
     if (press.button !== 0) return
     press.preventDefault()
     endDrag?.()
@@ -44,5 +44,5 @@ export function useSplitter(content: Readonly<ShallowRef<HTMLElement | null>>) {
     endDrag = end
   }
 
-  return { upperHeight, startDrag }
+  return { upperHeight, handleSplitterMouseDown }
 }

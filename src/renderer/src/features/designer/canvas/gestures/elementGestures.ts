@@ -10,7 +10,7 @@ import { HANDLES } from '../handles'
 import type { Gesture } from './gesture'
 
 /** Several elements snap as one, by the box around them. */
-export function moveGesture(
+export function beginDrag(
   canvas: CanvasContext,
   press: MouseEvent,
   origins: readonly LabelElement[],
@@ -42,7 +42,7 @@ export function moveGesture(
   }
 }
 
-export function resizeGesture(
+export function beginResize(
   canvas: CanvasContext,
   press: MouseEvent,
   element: LabelElement,

@@ -35,26 +35,26 @@ export function createGesturePreviews(): GesturePreviews {
 /** Runs one gesture at a time, and follows the pointer all over the window meanwhile. */
 export function useGesture() {
   const running = shallowRef<Gesture | null>(null)
-  const onMove = (event: MouseEvent) => running.value?.move(event)
+  const handleWindowMouseMove = (event: MouseEvent) => running.value?.move(event)
 
   function begin(gesture: Gesture): void {
     running.value = gesture
     document.body.style.cursor = gesture.cursor ?? ''
-    window.addEventListener('mousemove', onMove)
-    window.addEventListener('mouseup', end)
+    window.addEventListener('mousemove', handleWindowMouseMove)
+    window.addEventListener('mouseup', handleWindowMouseUp)
   }
 
-  function end(release: MouseEvent | null): void {
+  function handleWindowMouseUp(release: MouseEvent | null): void {
     const gesture = running.value
     if (!gesture) return
     running.value = null
     document.body.style.cursor = ''
-    window.removeEventListener('mousemove', onMove)
-    window.removeEventListener('mouseup', end)
+    window.removeEventListener('mousemove', handleWindowMouseMove)
+    window.removeEventListener('mouseup', handleWindowMouseUp)
     gesture.end(release)
   }
 
-  const discard = () => end(null)
+  const discard = () => handleWindowMouseUp(null)
   onScopeDispose(discard)
   return { kind: computed(() => running.value?.kind ?? null), begin, discard }
 }

@@ -4,7 +4,7 @@ import { marqueeRect } from '@/core/geometry/mmRect'
 import type { CanvasContext } from '../canvasContext'
 import type { Gesture } from './gesture'
 
-export function panGesture({ viewport }: CanvasContext, press: MouseEvent): Gesture {
+export function beginPan({ viewport }: CanvasContext, press: MouseEvent): Gesture {
   const startPan = viewport.pan.value
   return {
     kind: 'pan',
@@ -21,7 +21,7 @@ export function panGesture({ viewport }: CanvasContext, press: MouseEvent): Gest
 }
 
 /** With Alt the tool stays in the hand for the next element. */
-export function drawGesture(canvas: CanvasContext, press: MouseEvent, type: CreateTool): Gesture {
+export function beginCreate(canvas: CanvasContext, press: MouseEvent, type: CreateTool): Gesture {
   const { workspace, previews, designerTool } = canvas
   const start = workspace.toPaperMm(press)
   return {
@@ -38,7 +38,7 @@ export function drawGesture(canvas: CanvasContext, press: MouseEvent, type: Crea
   }
 }
 
-export function marqueeGesture(canvas: CanvasContext, press: MouseEvent): Gesture {
+export function beginMarquee(canvas: CanvasContext, press: MouseEvent): Gesture {
   const { workspace, previews, multiSelect, store } = canvas
   const start = workspace.toPaperMm(press)
   const baseIds = store.selectedIds
