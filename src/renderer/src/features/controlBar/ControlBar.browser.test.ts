@@ -173,7 +173,8 @@ describe('the mini preview', () => {
       ['', '短', '1'],
     ])
     const columnBinding = { columnKey: 'B', columnName: '条码' }
-    project.templates[0]!.elements = [newElement('qrcode', { x: 1, y: 1 }, { columnBinding }, [])]
+    const options = { columnBinding, width: 20, height: 20 }
+    project.templates[0]!.elements = [newElement('qrcode', { x: 1, y: 1 }, options, [])]
     await showBar(project)
     await shows('二维码的内容太长，放不下。请缩短内容，或降低二维码的纠错等级。 undefined')
     useUiStore().sheetCurrentRow = 1
