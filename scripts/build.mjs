@@ -28,13 +28,14 @@ const PAGE_SCRIPTS = {
 const DIALOG_PAGE =
   '<!doctype html><html lang="zh-CN"><meta charset="utf-8"><link rel="icon" href="pages/icon.png"><title></title>'
 
-const outFolder = (brand) => join(ROOT, 'out', brand)
+export const VERSION = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8')).version
 
 /** Builds the pages, the scripts they start with and the main process of one brand. */
-export async function buildBrand(brand) {
-  const out = outFolder(brand)
+export async function buildBrand(
+  brand,
+  { out = join(ROOT, 'out', brand), version = VERSION, isPackaged = false, feedUrl = '' } = {},
+) {
   await rm(out, { recursive: true, force: true })
-  const { version } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'))
   const common = {
     configFile: false,
     logLevel: 'warn',
@@ -43,7 +44,8 @@ export async function buildBrand(brand) {
       __BRAND_ID__: JSON.stringify(brand),
       __APP_VERSION__: JSON.stringify(version),
       __BUILD_DATE__: JSON.stringify(new Date().toISOString()),
-      __PACKAGED__: 'false',
+      __PACKAGED__: JSON.stringify(isPackaged),
+      __UPDATE_FEED_URL__: JSON.stringify(feedUrl),
       __PRODUCTION_API_URL__: JSON.stringify(process.env.VELMORA_PRODUCTION_API_URL ?? ''),
     },
   }

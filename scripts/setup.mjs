@@ -42,6 +42,7 @@ const SYSTEM_NEEDS = {
     packages: ['openssl', 'libnss3-tools'],
     isThere: () => has('openssl') && has('certutil'),
   },
+  installer: { what: 'NSIS', packages: ['nsis'], isThere: () => has('makensis') },
   printing: {
     what: 'CUPS',
     packages: ['cups-daemon', 'cups-client'],

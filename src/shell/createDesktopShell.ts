@@ -11,6 +11,7 @@ import type { DesktopShell } from './desktopShell'
 import { SystemHttp } from './http/systemHttp'
 import { OffscreenPages } from './offscreen/offscreenPages'
 import { printWithDialog } from './offscreen/printDialog'
+import { createFeedUpdater } from './updater/feedUpdater'
 
 export function createDesktopShell(facts: ProgramFacts): DesktopShell {
   const harness = openTestHarness(facts)
@@ -24,6 +25,7 @@ export function createDesktopShell(facts: ProgramFacts): DesktopShell {
     focusGained: (window) => app.emit('focusGained', window),
   })
   const app = createShellApp(facts, browser)
+  const http = new SystemHttp(() => join(app.dataFolder, 'http'))
   const offscreen = new OffscreenPages(() => join(app.dataFolder, 'offscreen'), reportIfAllClosed)
 
   /** A label on its way to the printer keeps the program alive, though nobody sees its page. */
@@ -42,7 +44,8 @@ export function createDesktopShell(facts: ProgramFacts): DesktopShell {
       openPage: (scale) => offscreen.openPage(scale),
       printWithDialog: (file) => printWithDialog(browser, file),
     },
-    http: new SystemHttp(() => join(app.dataFolder, 'http')),
+    http,
+    createUpdater: (options) => createFeedUpdater({ app, http }, options),
     openWindow: (options) => browser.openWindow(options),
     windows: () => browser.windows(),
     serveRequests: (handler) => browser.serveRequests(handler),

@@ -12,6 +12,7 @@ export interface DesktopShell {
   readonly secrets: ShellSecrets
   readonly offscreen: ShellOffscreen
   readonly http: ShellHttp
+  createUpdater: (options: UpdaterOptions) => ShellUpdater
   /** Returns at once; the window starts hidden where the system can and loads its page. */
   openWindow: (options: WindowOptions) => ShellWindow
   /** Every window that is not closed yet, hidden ones included. */
@@ -229,6 +230,28 @@ export interface ShellHttp {
   fetch: (url: string, request?: HttpRequest) => Promise<Response>
   /** Where a first request needs a slow start, this makes it, before the request's time runs. */
   warmUp?: () => Promise<void>
+}
+
+export interface UpdaterOptions {
+  /** An HTTPS folder. */
+  feedUrl: string
+  logger: Record<'info' | 'warn', (line: string) => void>
+}
+
+export interface DownloadProgress {
+  percent: number
+  transferredBytes: number
+  totalBytes: number
+}
+
+/** Does nothing by itself. Each step needs the one before it, and fails with an error. */
+export interface ShellUpdater {
+  /** Null unless the feed has a higher version. The notes are unchecked. */
+  checkForUpdates: () => Promise<{ version: string; releaseNotes: unknown } | null>
+  /** Reports the first progress before it returns. */
+  downloadUpdate: (onProgress: (progress: DownloadProgress) => void) => Promise<void>
+  /** The installer shows itself, and starts the program again. */
+  quitAndInstall: () => Promise<void>
 }
 
 /** Pages that nobody sees, for print jobs and exports. While one is open, the program goes on. */

@@ -241,9 +241,9 @@ describe.each(BRANDS)('every entry and button of %s', { timeout: 120_000 }, (bra
     await page.locator(role('system-print-question-confirm')).click()
     await page.waitForSelector('body[data-printed]')
 
-    // The main process writes no report yet.
     await clickMenuEntry(page, 'exportDiagnostics')
-    await statusNotice(page, '诊断信息没有保存成功')
+    ;(await program.dialogs.next()).pick(join(program.dataFolder, '诊断.txt'))
+    await dismiss(page, 'diagnostics-result-dialog')
   })
 
   it('打印预览', async () => {

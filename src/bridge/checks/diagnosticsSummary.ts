@@ -60,7 +60,7 @@ function isColumn(value: unknown): boolean {
 }
 
 /** One line of the report: a line break could forge further lines. */
-function isSafeText(value: unknown): boolean {
+export function isSafeText(value: unknown): boolean {
   return typeof value === 'string' && value.length <= MAX_TEXT_LENGTH && !/[\0\r\n]/.test(value)
 }
 

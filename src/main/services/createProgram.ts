@@ -11,6 +11,7 @@ import type { Program } from './program'
 import { createSettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
 import { collectAppVersion, collectSystemInfo } from './startup/systemInfo'
+import { createUpdateService } from './updates/updateService'
 import { createAppWindows } from './windows/appWindows'
 import { embeddedFontDirectory } from './windows/embeddedFontFaces'
 
@@ -46,6 +47,7 @@ export function createProgram(
     files,
     autosave: createAutosaveService({ files, log, folder }),
     windows,
+    updates: createUpdateService({ shell, log, windows }),
     openRequests,
     cloud: () =>
       (cloud ??= import('./cloud/openCloud').then(({ openCloud }) => openCloud(program))),

@@ -8,6 +8,7 @@ import type { PrintWindows } from './printing/pool/printWindows'
 import type { ExportService, PrintService } from './requests/printServices'
 import type { SettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
+import type { UpdateService } from './updates/updateService'
 import type { AppWindows } from './windows/windowContract'
 
 /** The services of one run. The start-up makes them; the request handlers put them to work. */
@@ -18,6 +19,7 @@ export interface Program {
   readonly files: FileService
   readonly autosave: AutosaveService
   readonly windows: AppWindows
+  readonly updates: UpdateService
   readonly openRequests: OpenRequests
   readonly collectSystemInfo: () => SystemInfo
   readonly collectAppVersion: () => AppVersionInfo

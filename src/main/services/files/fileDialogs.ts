@@ -59,7 +59,11 @@ function isFileName(value: unknown): value is string {
 }
 
 /** The system asked about the name as it was typed, which is not the name that we write to. */
-async function mayReplace(log: FailureLog, dialogs: ShellDialogs, path: string): Promise<boolean> {
+export async function mayReplace(
+  log: FailureLog,
+  dialogs: ShellDialogs,
+  path: string,
+): Promise<boolean> {
   if (!(await exists(log, path))) return true
   const answer = await dialogs.showMessage({
     type: 'question',

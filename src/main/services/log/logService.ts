@@ -15,6 +15,8 @@ export interface LogService {
   info: (message: string, detail?: unknown) => void
   warn: (message: string, detail?: unknown) => void
   error: (message: string, detail?: unknown) => void
+  /** From now on this text is left out of every line, whoever quotes it. */
+  withhold: (secret: string) => void
   isValidLevel: (value: unknown) => value is LogLevel
   /** The newest entries, oldest first. */
   readRecent: (count?: number) => LogEntry[]
@@ -29,6 +31,8 @@ interface LogDependencies {
 
 /** Lines are written at once, not queued: the last one before a crash is the one that matters. */
 export function createLogService({ folder, now = () => new Date() }: LogDependencies): LogService {
+  const withheld = new Set<string>()
+
   function getDirectory(): string {
     const directory = join(folder(), 'logs')
     mkdirSync(directory, { recursive: true })
@@ -38,7 +42,8 @@ export function createLogService({ folder, now = () => new Date() }: LogDependen
   const write: LogService['write'] = (level, message, detail) => {
     try {
       const validLevel = isValidLevel(level) ? level : 'info'
-      const line = formatLine(now(), validLevel, String(message), detail)
+      let line = formatLine(now(), validLevel, String(message), detail)
+      for (const secret of withheld) line = line.replaceAll(secret, '[已隐藏]')
       const directory = getDirectory()
       rotateIfNeeded(directory)
       appendFileSync(join(directory, CURRENT), `${line}\n`)
@@ -52,6 +57,7 @@ export function createLogService({ folder, now = () => new Date() }: LogDependen
     info: (message, detail) => write('info', message, detail),
     warn: (message, detail) => write('warn', message, detail),
     error: (message, detail) => write('error', message, detail),
+    withhold: (secret) => void withheld.add(secret),
     isValidLevel,
     readRecent: (count) => readNewest(getDirectory, limitOf(count)),
     getDirectory,

@@ -21,8 +21,10 @@ describe('a request', () => {
     ['preview', 'preview:locateRow', [''], '参数 rowId 必须是非空字符串'],
     ['main', 'preview:locateRow', ['r1'], '仅预览窗口可请求定位表格行'],
     ['main', 'preview:jobResult', [jobResult], '仅预览窗口可回传打印结果'],
-    // Nothing updates this program: silence would look like success.
-    ['main', 'update:download', [], 'update:download'],
+    ['preview', 'update:install', [], '仅主窗口可操作工程生命周期'],
+    ['preview', 'diagnostics:reveal', ['/报告.txt'], '仅主窗口可操作工程生命周期'],
+    // Silence would look like success.
+    ['main', 'no:channel', [], '没有这个请求通道：no:channel'],
   ] as const)('from %s on %s %j is rejected', async (window, channel, args, message) => {
     await expect(run.ask(run[window], channel, ...args)).rejects.toThrow(message)
   })

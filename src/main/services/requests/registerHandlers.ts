@@ -1,13 +1,14 @@
 import type { DesktopShell } from '@shell/desktopShell'
 import { registerAutosaveHandlers } from '../autosave/autosaveHandlers'
 import { registerCloud } from '../cloud/registerCloud'
+import { registerDiagnosticsHandlers } from '../diagnostics/diagnosticsHandlers'
 import { registerFileHandlers } from '../files/fileHandlers'
 import { registerLogHandlers } from '../log/logHandlers'
 import { registerDataSourceHandlers } from '../productData/dataSourceHandlers'
 import type { Program } from '../program'
 import { registerSettingsHandlers } from '../settings/settingsHandlers'
+import { registerUpdateHandlers } from '../updates/updateHandlers'
 import { registerExportHandlers } from './exportHandlers'
-import { registerIdleServiceHandlers } from './idleServiceHandlers'
 import { createPreviewPrintWatch } from './previewPrintWatch'
 import { registerPreviewRelayHandlers } from './previewRelayHandlers'
 import { registerPrintHandlers } from './printHandlers'
@@ -38,9 +39,10 @@ export function registerHandlers(program: Program): void {
   registerSettingsHandlers(registry, services)
   registerSystemHandlers(registry, services)
   registerLogHandlers(registry, services)
-  registerIdleServiceHandlers(registry, services)
   registerDataSourceHandlers(registry, services)
   registerPrintHandlers(registry, services)
   registerExportHandlers(registry, services)
+  registerDiagnosticsHandlers(registry, services)
+  registerUpdateHandlers(registry, services)
   program.log.info('IPC 处理器注册完成', { implemented: registry.count(), pending: 0 })
 }

@@ -7,7 +7,7 @@ import type { FatalErrors } from './fatalErrors'
 
 /** Runs once, when windows can be opened. Whatever it throws ends the program with a report. */
 export function bootstrap(program: Program, fatalErrors: FatalErrors) {
-  const { shell, log } = program
+  const { shell, log, updates } = program
   const { app } = shell
   fatalErrors.recordBootStep('app-ready')
   app.setModelId(brand.appId)
@@ -19,7 +19,8 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors) {
   })
   app.on('allWindowsClosed', () => {
     log.info('全部窗口已关闭，退出应用')
-    app.quit()
+    if (updates.shouldInstallOnQuit()) void updates.quitAndInstall()
+    else app.quit()
   })
   launchMainWindow(program, fatalErrors)
   // Its code is read while the browser is busy with the window.
@@ -27,7 +28,7 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors) {
   log.info('应用启动', { version: app.version, platform: platform() })
 }
 
-function launchMainWindow({ windows, printWindows }: Program, fatalErrors: FatalErrors) {
+function launchMainWindow({ windows, printWindows, updates }: Program, fatalErrors: FatalErrors) {
   fatalErrors.recordBootStep('创建主窗口')
   const window = windows.createMainWindow()
   fatalErrors.recordBootStep('加载渲染层')
@@ -39,6 +40,7 @@ function launchMainWindow({ windows, printWindows }: Program, fatalErrors: Fatal
   window.once('firstShown', () => {
     fatalErrors.recordBootStep('主窗口已显示')
     fatalErrors.markBootCompleted()
+    updates.start()
     printWindows.scheduleWarmUp(printWindows.warmUpPreferredPrintWindow)
   })
 }

@@ -61,6 +61,9 @@ export function createScriptedDesktop(folder: string) {
       printWithDialog: async () => {},
     },
     http: { fetch },
+    createUpdater() {
+      throw new Error('This desktop is not installed')
+    },
     openWindow(options) {
       const window = new ScriptedWindow(options)
       windows.push(window)

@@ -14,7 +14,7 @@ export function createDesktopCloudClient({
   settings,
 }: Pick<Program, 'shell' | 'log' | 'settings'>): CloudClient {
   const { app } = shell
-  const device = createDeviceIdentity(() => readMachineIdentity(app.dataFolder))
+  const device = createDeviceIdentity(() => readMachineIdentity(app.dataFolder), log)
   return createCloudClient({
     config: resolveCloudConfig({ isPackaged: app.isPackaged, env: process.env }),
     fetch: shell.http.fetch,

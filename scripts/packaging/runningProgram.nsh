@@ -1,0 +1,45 @@
+; A running program is never ended from here: it may hold unsaved work, or be printing.
+
+!define UNATTENDED_WAIT_S 60
+!define LOOKS_PER_S 4
+!define /math LOOK_EVERY_MS 1000 / ${LOOKS_PER_S}
+
+; Waits until the program has ended and its browser has let go of the pages, then moves "app" away.
+; Sets the error flag, and changes nothing, when that does not happen.
+!macro TakeAppFolder target isUnattended
+  ${GetParameters} $0
+  ClearErrors
+  ${GetOptions} $0 /WAIT= $1
+  ${If} ${Errors}
+    ; Enough for a program that was closed a moment ago.
+    StrCpy $1 2
+    ${If} ${Silent}
+    ${OrIf} ${isUnattended} == 1
+      StrCpy $1 ${UNATTENDED_WAIT_S}
+    ${EndIf}
+  ${EndIf}
+  IntOp $1 $1 * ${LOOKS_PER_S}
+
+  DetailPrint "正在等待软件退出…"
+  ${Do}
+    ClearErrors
+    ; The file of a running program cannot be opened for writing.
+    ${If} ${FileExists} "${PROGRAM}"
+      FileOpen $0 "${PROGRAM}" a
+      FileClose $0
+    ${EndIf}
+    ${IfNot} ${Errors}
+      ${IfNotThen} ${FileExists} "$INSTDIR\app" ${|} ${Break} ${|}
+      Rename "$INSTDIR\app" "${target}"
+      ${IfNotThen} ${Errors} ${|} ${Break} ${|}
+    ${EndIf}
+
+    IntOp $1 $1 - 1
+    ${If} $1 < 0
+    ${AndIfNot} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "${PRODUCT_NAME}正在运行。$\r$\n请先保存工程并关闭软件，再点「重试」。" /SD IDCANCEL IDRETRY`
+      SetErrors
+      ${Break}
+    ${EndIf}
+    Sleep ${LOOK_EVERY_MS}
+  ${Loop}
+!macroend
