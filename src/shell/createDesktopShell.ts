@@ -47,6 +47,8 @@ export function createDesktopShell(facts: ProgramFacts): DesktopShell {
     http,
     createUpdater: (options) => createFeedUpdater({ app, http }, options),
     openWindow: (options) => browser.openWindow(options),
+    // A test's first clicks would fall into the moment in which it has the keyboard.
+    openSplash: (options) => (harness ? { close() {} } : browser.openSplash(options)),
     windows: () => browser.windows(),
     serveRequests: (handler) => browser.serveRequests(handler),
   }

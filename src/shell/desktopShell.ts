@@ -15,6 +15,8 @@ export interface DesktopShell {
   createUpdater: (options: UpdaterOptions) => ShellUpdater
   /** Returns at once; the window starts hidden where the system can and loads its page. */
   openWindow: (options: WindowOptions) => ShellWindow
+  /** Stands over the window that is opened next. It is not among `windows` and keeps nothing alive. */
+  openSplash: (options: SplashOptions) => ShellSplash
   /** Every window that is not closed yet, hidden ones included. */
   windows: () => ShellWindow[]
   /** One handler answers the requests of all pages. What it throws reaches the page as an error with exactly its message. */
@@ -108,6 +110,17 @@ export interface WindowOptions {
   developerTools: boolean
   /** Judges every navigation that the page starts itself. New windows are always denied. */
   isNavigationAllowed: (url: string) => boolean
+}
+
+/** Centred, without frame, scripts or input. */
+export interface SplashOptions {
+  title: string
+  bounds: Size
+  address: string
+}
+
+export interface ShellSplash {
+  close: () => void
 }
 
 export type CopyShortcut = 'copy' | 'cut'

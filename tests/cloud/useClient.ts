@@ -25,7 +25,7 @@ export function useClient(cloud: { url: string }, deps: Partial<CloudClientDeps>
   const logged: string[] = []
   const note = (message: string) => void logged.push(message)
   const clipboard = { text: '' }
-  const device = createDeviceIdentity(() => readMachineIdentity(dataFolder))
+  const device = createDeviceIdentity(() => readMachineIdentity(dataFolder), { withhold() {} })
   const client = createCloudClient({
     config: resolveCloudConfig({ isPackaged: false, env: { VELMORA_CLOUD_URL: cloud.url } }),
     fetch,

@@ -7,13 +7,16 @@ import type {
   ExpectedWindow,
   Rectangle,
   RequestHandler,
+  ShellSplash,
   ShellWindow,
+  SplashOptions,
   WindowOptions,
 } from '../desktopShell'
 import { BrowserWindow } from './browserWindow'
 import { runWithClipboard } from './clipboardPage'
 import { createFocusOrder } from './focusOrder'
 import { Screens } from './screens'
+import { openSplashWindow } from './splashWindow'
 import { WindowOpener, type OpenerOptions } from './windowOpener'
 import type { OpenedTarget } from './windowPage'
 
@@ -91,6 +94,16 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     return this.#open(options, serve, this.#dialogs)
   }
 
+  openSplash(options: SplashOptions): ShellSplash {
+    const opener = this.#readyOpener()
+    return openSplashWindow({
+      openTarget: () => opener.open({ kind: kindOf(options), title: options.title }),
+      below: () => [...this.#windows][0],
+      address: options.address,
+      bounds: this.#boundsOf(options),
+    })
+  }
+
   holdInput(owner: ShellWindow) {
     const window = [...this.#windows].find((known) => known === owner)
     return window?.holdInput() ?? (() => {})
@@ -124,9 +137,13 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     return runWithClipboard(target.session, expression)
   }
 
+  #readyOpener(): WindowOpener {
+    if (!this.#opener) throw new Error('Windows can be opened only when the shell is ready')
+    return this.#opener
+  }
+
   #open(options: WindowOptions, serve: RequestHandler, group: Set<BrowserWindow>): BrowserWindow {
-    const opener = this.#opener
-    if (!opener) throw new Error('Windows can be opened only when the shell is ready')
+    const opener = this.#readyOpener()
     const openTarget = async () => {
       const target = this.#firstTarget
       this.#firstTarget = null

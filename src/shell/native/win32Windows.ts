@@ -4,6 +4,8 @@ import type { NativeWindow, WindowHandle, WindowSystem } from './windowSystem'
 
 const GWLP_HWNDPARENT = -8
 const GWL_STYLE = -16
+const GWL_EXSTYLE = -20
+const WS_EX_TOOLWINDOW = 0x80n
 const WS_CAPTION_AND_THICKFRAME = 0x00c40000n
 /** The frame has changed; size, place, order and focus stay. */
 const SWP_FRAME_ONLY = 0x37
@@ -60,6 +62,9 @@ export function openWin32Windows(): WindowSystem {
       return getSetting(SPI_GETWORKAREA, 0, sides, 0) ? rectangleOf(sides) : null
     },
     keepAbove: (window, owner) => void setValue(window, GWLP_HWNDPARENT, owner),
+    hideFromTaskbar(window) {
+      setValue(window, GWL_EXSTYLE, BigInt(getValue(window, GWL_EXSTYLE)) | WS_EX_TOOLWINDOW)
+    },
     removeFrame(window) {
       setValue(window, GWL_STYLE, BigInt(getValue(window, GWL_STYLE)) & ~WS_CAPTION_AND_THICKFRAME)
       setPlace(window, 0, 0, 0, 0, 0, SWP_FRAME_ONLY)

@@ -18,4 +18,5 @@ export interface WindowSystem {
   keepAbove: (window: WindowHandle, owner: WindowHandle, options: { isModal: boolean }) => void
   /** Takes title bar and border away. */
   removeFrame: (window: WindowHandle) => void
+  hideFromTaskbar: (window: WindowHandle) => void
 }

@@ -28,6 +28,10 @@ export function openX11Windows(): WindowSystem | null {
       const modal = x11.atom('_NET_WM_STATE_MODAL')
       x11.tellWindowManager(Number(window), '_NET_WM_STATE', [ADD_STATE, modal])
     },
+    hideFromTaskbar(window) {
+      const state = x11.atom('_NET_WM_STATE_SKIP_TASKBAR')
+      x11.tellWindowManager(Number(window), '_NET_WM_STATE', [ADD_STATE, state])
+    },
     removeFrame(window) {
       x11.setNumbers(Number(window), '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', NO_DECORATIONS)
     },

@@ -1,8 +1,10 @@
 import { platform } from 'node:os'
 import { brand } from '@brands/registry'
+import { scene } from '@/config/scene'
 import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import type { Program } from '../program'
 import { registerHandlers } from '../requests/registerHandlers'
+import { showSplash } from '../windows/splash'
 import type { FatalErrors } from './fatalErrors'
 
 /** Runs once, when windows can be opened. Whatever it throws ends the program with a report. */
@@ -28,16 +30,20 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors) {
   log.info('应用启动', { version: app.version, platform: platform() })
 }
 
-function launchMainWindow({ windows, printWindows, updates }: Program, fatalErrors: FatalErrors) {
+function launchMainWindow(program: Program, fatalErrors: FatalErrors) {
+  const { shell, windows, printWindows, updates } = program
   fatalErrors.recordBootStep('创建主窗口')
+  const splash = showSplash(shell, brand.splash, scene.appTitle, scene.startingHint)
   const window = windows.createMainWindow()
   fatalErrors.recordBootStep('加载渲染层')
   // Anything left open would keep the program alive without a main window.
   window.once('closed', () => {
     windows.closePreviewWindow()
     printWindows.disposePrintWindows()
+    splash?.dismiss()
   })
   window.once('firstShown', () => {
+    splash?.dismiss()
     fatalErrors.recordBootStep('主窗口已显示')
     fatalErrors.markBootCompleted()
     updates.start()

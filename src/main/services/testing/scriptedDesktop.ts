@@ -69,6 +69,7 @@ export function createScriptedDesktop(folder: string) {
       windows.push(window)
       return window
     },
+    openSplash: () => ({ close() {} }),
     windows: () => windows.filter((window) => !window.isDestroyed()),
     serveRequests(handler) {
       serve = handler

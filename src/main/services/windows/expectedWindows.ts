@@ -1,7 +1,9 @@
 import { scene } from '@/config/scene'
+import { brand } from '@brands/registry'
 import type { WindowName } from '@bridge/records'
 import type { DesktopShell, ExpectedWindow } from '@shell/desktopShell'
 import { peekSetting } from '../settings/settingsStore'
+import { SPLASH_SIZE } from './splash'
 import {
   mainWindowRule,
   PREVIEW_WINDOW_RULE,
@@ -24,5 +26,9 @@ export function expectedWindows(shell: DesktopShell): ExpectedWindow[] {
     const minimum = resolveMinimumSize(screen, rule)
     return { title: scene.appTitle, bounds, minimum, maximized: isMaximized }
   }
-  return [expect('main', mainWindowRule(screen)), expect('preview', PREVIEW_WINDOW_RULE)]
+  return [
+    expect('main', mainWindowRule(screen)),
+    expect('preview', PREVIEW_WINDOW_RULE),
+    ...(brand.splash ? [{ title: scene.appTitle, bounds: SPLASH_SIZE }] : []),
+  ]
 }

@@ -63,7 +63,7 @@ it('keeps an id of its own on a Linux without one', async () => {
 
 it('reads the identity once, and again only after a failure', async () => {
   const read = vi.fn(async () => 'linux:abc').mockRejectedValueOnce(new Error('busy'))
-  const { readDeviceHash, readDeviceInfo } = createDeviceIdentity(read)
+  const { readDeviceHash, readDeviceInfo } = createDeviceIdentity(read, { withhold() {} })
   await expect(readDeviceHash()).rejects.toThrow('busy')
   const [hash, info] = await Promise.all([readDeviceHash(), readDeviceInfo('  ')])
   // Every computer in the field is known by this derivation.

@@ -1,0 +1,99 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import type { DiagnosticsSummary, PrinterInfo } from '@bridge/records'
+import { createDeviceIdentity } from '../cloud/device/deviceIdentity'
+import { openProgram } from '../testing/openProgram'
+import { resolveSystemName } from './collectFacts'
+import './diagnosticsService'
+
+const SUMMARY: DiagnosticsSummary = {
+  filePath: null,
+  rowCount: 12,
+  columnNames: ['款号', '', 'password=x'],
+  templateCount: 2,
+  currentTemplate: { name: '吊牌', elementCount: 7 },
+  paperWidthMm: 40.5,
+  paperHeightMm: 30,
+  quantityColumn: { key: 'B', name: '' },
+  barcodeColumn: { key: 'A', name: '款号' },
+}
+const PRINTERS = [
+  { name: 'tsc', displayName: '车间 TSC', isDefault: false },
+  { name: 'hp', displayName: '办公室\nHP', isDefault: true },
+] as PrinterInfo[]
+
+let run: ReturnType<typeof openProgram>
+let folder: string
+beforeEach(() => {
+  run = openProgram()
+  run.program.print.listPrinters = async () => PRINTERS
+  folder = join(run.shell.app.dataFolder, 'reports')
+  mkdirSync(folder)
+})
+afterEach(() => run.end())
+
+function exportTo(name: string | null, summary: unknown = SUMMARY) {
+  run.shell.dialogs.saveFile = async () => name && join(folder, name)
+  return run.ask(run.main, 'diagnostics:export', summary)
+}
+
+async function report() {
+  await exportTo('报告.TXT')
+  return readFileSync(join(folder, '报告.TXT'), 'utf8')
+}
+
+it('writes every line of a program without an account', async () => {
+  run.program.settings.set('preferences.printerName', 'tsc')
+  for (const level of ['info', 'warn']) run.program.log.write(level, '云端同步失败', '甲\n乙')
+  const steady = (await report())
+    .replace(/\d{4}-\d\d-\d\d \d\d:\d\d:\d\d(\.\d{3})?/g, (_, ms) => (ms ? '毫秒' : '时间'))
+    .replace(/(构建日期|操作系统|内部版本号|系统架构)：.+/g, '$1：…')
+    .replace(/"implemented":\d+/, '…')
+  expect(steady).toMatchInlineSnapshot()
+})
+
+it('shows a printer that is gone by its stored name', async () => {
+  expect(await report()).toContain('软件内选定：未设置\n')
+  run.program.settings.set('preferences.printerName', '旧打印机')
+  expect(await report()).toContain('软件内选定：旧打印机\n')
+})
+
+it('holds neither the machine code nor its hash, whoever logs them', async () => {
+  const { log } = run.program
+  const device = createDeviceIdentity(async () => 'board:SN20260042|ASUS|B450|cpu:BFEBFBFF', log)
+  const hash = await device.readDeviceHash()
+  log.error(`设备 ${hash} 未登记`, { serial: 'SN20260042' })
+  expect(await report()).toContain('设备 [已隐藏] 未登记\n  详细：{"serial":"[已隐藏]"}\n')
+})
+
+it('adds the ending, but asks before that replaces a file', async () => {
+  expect(await exportTo(null)).toEqual({ status: 'cancelled' })
+  const path = join(folder, '笔记.txt')
+  expect(await exportTo('笔记')).toEqual({ status: 'saved', path })
+  writeFileSync(path, '我的笔记')
+  run.press(1)
+  expect(await exportTo('笔记')).toEqual({ status: 'cancelled' })
+  expect(readFileSync(path, 'utf8')).toBe('我的笔记')
+})
+
+it('answers a failure and leaves nothing behind', async () => {
+  mkdirSync(join(folder, '文件夹.txt'))
+  expect(await exportTo('文件夹.txt')).toEqual({ status: 'failed', reason: 'EXPORT_FAILED' })
+  expect([readdirSync(folder), run.logged().at(-1)]).toEqual([['文件夹.txt'], '诊断信息导出失败'])
+})
+
+it('refuses relative paths', async () => {
+  await expect(exportTo('a', { ...SUMMARY, filePath: 'a.bvkp' })).rejects.toThrow(
+    '诊断摘要字段无效',
+  )
+  await expect(run.ask(run.main, 'diagnostics:reveal', 'a.txt')).rejects.toThrow('文件路径无效')
+})
+
+it.each([
+  [22000, 'Windows 10 PRO for Education', 'Windows 11 专业版'],
+  [19045, 'Windows 10 Home China', 'Windows 10 家庭版'],
+  [17763, 'Windows Product', 'Windows 10'],
+])('names build %i of %s', (build, version, name) => {
+  expect(resolveSystemName(build, { platform: 'win32', version })).toBe(name)
+})
