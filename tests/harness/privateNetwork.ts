@@ -46,7 +46,7 @@ async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port
 }
 
-function issueCertificate(folder: string) {
+export function issueCertificate(folder: string) {
   const create = (name: string, words: string) => {
     const key = `-newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -keyout ${name}.key`
     execFileSync('openssl', `req -x509 -days 2 ${key} -out ${name}.pem ${words}`.split(' '), {
@@ -57,7 +57,7 @@ function issueCertificate(folder: string) {
   create('ca', '-subj /CN=Company')
   create(
     'service',
-    `-subj /CN=${HOST} -CA ca.pem -CAkey ca.key -addext subjectAltName=DNS:${HOST} -addext basicConstraints=CA:FALSE`,
+    `-subj /CN=${HOST} -CA ca.pem -CAkey ca.key -addext subjectAltName=DNS:${HOST},IP:127.0.0.1 -addext basicConstraints=CA:FALSE`,
   )
   return {
     key: readFileSync(join(folder, 'service.key')),
@@ -65,7 +65,7 @@ function issueCertificate(folder: string) {
   }
 }
 
-function homeThatTrusts(folder: string): string {
+export function homeThatTrusts(folder: string): string {
   const home = join(folder, 'home')
   const database = join(home, '.pki', 'nssdb')
   mkdirSync(database, { recursive: true })

@@ -197,7 +197,7 @@ describe.each(BRANDS)('every entry and button of %s', { timeout: 120_000 }, (bra
   it('打印 and 帮助', async () => {
     const cups = await startCups()
     onTestFinished(cups.stop)
-    const { page } = await openGarmentTag({
+    const { program, page } = await openGarmentTag({
       brand,
       env: { CUPS_SERVER: cups.server },
       settings: {

@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { DiagnosticsSummary, PrinterInfo } from '@bridge/records'
 import { createDeviceIdentity } from '../cloud/device/deviceIdentity'
 import { openProgram } from '../testing/openProgram'
@@ -22,6 +22,8 @@ const PRINTERS = [
   { name: 'tsc', displayName: '车间 TSC', isDefault: false },
   { name: 'hp', displayName: '办公室\nHP', isDefault: true },
 ] as PrinterInfo[]
+
+vi.stubGlobal('__BUILD_DATE__', '2026-12-10T07:07:14.769Z')
 
 let run: ReturnType<typeof openProgram>
 let folder: string
@@ -48,9 +50,63 @@ it('writes every line of a program without an account', async () => {
   for (const level of ['info', 'warn']) run.program.log.write(level, '云端同步失败', '甲\n乙')
   const steady = (await report())
     .replace(/\d{4}-\d\d-\d\d \d\d:\d\d:\d\d(\.\d{3})?/g, (_, ms) => (ms ? '毫秒' : '时间'))
-    .replace(/(构建日期|操作系统|内部版本号|系统架构)：.+/g, '$1：…')
+    .replace(/(操作系统|内部版本号|系统架构)：.+/g, '$1：…')
     .replace(/"implemented":\d+/, '…')
-  expect(steady).toMatchInlineSnapshot()
+  expect(steady).toMatchInlineSnapshot(`
+    "Brenvik条码标签打印 诊断信息
+    导出时间：时间
+
+    【软件】
+    版本：1.0.0
+    构建日期：2026-12-10
+
+    【系统】
+    操作系统：…
+    内部版本号：…
+    系统架构：…
+    显示缩放：100%
+    屏幕分辨率：1920 x 1080
+
+    【打印机】
+    软件内选定：车间 TSC
+    系统默认：办公室 HP
+    已安装：车间 TSC、办公室 HP
+
+    【当前工程】
+    文件：未保存
+    数据行数：12
+    列名：款号、、password=[已隐藏]
+    模板数：2
+    当前模板：吊牌（元素 7 个）
+    标签尺寸：40.5 x 30 mm
+    打印数量列：B
+    条码数据列：A（款号）
+
+    【专业版】
+    是否登录：否
+    账号名：无
+    团队名：无
+    角色：无
+    最后同步时间：无
+    待上传记录数：0
+    权限预设：无
+    权限版本：未记录
+    个人例外数量：未记录
+    数据范围：无
+    共享模板数量：0
+    待上传分发记录数：0
+    最近 5 条同步错误：
+      毫秒 云端同步失败
+
+    【最近 50 条运行日志】
+    时间 [信息] IPC 处理器注册完成
+      详细：{…,"pending":0}
+    时间 [信息] 云端同步失败
+      详细：甲 乙
+    时间 [警告] 云端同步失败
+      详细：甲 乙
+    "
+  `)
 })
 
 it('shows a printer that is gone by its stored name', async () => {

@@ -18,6 +18,7 @@ function openProgram() {
       warn: note,
       error: note,
       write() {},
+      withhold() {},
       isValidLevel: (value) => value === 'info',
       readRecent: () => [],
       getDirectory: () => '',

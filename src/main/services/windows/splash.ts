@@ -49,7 +49,7 @@ function buildSplashHtml(splash: BrandSplash, productName: string, startingText:
   body {
     display: flex; flex-direction: column; align-items: center; justify-content: center; gap: 14px;
     font-family: 'Microsoft YaHei UI', 'Microsoft YaHei', 'PingFang SC', 'Noto Sans CJK SC', system-ui, sans-serif;
-    user-select: none;
+    user-select: none; box-shadow: inset 0 0 0 1px #0000001f;
   }
   img { width: 240px; height: auto; }
   .name { font-size: 16px; color: #1f1f1f; letter-spacing: 1px; }

@@ -39,7 +39,9 @@ export function useUpdate() {
     open.value = false
   }
 
-  const download = () => api.update.download()
-
   return { status, open, start, download, installNow, openDownloadPage, dismiss }
+}
+
+function download(): Promise<void> {
+  return api.update.download()
 }

@@ -1,0 +1,40 @@
+import { nativeLibrary } from '@shell/native/nativeLibrary'
+import { startInstaller } from '@shell/updater/startInstaller'
+
+/** As the program does when its last window has closed: this process ends right afterwards. */
+export const startUpdate = (installer: string) => startInstaller(installer)
+
+/** What a double click on the file does. */
+export function openFile(path: string): number {
+  const open = nativeLibrary('shell32.dll').library.func(
+    'intptr_t __stdcall ShellExecuteW(void *owner, str16 verb, str16 file, str16 arguments, str16 folder, int show)',
+  )
+  return Number(open(null, null, path, null, null, 1))
+}
+
+function user32() {
+  const { library } = nativeLibrary('user32.dll')
+  return {
+    find: library.func('intptr_t __stdcall FindWindowExW(intptr_t, intptr_t, str16, str16)'),
+    getText: library.func('int __stdcall GetWindowTextW(intptr_t, void *, int)'),
+    post: library.func('int __stdcall PostMessageW(intptr_t, uint32_t, uintptr_t, intptr_t)'),
+  }
+}
+
+const WM_CLOSE = 0x10
+
+export function textsOfBox(title: string): string {
+  const { find, getText } = user32()
+  const box = find(0, 0, null, title)
+  const text = Buffer.alloc(8192)
+  let texts = ''
+  for (let part = find(box, 0, null, null); box && part; part = find(box, part, null, null)) {
+    texts += text.toString('utf16le', 0, 2 * getText(part, text, text.length / 2))
+  }
+  return texts
+}
+
+export function closeBox(title: string): void {
+  const { find, post } = user32()
+  post(find(0, 0, null, title), WM_CLOSE, 0, 0)
+}
