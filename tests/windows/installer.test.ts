@@ -186,10 +186,12 @@ describe.each(BRANDS)('$id', (brand) => {
     await eventually(() => isWindowShown(`${productName} 安装`))
     expect(installedVersion(brand)).toMatchObject({ FileVersion: '1.0.0.0' })
     await call('closeBox', [ERROR_BOX])
-    await eventually(() => !isWindowShown(`${productName} 安装`))
+    // Written when all files are in their place.
+    await eventually(
+      async () => (await readKey(`${UNINSTALL}\\${brand.appId}`))?.DisplayVersion === '1.1.0',
+    )
     expect(installedVersion(brand)).toMatchObject({ FileVersion: '1.1.0.0' })
     expect([readdirSync(onDisk(placeOf(brand))), existsSync(leftOver)]).toEqual([before, false])
-    expect(await readKey(`${UNINSTALL}\\${brand.appId}`)).toMatchObject({ DisplayVersion: '1.1.0' })
     // The installer has started it again.
     expect(await shownError()).toContain('没有找到浏览器')
     await closeErrorBox()

@@ -26,9 +26,10 @@ const WM_CLOSE = 0x10
 export function textsOfBox(title: string): string {
   const { find, getText } = user32()
   const box = find(0, 0, null, title)
+  if (!box) return ''
   const text = Buffer.alloc(8192)
   let texts = ''
-  for (let part = find(box, 0, null, null); box && part; part = find(box, part, null, null)) {
+  for (let part = find(box, 0, null, null); part; part = find(box, part, null, null)) {
     texts += text.toString('utf16le', 0, 2 * getText(part, text, text.length / 2))
   }
   return texts
