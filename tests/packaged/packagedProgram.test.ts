@@ -190,6 +190,7 @@ it('stays silent about a feed that offers nothing, and sends a portable one to t
 it('listens to nothing that is meant for developers', async () => {
   await eventually(() => stackedWindows().length === 0)
   const [cloud, planted] = [await useCloud(), scratchFolder()]
+  const { password = '' } = cloud.passwords
   writeFileSync(join(planted, 'code.cjs'), 'process.exit(9)')
   const env = {
     NODE_OPTIONS: `--require ${join(planted, 'code.cjs')}`,
@@ -198,13 +199,13 @@ it('listens to nothing that is meant for developers', async () => {
     VELMORA_PAGE_SERVER: cloud.url,
     VELMORA_CLOUD_URL: cloud.url,
     VELMORA_CLOUD_MOCK: '1',
-    VELMORA_CLOUD_MOCK_PASSWORD: cloud.passwords.password,
+    VELMORA_CLOUD_MOCK_PASSWORD: password,
     VELMORA_UPDATE_FEED_URL: `${origin}/elsewhere/`,
     // Its own cloud is nowhere, and is not even looked for.
     https_proxy: 'http://127.0.0.1:1',
   }
   const run = await start('developer', {}, { env })
-  const login = { loginName: 'brenvik-admin', password: cloud.passwords.password, remember: false }
+  const login = { loginName: 'brenvik-admin', password: password, remember: false }
   expect(await apiOf(run.page).cloud.login(login)).toMatchObject({ code: 'NETWORK_OFFLINE' })
 
   await eventually(() => stackedWindows().length === 1 && activeWindow())
