@@ -16,6 +16,7 @@ import {
 import type { MockOffice } from '@main/services/cloud/demo/office/mockOffice'
 import type { Logins } from './logins'
 import { type Account, type Login } from './logins'
+import { applyChange, changeInBatch, countMembers } from './memberRights'
 import { find, refuse, type RouteHandlers } from './routeHandlers'
 import type { Team } from './teams'
 
@@ -52,6 +53,7 @@ export function teamRoutes(logins: Logins, tempPassword: string | undefined): Ro
       const created = await valueOf(members(team).createUser(body))
       const user = Object.assign(find(team.users, created.user.id), { loginName })
       addPermissions(team, user, preset)
+      if (body.scope) applyChange(team, user.id, { kind: 'scope', scope: body.scope })
       giveTempPassword(logins.account(loginName))
       return { ...created, user }
     },
@@ -95,8 +97,8 @@ export function teamRoutes(logins: Logins, tempPassword: string | undefined): Ro
       valueOf(rights(team).previewUserPermissions(params.id, body)),
     setUserPermissions: ({ team, params, body }) =>
       valueOf(rights(team).setUserPermissions(params.id, body)),
-    batchUserPermissions: ({ team, body }) => valueOf(rights(team).batchUserPermissions(body)),
-    listPermissionPresets: ({ team }) => as('items', rights(team).listPresets()),
+    batchUserPermissions: ({ team, body }) => changeInBatch(team, body),
+    listPermissionPresets: ({ team }) => ({ items: countMembers(team) }),
     getPermissionPreset: ({ team, params }) => as('preset', rights(team).getPreset(params.id)),
     createPermissionPreset: ({ team, body }) => as('preset', rights(team).createPreset(body)),
     copyPermissionPreset: ({ team, params, body }) =>
