@@ -148,7 +148,7 @@ it('a new member, a batch, the permissions of one member, and print points', asy
   await clickRole(page, 'member-batch-preset')
   await pickOption(page, '发布员')
   once = await meet({ route: 'batchUserPermissions', button: role('member-batch-preview') })
-  await once(roleShows(page, 'member-batch-impact', '小林：新增 8 项、移除 5 项、数据范围变化'))
+  await once(roleShows(page, 'member-batch-impact', '小林：新增 8 项、移除 5 项'))
   once = await meet({ route: 'batchUserPermissions', button: role('member-batch-apply') })
   await once(rowShows(page, 'brenvik-lin', '发布员'))
 

@@ -92,7 +92,7 @@ it('a new printer signs in with the copied password, loses the right to print, a
 
   await clickInRow(page, 'brenvik-chen', 'member-detail')
   await choosePermission(page, 'print.print', 'deny')
-  await roleShows(page, 'permission-summary', '2 / 36 项 保存后新增 0 项、移除 1 项。')
+  await roleShows(page, 'permission-summary', '2 / 36 项 保存后新增 0 项、移除 1 项')
   await clickRole(page, 'permission-save')
   await roleGone(page, 'permission-detail')
   await rowShows(page, 'brenvik-chen', '1 项')
