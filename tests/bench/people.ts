@@ -75,7 +75,7 @@ function msToSearch(page: Page, query: string, count: number): Promise<number> {
       return performance.now() - startedAt
     },
     query,
-    `${role('member-row')}:not([hidden])`,
+    `:not([hidden]) > ${role('member-row')}`,
     count,
   )
 }

@@ -39,11 +39,11 @@ it.each(BRANDS)("an administrator's dialogs work by keyboard (%s)", async (brand
   await keyboard.press('Escape')
   await roleGone(page, 'account-action-confirm')
   await focusReturnsTo('member-role')
-  expect(await roleText(page, 'member-role')).toBe('设计员')
+  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe('设计员')
 
   await pressOn(page, 'member-status')
   await pressOn(page, 'account-action-confirm-confirm')
-  await roleShows(page, 'member-status', '启用')
+  await page.waitForSelector(`${role('member-status')}::-p-text(启用)`)
   await focusReturnsTo('member-status')
   await pressOn(page, 'member-devices')
   await roleShows(page, 'member-device-list', '本机')

@@ -1,16 +1,14 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { cloudPermissionErrorText } from '@/utils/errorMessages'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { sampleProject, syncFully, taskRequest, valueOf } from '../cloud/cloudSteps'
 import { useCloud, useLiveProgram, useSignedInProgram } from '../cloud/liveCloud'
-import { startCups } from '../cups/startCups'
 import {
   chooseCloudMenu,
   openTaskRow,
-  role,
   roleGone,
   roleShows,
   roleText,
@@ -18,23 +16,23 @@ import {
 } from '../harness/cloudScreens'
 import { clickRole, stripMessage } from '../harness/controlBar'
 import { pressCtrl } from '../harness/mainWindow'
+import { PRINTER } from '../printing/openShop'
+import { useSpooler } from '../printing/useSpooler'
 import { addMember, choosePermission, clickInRow, pickOption, rowShows } from './peopleScreens'
 
 vi.setConfig({ testTimeout: 180_000 })
 
-const PRINTER = 'TSC_TE244'
 const NEW_PASSWORD = 'Fresh2026pass'
 
 it('a new printer signs in with the copied password, loses the right to print, and is unbound', async () => {
   const cloud = await useCloud()
-  const cups = await startCups({ printers: [PRINTER] })
-  onTestFinished(() => cups.stop())
   const dataFolder = scratchFolder()
   const preferences = { printerName: PRINTER }
   writeFileSync(join(dataFolder, 'config.json'), JSON.stringify({ preferences }))
+  const { env, cups, gate } = await useSpooler(dataFolder, [PRINTER])
   const [office, factory] = await Promise.all([
     useSignedInProgram(cloud, 'brenvik-admin'),
-    useLiveProgram(cloud, { dataFolder, env: { CUPS_SERVER: cups.server } }),
+    useLiveProgram(cloud, { dataFolder, env }),
   ])
   const { page } = office
 
@@ -87,6 +85,8 @@ it('a new printer signs in with the copied password, loses the right to print, a
   await clickRole(factory.page, 'cloud-password-submit')
   await openTaskRow(factory.page, '秋季吊牌')
   await clickRole(factory.page, 'start-print')
+  const letPass = await gate.nextBatch()
+  await letPass()
   await cups.takeJob()
   await stripMessage(factory.page, 'completed')
 
@@ -97,10 +97,9 @@ it('a new printer signs in with the copied password, loses the right to print, a
   await roleGone(page, 'permission-detail')
   await rowShows(page, 'brenvik-chen', '1 项')
   await syncFully(factory.api.cloud)
-  await factory.page.waitForSelector(`${role('start-print')}:disabled`)
-  expect(await factory.api.cloud.getState()).toMatchObject({
-    printerPolicy: { block: 'permission' },
-  })
+  await clickRole(factory.page, 'start-print')
+  await roleShows(factory.page, 'direct-print-status', '你的账号没有打印权限')
+  expect(gate.batchCount()).toBe(1)
 
   await clickInRow(page, 'brenvik-chen', 'member-devices')
   await clickRole(page, 'member-unbind')
