@@ -28,6 +28,11 @@ export function tickPoint(page: Page, pointId: string): Promise<void> {
 
 export async function chooseOption(page: Page, select: string, text: string): Promise<void> {
   await clickRole(page, select)
+  await pickOption(page, text)
+}
+
+/** In the list that is open. */
+export async function pickOption(page: Page, text: string): Promise<void> {
   await page.locator(`.n-base-select-option ::-p-text(${text})`).click()
   await page.waitForSelector('.n-base-select-option', { hidden: true })
 }

@@ -17,14 +17,8 @@ import {
   typeInRole,
 } from '../harness/cloudScreens'
 import { clickRole } from '../harness/controlBar'
-import {
-  choosePermission,
-  clickInRow,
-  memberRow,
-  pickOption,
-  presetCard,
-  rowShows,
-} from './peopleScreens'
+import { chooseOption, pickOption } from '../office/officeScreens'
+import { choosePermission, clickInRow, presetCard, rowShows } from './peopleScreens'
 
 vi.setConfig({ testTimeout: 180_000 })
 
@@ -87,7 +81,7 @@ it("the actions of a member's row", async () => {
   const press = (control: string) => () => clickInRow(page, 'brenvik-print', control)
   const shows = (text: string) => () => rowShows(page, 'brenvik-print', text)
   const pick = (control: string, text: string) => async () => {
-    await page.locator(`${memberRow('brenvik-print')} ${role(control)} button`).click()
+    await clickInRow(page, 'brenvik-print', control)
     await pickOption(page, text)
   }
   const warehouse = cloud.team.printPoints.find(({ isInternal }) => isInternal)?.name ?? ''
@@ -145,8 +139,7 @@ it('a new member, a batch, the permissions of one member, and print points', asy
   await once(rowShows(page, 'brenvik-lin', '小林'))
 
   await clickInRow(page, 'brenvik-lin', 'member-select')
-  await clickRole(page, 'member-batch-preset')
-  await pickOption(page, '发布员')
+  await chooseOption(page, 'member-batch-preset', '发布员')
   once = await meet({ route: 'batchUserPermissions', button: role('member-batch-preview') })
   await once(roleShows(page, 'member-batch-impact', '小林：新增 8 项、移除 5 项'))
   once = await meet({ route: 'batchUserPermissions', button: role('member-batch-apply') })

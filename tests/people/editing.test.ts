@@ -13,7 +13,8 @@ import {
   typeInRole,
 } from '../harness/cloudScreens'
 import { clickRole } from '../harness/controlBar'
-import { choosePermission, clickInRow, pickOption, presetCard, rowShows } from './peopleScreens'
+import { chooseOption } from '../office/officeScreens'
+import { choosePermission, clickInRow, presetCard, rowShows } from './peopleScreens'
 
 vi.setConfig({ testTimeout: 120_000 })
 
@@ -44,8 +45,7 @@ it('the late answer of a preview counts for no change that was made since', asyn
   )
   expect(await page.$(role('member-batch-apply'))).toBeNull()
   await editDuringPreview('batchUserPermissions', 'member-batch-preview', async () => {
-    await clickRole(page, 'member-batch-preset')
-    await pickOption(page, '查看员')
+    await chooseOption(page, 'member-batch-preset', '查看员')
   })
   expect(await page.$(role('member-batch-apply'))).toBeNull()
 
@@ -84,8 +84,7 @@ it('the late answer of a preview counts for no change that was made since', asyn
 it('the form for a new member checks its fields and follows the work location', async () => {
   const { cloud, page } = await useAdministrator()
   async function choose(field: string, text: string) {
-    await clickRole(page, `member-create-${field}`)
-    await pickOption(page, text)
+    await chooseOption(page, `member-create-${field}`, text)
   }
   async function isRefused(text: string) {
     await clickRole(page, 'member-create-submit')

@@ -15,10 +15,11 @@ import {
   typeInRole,
 } from '../harness/cloudScreens'
 import { clickRole, stripMessage } from '../harness/controlBar'
+import { chooseOption } from '../office/officeScreens'
 import { pressCtrl } from '../harness/mainWindow'
 import { PRINTER } from '../printing/openShop'
 import { useSpooler } from '../printing/useSpooler'
-import { addMember, choosePermission, clickInRow, pickOption, rowShows } from './peopleScreens'
+import { addMember, choosePermission, clickInRow, rowShows } from './peopleScreens'
 
 vi.setConfig({ testTimeout: 180_000 })
 
@@ -29,7 +30,7 @@ it('a new printer signs in with the copied password, loses the right to print, a
   const dataFolder = scratchFolder()
   const preferences = { printerName: PRINTER }
   writeFileSync(join(dataFolder, 'config.json'), JSON.stringify({ preferences }))
-  const { env, cups, gate } = await useSpooler(dataFolder, [PRINTER])
+  const { env, gate, printedBytes } = await useSpooler(dataFolder, [PRINTER])
   const [office, factory] = await Promise.all([
     useSignedInProgram(cloud, 'brenvik-admin'),
     useLiveProgram(cloud, { dataFolder, env }),
@@ -49,10 +50,8 @@ it('a new printer signs in with the copied password, loses the right to print, a
   await clickRole(page, 'member-create')
   await typeInRole(page, 'member-create-login', 'chen')
   await typeInRole(page, 'member-create-name', ' 陈师傅 ')
-  await clickRole(page, 'member-create-location')
-  await pickOption(page, '外部工厂')
-  await clickRole(page, 'member-create-point')
-  await pickOption(page, '白桦制衣厂')
+  await chooseOption(page, 'member-create-location', '外部工厂')
+  await chooseOption(page, 'member-create-point', '白桦制衣厂')
   await clickRole(page, 'member-create-submit')
   await rowShows(page, 'brenvik-chen', '白桦制衣厂')
   const printPointId = cloud.team.printPoints.at(-1)?.id ?? ''
@@ -85,9 +84,7 @@ it('a new printer signs in with the copied password, loses the right to print, a
   await clickRole(factory.page, 'cloud-password-submit')
   await openTaskRow(factory.page, '秋季吊牌')
   await clickRole(factory.page, 'start-print')
-  const letPass = await gate.nextBatch()
-  await letPass()
-  await cups.takeJob()
+  await printedBytes()
   await stripMessage(factory.page, 'completed')
 
   await clickInRow(page, 'brenvik-chen', 'member-detail')

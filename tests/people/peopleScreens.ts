@@ -7,7 +7,7 @@ import { addPermissions } from '../cloud/standIn/teamRoutes'
 import type { Team } from '../cloud/standIn/teams'
 import { role } from '../harness/cloudScreens'
 
-export const memberRow = (loginName: string) => `[data-login-name="${loginName}"]`
+const memberRow = (loginName: string) => `[data-login-name="${loginName}"]`
 export const presetCard = (id: string) => `[data-preset-id="${id}"]`
 
 /** Waits until the list is loaded and the control free. */
@@ -21,12 +21,6 @@ export function choosePermission(
   choice: 'inherit' | 'allow' | 'deny',
 ): Promise<void> {
   return page.locator(`[data-code="${code}"] [data-choice="${choice}"] input`).click()
-}
-
-/** In the list that is open. */
-export async function pickOption(page: Page, text: string): Promise<void> {
-  await page.locator(`.n-base-select-option ::-p-text(${text})`).click()
-  await page.waitForSelector('.n-base-select-option', { hidden: true })
 }
 
 export async function rowShows(page: Page, loginName: string, part: string): Promise<void> {

@@ -11,7 +11,7 @@ export function useKeptFocus(findDialog: () => HTMLElement | null | undefined): 
     const dialog = findDialog()
     if (!dialog) return
     dialog.addEventListener('focusin', ({ target }) => {
-      if (target !== dialog && target instanceof HTMLElement) lastControl = target
+      if (target instanceof HTMLElement && !isFrame(target)) lastControl = target
     })
     dialog.addEventListener('pointerdown', () => (lastControl = null))
     observer.observe(dialog, {
@@ -26,13 +26,18 @@ export function useKeptFocus(findDialog: () => HTMLElement | null | undefined): 
     const focused = document.activeElement
     if (!dialog || !focused) return
     const isLost = focused === document.body || (dialog.contains(focused) && !isUsable(focused))
-    if (!isLost && focused !== dialog) return
-    const next = lastControl && isUsable(lastControl) ? lastControl : dialog
-    next.focus({ preventScroll: true })
+    if (!isLost && !(dialog.contains(focused) && isFrame(focused))) return
+    if (lastControl && isUsable(lastControl)) lastControl.focus({ preventScroll: true })
+    else if (isLost) dialog.focus({ preventScroll: true })
   })
   onScopeDispose(() => observer.disconnect())
 }
 
 function isUsable(control: Element): boolean {
   return control.isConnected && !control.matches(':disabled, [hidden], [hidden] *')
+}
+
+/** These only hold the focus while no control can. */
+function isFrame(element: Element): boolean {
+  return element.matches('[role="dialog"], [role="list"]')
 }
