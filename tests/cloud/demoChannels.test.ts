@@ -97,6 +97,7 @@ const REQUESTS: { [C in CloudChannel]: Parameters<CloudRequests[C]> } = {
   'cloud:distributions:listPrintPoints': [],
   'cloud:distributions:listShared': [],
   'cloud:distributions:openShared': [IDS.distributionRevised],
+  'cloud:distributions:readSentSheet': [IDS.distributionRevised, 1, 0],
   'cloud:team:listUsers': [],
   'cloud:team:createUser': [{ localName: 'wang', displayName: '小王', role: 'designer' }],
   'cloud:team:updateUser': [IDS.printer, { printPointId: null }],
@@ -133,7 +134,7 @@ function listen(page: Page) {
 }
 
 describe.each(['brenvik', 'norlune'] as const)('the demonstration in %s', (brand) => {
-  it('answers each of the 64 channels and sends the four events', async () => {
+  it('answers each of the 65 channels and sends the four events', async () => {
     const page = await useProgram({ brand, env: DEMO_ENV }).mainPage()
     const heard = await listen(page)
     const outcomes: Record<string, string> = {}
@@ -141,7 +142,7 @@ describe.each(['brenvik', 'norlune'] as const)('the demonstration in %s', (brand
       outcomes[channel] = await page.evaluate(outcomeOf, channel, args)
     }
 
-    expect(CLOUD_CHANNELS).toHaveLength(64)
+    expect(CLOUD_CHANNELS).toHaveLength(65)
     expect(outcomes).toEqual({
       ...Object.fromEntries(CLOUD_CHANNELS.map((channel) => [channel, 'ok'])),
       'cloud:getState': 'mock',

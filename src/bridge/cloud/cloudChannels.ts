@@ -12,7 +12,7 @@ import type {
   CloudState,
   CloudTaskEvent,
 } from './cloudState'
-import type { OpenedSharedTemplate, SharedDesktopMode } from './contentRecords'
+import type { OpenedSharedTemplate, SentSheetPiece, SharedDesktopMode } from './contentRecords'
 
 type Operation = (...args: never[]) => Promise<unknown>
 
@@ -38,6 +38,12 @@ export interface CloudRequests
     revision?: number,
     desktop?: SharedDesktopMode,
   ) => CloudResult<OpenedSharedTemplate>
+  /** So is cutting an opening's sheet into pieces. */
+  'cloud:distributions:readSentSheet': (
+    distributionId: string,
+    revision: number,
+    firstRow: number,
+  ) => CloudResult<SentSheetPiece>
 }
 
 export type CloudChannel = keyof CloudRequests

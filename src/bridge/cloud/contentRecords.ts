@@ -66,5 +66,13 @@ export interface OpenedSharedTemplate {
   desktopUpdate?: 'updated' | 'failed'
 }
 
+/** Some rows of a shared template's sheet as the office sent it. */
+export interface SentSheetPiece {
+  qtyColumnKey: string | null
+  columns: { key: string; name: string }[]
+  rows: { id: string; cells: readonly string[] }[]
+  isLast: boolean
+}
+
 /** Asks for a shared template as a project file on the desktop. */
 export type SharedDesktopMode = { mode: 'receive' | 'update' } | { mode: 'file'; path: string }

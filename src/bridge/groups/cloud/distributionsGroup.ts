@@ -1,14 +1,17 @@
 import type { PageTransport } from '@shell/pageTransport'
 import { assertSerializable, assertString } from '@bridge/checks/arguments'
 import {
+  assertNonNegativeInteger,
   assertOptionalRevision,
   assertOptionalString,
+  assertPositiveInteger,
   assertStatus,
   assertUuid,
 } from '@bridge/checks/cloudArguments'
 import { isCloudSharedTemplateEvent } from '@bridge/checks/cloudPayloads'
 import type { CloudDistributionsApi } from '@bridge/cloud/cloudApi'
-import type { SharedDesktopMode } from '@bridge/cloud/contentRecords'
+import type { CloudResult } from '@bridge/cloud/cloudResult'
+import type { SentSheetPiece, SharedDesktopMode } from '@bridge/cloud/contentRecords'
 import type { RequestMain } from '@bridge/mainProcess'
 import { sharedEvent } from '@bridge/subscriptions'
 
@@ -18,6 +21,11 @@ export interface DistributionsGroup extends CloudDistributionsApi {
     revision?: number,
     desktop?: SharedDesktopMode,
   ): ReturnType<CloudDistributionsApi['openShared']>
+  readSentSheet(
+    distributionId: string,
+    revision: number,
+    firstRow: number,
+  ): Promise<CloudResult<SentSheetPiece>>
 }
 
 export function createDistributionsGroup(
@@ -81,6 +89,12 @@ export function createDistributionsGroup(
       return desktop === undefined
         ? request('cloud:distributions:openShared', distributionId, revision)
         : request('cloud:distributions:openShared', distributionId, revision, desktop)
+    },
+    async readSentSheet(distributionId, revision, firstRow) {
+      assertUuid(distributionId, 'distributionId')
+      assertPositiveInteger(revision, 'revision')
+      assertNonNegativeInteger(firstRow, 'firstRow')
+      return request('cloud:distributions:readSentSheet', distributionId, revision, firstRow)
     },
     onSharedEvent: sharedEvent(transport, 'cloud:sharedEvent', isCloudSharedTemplateEvent),
   }

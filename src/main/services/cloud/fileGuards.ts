@@ -1,14 +1,14 @@
 import { parseJson } from '@/core/document/jsonRecord'
 import { FileServiceError } from '../files/fileErrors'
 import { contentVerdict, isCloudPath, pathVerdict, type Verdict } from './cloudPaths'
-import { guardLog } from './guards/guardLog'
 import {
   isSharedDesktopMode,
   printerWritable,
   printerWritableOutsideCache,
   rememberSaveAsTarget,
 } from './guards/printerPlaces'
-import { keepsSharedContent } from './guards/sharedCopyCheck'
+import { forbid, forbidCloud } from './guards/refusals'
+import { assertWorkingCopyContent } from './guards/sharedCopyCheck'
 import { currentFacts, currentPolicy, derivePrinterPolicy } from './printerPolicy'
 
 /** Every guard returns when the action may go on and throws a file-service error otherwise. */
@@ -41,7 +41,7 @@ export async function assertWriteAllowed(path: string, projectText?: string): Pr
   requireAllowed(await pathVerdict(facts, path), action)
   if (projectText === undefined) return
   requireAllowed(contentVerdict(facts, project), action)
-  if (!(await keepsSharedContent(facts, path, project))) forbid(action)
+  await assertWorkingCopyContent(facts, path, project, action)
 }
 
 export async function assertExportAllowed(): Promise<void> {
@@ -62,8 +62,8 @@ export async function assertSaveAsAllowed(): Promise<void> {
 /** A shortcut points to a template that only an account can open. */
 export async function assertSharedLinkPathAllowed(path: string): Promise<void> {
   const { identity, cloudRoot } = await currentFacts()
-  const isAllowed = identity === 'account' && !(await isCloudPath(cloudRoot, path))
-  requireAllowed(isAllowed ? 'allowed' : 'forbidden', 'file:writeSharedLink')
+  if (identity !== 'account' || (await isCloudPath(cloudRoot, path)))
+    forbidCloud('file:writeSharedLink')
 }
 
 /** Remembers where a print operator may save; nobody else needs an approval. */
@@ -77,8 +77,7 @@ export async function approveSaveAsTarget(path: string | null): Promise<void> {
 export async function untitledBackupRoot(): Promise<string | null> {
   const { identity, userCacheRoot } = await currentFacts()
   if (identity !== 'account') return null
-  requireAllowed(userCacheRoot === null ? 'forbidden' : 'allowed', 'autosave')
-  return userCacheRoot
+  return userCacheRoot ?? forbidCloud('autosave')
 }
 
 export async function withoutCloudPaths(paths: readonly string[]): Promise<string[]> {
@@ -92,12 +91,5 @@ export function isCloudForbidden(error: unknown): boolean {
 }
 
 function requireAllowed(verdict: Verdict, action: string): void {
-  if (verdict === 'allowed') return
-  guardLog.warn('当前身份不能读写这份云端资料', { action })
-  throw new FileServiceError('CLOUD_CONTENT_FORBIDDEN')
-}
-
-function forbid(action: string): never {
-  guardLog.warn('打印员模式拒绝了文件写出', { action })
-  throw new FileServiceError('NO_PERMISSION')
+  if (verdict === 'forbidden') forbidCloud(action)
 }

@@ -3,33 +3,38 @@ import { currentContentAuthority, policyFor } from '../printerPolicy'
 import { markerOfProject } from './contentMarker'
 import { workingCopyTarget } from './printerPlaces'
 import { projectFingerprint } from './projectFingerprint'
+import { forbid } from './refusals'
 
 /**
  * Wherever an account writes a shared template, its design is the one that the office published,
  * and so are its data, but for the quantities and for cells that the account may edit.
  */
-export async function keepsSharedContent(
+export async function assertWorkingCopyContent(
   facts: PrinterFacts,
   path: string,
   project: unknown,
-): Promise<boolean> {
-  if (facts.identity !== 'account') return true
+  action: string,
+): Promise<void> {
+  if (facts.identity !== 'account') return
   const target = workingCopyTarget(facts.userCacheRoot, path)
   const marker = markerOfProject(project)
-  if (marker?.kind !== 'shared') return target?.kind !== 'shared'
+  if (marker?.kind !== 'shared') {
+    if (target?.kind === 'shared') forbid(action)
+    return
+  }
   const revision = marker.revision ?? target?.revision
   if (
     target?.kind === 'shared' &&
     (marker.distributionId !== target.id || revision !== target.revision)
   )
-    return false
+    forbid(action)
 
   const authority = currentContentAuthority()
-  if (!authority) return true
+  if (!authority) return
   const reference = revision && (await authority.sharedReference(marker.distributionId, revision))
-  if (!reference) return false
+  if (!reference) forbid(action)
   const fingerprint = projectFingerprint(project, reference.qtyColumnKey)
-  if (fingerprint?.templates !== reference.templates) return false
-  if (fingerprint.sheet === reference.sheet) return true
-  return policyFor(facts, await authority.contentState(marker)).canEditCells === true
+  if (fingerprint?.templates !== reference.templates) forbid(action)
+  if (fingerprint.sheet === reference.sheet) return
+  if (!policyFor(facts, await authority.contentState(marker)).canEditCells) forbid(action)
 }

@@ -64,6 +64,7 @@ const CHANNELS = [
     'listPrintPoints',
     'listShared',
     'openShared',
+    'readSentSheet',
   ]),
   ...channelsOf('cloud:team', [
     'listUsers',

@@ -3,6 +3,7 @@ import type { OpenOnDesktop } from '../desktop/sharedDesktop'
 import { createAccountHandlers, createSignupHandlers } from './accountHandlers'
 import { createDistributionHandlers } from './distributionHandlers'
 import type { CloudHandlers } from './handlerTypes'
+import { createSentSheetReader } from './sentSheet'
 import { createLibraryHandlers, createTaskHandlers } from './taskHandlers'
 import { createPermissionHandlers, createTeamHandlers } from './teamHandlers'
 
@@ -18,6 +19,10 @@ export function createCloudHandlers(
     ...createLibraryHandlers(backend),
     ...createTeamHandlers(backend.team),
     ...createPermissionHandlers(backend.permissions),
-    ...createDistributionHandlers(backend.distributions, openOnDesktop),
+    ...createDistributionHandlers(
+      backend.distributions,
+      openOnDesktop,
+      createSentSheetReader(backend),
+    ),
   }
 }

@@ -16,11 +16,21 @@ import {
   parseRecipients,
 } from './distributionArguments'
 import type { HandlersOf } from './handlerTypes'
-import { optionalRevision, parsed, shortText, status, uuid } from './plainArguments'
+import {
+  nonNegativeInteger,
+  optionalRevision,
+  parsed,
+  positiveInteger,
+  shortText,
+  status,
+  uuid,
+} from './plainArguments'
+import type { ReadSentSheet } from './sentSheet'
 
 export function createDistributionHandlers(
   group: CloudDistributionsApi,
   openOnDesktop: OpenOnDesktop | null,
+  readSentSheet: ReadSentSheet,
 ): HandlersOf<'distributions'> {
   return {
     'cloud:distributions:list': (query) => group.list(parseDistributionListQuery(query)),
@@ -63,5 +73,11 @@ export function createDistributionHandlers(
       const path = typeof desktop.path === 'string' ? desktop.path : undefined
       return openOnDesktop({ mode, distributionId, revision, path })
     },
+    'cloud:distributions:readSentSheet': (id, revision, firstRow) =>
+      readSentSheet(
+        uuid(id),
+        positiveInteger(revision, 'revision'),
+        nonNegativeInteger(firstRow, 'firstRow'),
+      ),
   }
 }

@@ -38,10 +38,10 @@ export class PackageDownloads {
     )
   }
 
-  /** The current revision of whatever is active. What fails is left to the next sync. */
-  async downloadMissing(isStopped: () => boolean): Promise<void> {
+  /** The current revision of every active task. What fails is left to the next sync. */
+  async downloadMissingRevisions(isStopped: () => boolean): Promise<void> {
     const { files, log } = this.#options
-    const { tasks, local, distributions } = await files.store.snapshot()
+    const { tasks, local } = await files.store.snapshot()
     for (const { id, status, revision } of tasks) {
       if (isStopped()) return
       if (status !== 'active' || local[id]?.cachedRevisions.includes(revision)) continue
@@ -49,6 +49,11 @@ export class PackageDownloads {
         log.warn('任务包下载失败，下次同步再试', { taskId: id, revision, code: errorCodeOf(error) })
       })
     }
+  }
+
+  async downloadMissingShared(isStopped: () => boolean): Promise<void> {
+    const { files, log } = this.#options
+    const { distributions } = await files.store.snapshot()
     for (const { id, status, revision } of distributions) {
       if (isStopped()) return
       if (status !== 'active') continue

@@ -125,7 +125,8 @@ export class SyncEngine {
     } catch (error) {
       return this.#handleFailure(errorCodeOf(error))
     }
-    await this.downloads.downloadMissing(() => this.#isStopped())
+    await this.downloads.downloadMissingRevisions(() => this.#isStopped())
+    await this.downloads.downloadMissingShared(() => this.#isStopped())
     await cleanupShared(options)
     await uploadRecords(options, { force: true })
     if (this.#isStopped()) return

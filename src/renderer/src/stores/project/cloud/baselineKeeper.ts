@@ -1,4 +1,7 @@
-import type { OpenedSharedTemplate as SharedPackage } from '@bridge/cloud/contentRecords'
+import type {
+  OpenedSharedTemplate as SharedPackage,
+  SentSheetPiece,
+} from '@bridge/cloud/contentRecords'
 import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
 import {
   createSharedBaseline,
@@ -12,8 +15,14 @@ import { logFailure } from '../projectLog'
 
 const READING_BASELINE = '读取共享模板原表格'
 
-/** Holds the open shared template's sheet as it was sent, and gets it again where it must. */
-export function createBaselineKeeper({ cloudSource }: ProjectDocument) {
+/**
+ * Holds the open shared template's sheet as it was sent, and gets it again where it must. The main
+ * process takes that for an opening: `redeclare` corrects it when another project came meanwhile.
+ */
+export function createBaselineKeeper(
+  { cloudSource }: ProjectDocument,
+  redeclare: (failedAction: string) => Promise<void>,
+) {
   const sheet = useSheetStore()
   let baseline: SharedBaseline | null = null
   let flight: Promise<void> | null = null
@@ -47,10 +56,22 @@ export function createBaselineKeeper({ cloudSource }: ProjectDocument) {
   async function fetchBaseline({ distributionId, revision }: SharedSource): Promise<void> {
     const key = revisionKey(distributionId, revision)
     if (key === unavailableKey) return
+    const rows: SentSheetPiece['rows'] = []
     try {
-      const answer = await api.cloud.distributions.openShared(distributionId, revision)
-      if (!isSharedRevision(cloudSource.value, distributionId, revision)) return
-      if (answer.ok) take(answer.value)
+      while (!current()) {
+        const answer = await api.cloud.distributions.readSentSheet(
+          distributionId,
+          revision,
+          rows.length,
+        )
+        if (!isSharedRevision(cloudSource.value, distributionId, revision))
+          return await redeclare(READING_BASELINE)
+        if (!answer.ok) break
+        const { qtyColumnKey, columns, isLast } = answer.value
+        rows.push(...answer.value.rows)
+        if (isLast)
+          baseline = createSharedBaseline(distributionId, revision, qtyColumnKey, { columns, rows })
+      }
     } catch (error) {
       logFailure(READING_BASELINE, error)
     }

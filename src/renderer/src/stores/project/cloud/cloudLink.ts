@@ -13,7 +13,7 @@ const MAX_APP_VERSION_LENGTH = 20
 /** What the store knows of the cloud content that the open project is a copy of. */
 export function createCloudLink(document: ProjectDocument) {
   const status = createSharedStatus(document)
-  const baseline = createBaselineKeeper(document)
+  const baseline = createBaselineKeeper(document, declareOpenContent)
   const desktopNotice = createDesktopUpdateNotice()
   let isProviding = false
 
@@ -34,7 +34,7 @@ export function createCloudLink(document: ProjectDocument) {
   /** The main process judges what may be printed and exported by the content that was read last. */
   async function declareOpenContent(failedAction: string): Promise<void> {
     const path = document.filePath.value
-    if (path === null) return
+    if (path === null) return declareUntitled()
     const answer = await api.file.read(path)
     if (!answer.ok) logFailure(failedAction, answer.error.code)
   }
@@ -46,6 +46,12 @@ export function createCloudLink(document: ProjectDocument) {
   }
 
   return { status, baseline, desktopNotice, followSource, declareOpenContent, stop }
+}
+
+/** Left in the printer mode of content that it does not show, a project could be saved nowhere. */
+async function declareUntitled(): Promise<void> {
+  const { printerPolicy } = await api.cloud.getState()
+  if (printerPolicy.content) await api.store.set('lastOpenedFile', null)
 }
 
 function cloudPrintContext(
