@@ -166,6 +166,7 @@ describe.each(['brenvik', 'norlune'] as const)('the demonstration in %s', (brand
         'shared revised',
         'shared disabled',
         'online',
+        'online',
         'logged_out',
         'identity logout',
       ])

@@ -14,22 +14,22 @@ export function createAccountPermissions(
   cache: PermissionCache,
   { log, now }: Pick<AccountRuntimeHost, 'log' | 'now'>,
 ) {
-  let writtenVersion: number | null = null
+  let writtenPermissionVersion: number | null = null
 
   /** What fails is tried again with the next session. */
-  async function record(session: SessionInfo): Promise<void> {
+  async function recordPermissions(session: SessionInfo): Promise<void> {
     const version = session.permissions?.version
-    if (version === undefined || version === writtenVersion) return
+    if (version === undefined || version === writtenPermissionVersion) return
     try {
       await cache.writeSession(session, isoTime(now()))
-      writtenVersion = version
+      writtenPermissionVersion = version
     } catch (error) {
       log.warn('保存本机权限快照失败，下次同步再试', { message: errorMessage(error) })
     }
   }
 
   /** A narrowing counts as soon as it has reached this computer; a widening needs its session. */
-  async function effective({ permissions }: SessionInfo): Promise<LocalPermissions | null> {
+  async function localPermissions({ permissions }: SessionInfo): Promise<LocalPermissions | null> {
     if (!permissions) return null
     const { version, codes } = permissions
     const snapshot = await cache.read().catch((error: unknown) => {
@@ -40,5 +40,5 @@ export function createAccountPermissions(
     return { version, codes: codes.filter((code) => snapshot.codes.includes(code)) }
   }
 
-  return { record, effective }
+  return { recordPermissions, localPermissions }
 }

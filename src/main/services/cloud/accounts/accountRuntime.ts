@@ -97,7 +97,7 @@ export class AccountRuntime {
     this.loginName = loginName
     this.session = session
     await this.#sessionFile.write(storedSessionOf(loginName, tokens, session))
-    await this.#permissions.record(session)
+    await this.#permissions.recordPermissions(session)
   }
 
   /** After a change of the password. */
@@ -112,7 +112,7 @@ export class AccountRuntime {
   }
 
   localPermissions(): Promise<LocalPermissions | null> {
-    return this.#permissions.effective(this.session)
+    return this.#permissions.localPermissions(this.session)
   }
 
   /** An input that is a function is asked for at each attempt, once the access token is settled. */
@@ -207,7 +207,7 @@ export class AccountRuntime {
     )
     this.session = session
     if (isChanged) await this.#sessionFile.update({ session })
-    await this.#permissions.record(session)
+    await this.#permissions.recordPermissions(session)
     this.#host.sessionObserved(this, session)
     this.#host.stateChanged()
   }

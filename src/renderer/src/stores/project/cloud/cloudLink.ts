@@ -34,7 +34,7 @@ export function createCloudLink(document: ProjectDocument) {
   /** The main process judges what may be printed and exported by the content that was read last. */
   async function declareOpenContent(failedAction: string): Promise<void> {
     const path = document.filePath.value
-    if (path === null) return declareUntitled()
+    if (path === null) return declareUntitled().catch((error) => logFailure(failedAction, error))
     const answer = await api.file.read(path)
     if (!answer.ok) logFailure(failedAction, answer.error.code)
   }
