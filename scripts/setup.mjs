@@ -43,6 +43,11 @@ const SYSTEM_NEEDS = {
     isThere: () => has('openssl') && has('certutil'),
   },
   installer: { what: 'NSIS', packages: ['nsis'], isThere: () => has('makensis') },
+  pdf: {
+    what: 'a PDF reader',
+    packages: ['poppler-utils'],
+    isThere: () => has('pdftoppm') && has('pdftotext'),
+  },
   printing: {
     what: 'CUPS',
     packages: ['cups-daemon', 'cups-client'],

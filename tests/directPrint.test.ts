@@ -1,6 +1,5 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page } from 'puppeteer-core'
 import { describe, expect, it, vi } from 'vitest'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
@@ -8,6 +7,7 @@ import { printBatchSubmissionFailed, tooManyPieces } from '@/utils/errorMessages
 import { clickRole, stripMessage } from './harness/controlBar'
 import { shownFile } from './harness/mainWindow'
 import { clickMenuEntry } from './harness/menus'
+import { choosePrinter } from './harness/settings'
 import { dropFile, typeInCell } from './harness/sheet'
 import { openShop, PRINTER, SPARE_PRINTER } from './printing/openShop'
 
@@ -20,14 +20,6 @@ const ROWS = [
   ['长裤', 'SKU-1003', '13'],
 ]
 const READY = { printerName: PRINTER, printBatchSize: 10, autoClearQtyAfterPrint: true }
-
-async function choosePrinter(page: Page, name: string, more?: () => Promise<void>) {
-  await clickMenuEntry(page, 'printerSettings')
-  await page.locator(`[data-role="settings-printer"]::-p-text(${name})`).click()
-  await more?.()
-  await clickRole(page, 'settings-save')
-  await page.waitForSelector('[data-role="settings-dialog"]', { hidden: true })
-}
 
 describe('a click on the start button', () => {
   it.each([undefined, 'norlune'] as const)(

@@ -62,8 +62,7 @@ export async function chooseInList(page: Page, list: string, entry: string): Pro
 }
 
 /** Whatever the page complains of from now on. */
-export function collectErrors(page: Page): string[] {
-  const errors: string[] = []
+export function collectErrors(page: Page, errors: string[] = []): string[] {
   page.on('pageerror', (error) => errors.push(String(error)))
   page.on('console', (message) => {
     if (message.type() === 'error' || message.type() === 'warn') errors.push(message.text())

@@ -10,6 +10,7 @@ interface DialogMessage {
     detail?: string
     buttons?: string[]
     defaultPath?: string
+    filters?: { extensions: string[] }[]
   }
 }
 
