@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { utils, write } from '@e965/xlsx'
@@ -194,14 +195,16 @@ async function exportPdf(program: RunningProgram, page: Page, folder: string): P
   return path
 }
 
-/** Every piece that leaves the printer: its dots as they were sent, and what a scanner reads. */
+/** Every piece that leaves the printer: a digest of its dots, and what a scanner reads. */
 async function readLabels(job: Buffer) {
   const commands = [...job.toString('latin1').matchAll(/(BITMAP [^]*?)PRINT 1,(\d+)/g)]
   const codes = await Promise.all(readTsplBitmaps(job).map(scan))
-  return commands.flatMap(([, dots, copies], index) =>
-    Array.from({ length: Number(copies) }, () => ({ dots, codes: codes[index]?.toSorted() ?? [] })),
+  return commands.flatMap(([, dots = '', copies], index) =>
+    Array.from({ length: Number(copies) }, () => ({ dots: digestOf(dots), codes: codes[index]?.toSorted() ?? [] })),
   )
 }
+
+const digestOf = (dots: string) => createHash('sha256').update(dots).digest('hex')
 
 async function readPdf(path: string) {
   const pictures = scratchFolder()

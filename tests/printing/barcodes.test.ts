@@ -61,6 +61,14 @@ it.each([
   expect(barRows.flat(2).filter((run) => run % moduleDots !== 0)).toEqual([])
 })
 
+it('a barcode that begins in the middle of a dot is the same on every label of a frame', async () => {
+  desk.settings.set('preferences.printerDpi', 203)
+  // 9.52 dots: the least loss in a length decides which way its ends are rounded.
+  const moved = equalPage.replaceAll(/(<img [^>]*)left:[\d.]+mm;top:[\d.]+mm/g, '$1left:1.19mm;top:1.19mm')
+  expect(moved).not.toBe(equalPage)
+  expect(await print(moved, 25.4)).toHaveLength(1)
+})
+
 it('a label whose height is no whole number of dots shows nothing of its neighbours', async () => {
   desk.settings.set('preferences.printerDpi', 203)
   const heightMm = 12.19

@@ -22,6 +22,12 @@ export interface LabelFrame {
   count: number
 }
 
+/**
+ * The engine cuts every length down to a 64th of a dot, and a whole number of dots often reaches it
+ * a hair too short. A barcode that begins near the middle of a dot would then lose a row or a column.
+ */
+const SLACK_DOTS = 1 / 128
+
 /** Loads the document, complete with fonts and pictures. */
 export async function openLabels(
   { window, target, perFrame }: LabelPainting,
@@ -66,7 +72,8 @@ async function paintFrame(
   if (count < perFrame) await sizeFor(window, target, count)
   const level = markerLevel(start / perFrame)
   const spacing = target.heightDots / window.scale
-  await window.run(showLabels, { start, count, spacing, markerId, gray: markerGray(level) })
+  const slack = SLACK_DOTS / window.scale
+  await window.run(showLabels, { start, count, spacing, slack, markerId, gray: markerGray(level) })
   const minHeight = target.heightDots * count
   const expected = { level, minWidth: target.widthDots, minHeight }
   return { painting: await waitForFrame(window, expected, describeTimeout), start, count }
@@ -84,6 +91,8 @@ interface ShownLabels {
   count: number
   /** From one page to the next, in CSS pixels. */
   spacing: number
+  /** Added to what must be whole dots, in CSS pixels. */
+  slack: number
   markerId: string
   gray: number
 }
@@ -92,7 +101,7 @@ interface ShownLabels {
  * Runs in the page. Left to themselves, pages begin between two dots, and later ones of a frame
  * are painted differently or show a row of their neighbour. So each is put on a whole dot.
  */
-function showLabels({ start, count, spacing, markerId, gray }: ShownLabels) {
+function showLabels({ start, count, spacing, slack, markerId, gray }: ShownLabels) {
   const pages = [...document.querySelectorAll<HTMLElement>('.page')]
   const shown = pages.slice(start, start + count)
   for (const page of pages) page.style.display = shown.includes(page) ? 'block' : 'none'
@@ -100,6 +109,10 @@ function showLabels({ start, count, spacing, markerId, gray }: ShownLabels) {
   if (marker) marker.style.background = `rgb(${gray}, ${gray}, ${gray})`
   for (const [index, element] of (marker ? [...shown, marker] : shown).entries()) {
     element.style.position = 'absolute'
-    element.style.top = `${index * spacing}px`
+    element.style.top = `${index * spacing + slack}px`
+  }
+  for (const { style } of shown.flatMap((page) => [...page.querySelectorAll('img')])) {
+    style.width = `calc(${style.width} + ${slack}px)`
+    style.height = `calc(${style.height} + ${slack}px)`
   }
 }
