@@ -17,7 +17,10 @@ it('the sample is the same for both brands, and prints every row without a compl
 
   expect(await printed()).toEqual(
     sample.sheet.rows.map(({ cells: [, style, , , , , , ean, quantity] }) =>
-      expect.toBeOneOf([`${ean},${style} PRINT 1,${quantity}`, `${style},${ean} PRINT 1,${quantity}`]),
+      expect.toBeOneOf([
+        `${ean},${style} PRINT 1,${quantity}`,
+        `${style},${ean} PRINT 1,${quantity}`,
+      ]),
     ),
   )
   await shownText(preview, 'preview-print-result', '共提交 24 张')

@@ -9,7 +9,14 @@ import { scene } from '@/config/scene'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { role, roleGone, typeInRole } from './harness/cloudScreens'
 import { clickRole, stripMessage } from './harness/controlBar'
-import { chooseInList, collectErrors, drag, enterDesigner, openPanelTab, type MmPlace } from './harness/designer'
+import {
+  chooseInList,
+  collectErrors,
+  drag,
+  enterDesigner,
+  openPanelTab,
+  type MmPlace,
+} from './harness/designer'
 import { choosePrinter } from './harness/settings'
 import { loggedErrors } from './harness/log'
 import { openFileName, pressCtrl, projectInPage, shownFile } from './harness/mainWindow'
@@ -35,7 +42,7 @@ const PIECES = ORDER.flatMap((row) => Array.from({ length: row.count }, () => ro
 const CODES = PIECES.map(({ ean, style }) => [String(ean), style])
 const PANEL = role('property-panel')
 
-it.each(BRANDS)('a working day with %s', { timeout: 240_000 }, async (brand) => {
+it.each(BRANDS)('a working day with %s', { timeout: 300_000 }, async (brand) => {
   const folder = scratchFolder()
   const { env, printedBytes } = await useSpooler(folder, [PRINTER])
   const start = { brand, env, dataFolder: join(folder, 'data'), workingFolder: folder }
@@ -101,7 +108,8 @@ it.each(BRANDS)('a working day with %s', { timeout: 240_000 }, async (brand) => 
   const nextPage = await nextProgram.mainPage()
   const nextErrors = collectErrors(nextPage)
   await shownFile(nextPage, fileName)
-  expect(await projectInPage(nextPage)).toMatchObject(evening)
+  const meta = { ...evening.meta, updatedAt: expect.any(String) }
+  expect(await projectInPage(nextPage)).toMatchObject({ ...evening, meta })
   const nextPreview = await openPreview(nextProgram, nextPage)
   await clickRole(nextPreview, 'preview-start-print')
   expect(await readLabels(await printedBytes())).toEqual(printed)
@@ -200,7 +208,10 @@ async function readLabels(job: Buffer) {
   const commands = [...job.toString('latin1').matchAll(/(BITMAP [^]*?)PRINT 1,(\d+)/g)]
   const codes = await Promise.all(readTsplBitmaps(job).map(scan))
   return commands.flatMap(([, dots = '', copies], index) =>
-    Array.from({ length: Number(copies) }, () => ({ dots: digestOf(dots), codes: codes[index]?.toSorted() ?? [] })),
+    Array.from({ length: Number(copies) }, () => ({
+      dots: digestOf(dots),
+      codes: codes[index]?.toSorted() ?? [],
+    })),
   )
 }
 

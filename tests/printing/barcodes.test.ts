@@ -61,12 +61,24 @@ it.each([
   expect(barRows.flat(2).filter((run) => run % moduleDots !== 0)).toEqual([])
 })
 
-it('a barcode that begins in the middle of a dot is the same on every label of a frame', async () => {
+it('a bitmap that begins near the middle of a dot keeps its size on every label of a frame', async () => {
   desk.settings.set('preferences.printerDpi', 203)
-  // 9.52 dots: the least loss in a length decides which way its ends are rounded.
-  const moved = equalPage.replaceAll(/(<img [^>]*)left:[\d.]+mm;top:[\d.]+mm/g, '$1left:1.19mm;top:1.19mm')
-  expect(moved).not.toBe(equalPage)
-  expect(await print(moved, 25.4)).toHaveLength(1)
+  const blackPixel = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAAAAACwAAAAAAQABAAACAkQBADs='
+  const heightsDots = Array.from({ length: 16 }, (_, index) => 165 + index)
+  const pictures = heightsDots.map((dots, index) => {
+    const place = `left:${index * 2 + 1.19}mm;top:${index * 3 + (index % 2 ? 1.19 : 1.0625)}mm`
+    return `<img src="${blackPixel}" style="position:absolute;${place};width:1mm;height:${dots / 8}mm">`
+  })
+  const page = `<div class="page">${pictures.join('')}</div>`
+  const style = 'body{margin:0}.page{width:40mm;height:80mm}'
+  const bitmaps = await print(`<style>${style}</style><body>${page.repeat(LABELS)}</body>`, 80)
+  const heights = bitmaps.map((bitmap) =>
+    heightsDots.map(
+      (_, index) => rowsOf(bitmap).filter((y) => bitmap.isBlack(index * 16 + 13, y)).length,
+    ),
+  )
+  // Equal neighbours are sent once.
+  expect(heights).toEqual([heightsDots])
 })
 
 it('a label whose height is no whole number of dots shows nothing of its neighbours', async () => {

@@ -40,7 +40,9 @@ const CHOOSERS: Chooser[] = Object.values({
   heldKey: [1, (random) => holding(random, key(random.pick(KEYS)))],
   shortcut: [2, (random) => shortcut(random.pick(SHORTCUTS))],
   typing: [2, (random) => typing(random.pick(TEXTS))],
-} satisfies Record<string, [number, Chooser]>).flatMap(([times, choose]) => Array(times).fill(choose))
+} satisfies Record<string, [number, Chooser]>).flatMap(([times, choose]) =>
+  Array(times).fill(choose),
+)
 
 export async function chooseGesture(page: Page, random: Random): Promise<Gesture> {
   return random.pick(CHOOSERS)!(random, await lookAt(page))

@@ -13,7 +13,8 @@ export async function leaveDialogs(page: Page, note: (step: string) => void): Pr
   const deadline = Date.now() + PATIENCE_MS
   for (let tries = 1, shown; (shown = await topDialog(page)); tries++) {
     if (Date.now() > deadline) throw new Error(`This dialog cannot be left: ${shown.text}`)
-    const wayOut = tries % TRIES_TO_A_CLICK === 0 && shown.buttons.find(({ text }) => WAY_OUT.test(text))
+    const wayOut =
+      tries % TRIES_TO_A_CLICK === 0 && shown.buttons.find(({ text }) => WAY_OUT.test(text))
     note(`leave ${shown.name} by ${wayOut ? wayOut.text : 'Escape'}`)
     await (wayOut ? page.mouse.click(wayOut.x, wayOut.y) : page.keyboard.press('Escape'))
   }
@@ -22,7 +23,8 @@ export async function leaveDialogs(page: Page, note: (step: string) => void): Pr
 function topDialog(page: Page) {
   return page.evaluate((selector) => {
     const middle = document.elementFromPoint(innerWidth / 2, innerHeight / 2)
-    const dialog = middle?.closest<HTMLElement>(selector) ?? document.querySelector<HTMLElement>(selector)
+    const dialog =
+      middle?.closest<HTMLElement>(selector) ?? document.querySelector<HTMLElement>(selector)
     if (!dialog) return null
     const buttons = [...dialog.querySelectorAll<HTMLElement>('button:enabled')].map((button) => {
       const { x, y, width, height } = button.getBoundingClientRect()

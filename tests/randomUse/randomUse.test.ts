@@ -30,7 +30,9 @@ it.for(Array.from({ length: shiftCount }, (_, index) => index))(
       trail.push(step)
       if (trailFile) appendFileSync(trailFile, `${index} ${step}\n`)
     }
-    onTestFailed(() => console.error(['The last steps:', ...trail.slice(-REPORTED_STEPS)].join('\n')))
+    onTestFailed(() =>
+      console.error(['The last steps:', ...trail.slice(-REPORTED_STEPS)].join('\n')),
+    )
 
     const random = seededRandom(seed * 1000 + index)
     await workShift({ workplace: await useWorkplace(brand), random, loginName, durationMs, note })

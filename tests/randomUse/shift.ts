@@ -1,10 +1,14 @@
+import { readFileSync } from 'node:fs'
+import { basename } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { expect } from 'vitest'
+import { expect, vi } from 'vitest'
+import { parseProject } from '@/core/document/parseProject'
+import type { ProjectState } from '@/stores/project/projectContract'
 import type { Random } from '@/testing/seededRandom'
 import { signIn } from '../harness/demonstration'
 import { collectErrors } from '../harness/designer'
 import { loggedErrors } from '../harness/log'
-import { openFileName, projectInPage, shownFile } from '../harness/mainWindow'
+import { openFileName, pressCtrl, projectInPage, shownFile, storeOf } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import type { NativeDialog } from '../harness/nativeDialogs'
 import type { RunningProgram } from '../harness/startProgram'
@@ -27,6 +31,7 @@ export interface Shift {
 const LEAVING_ODDS = 25
 /** The same for closing the preview, which else would take a share of the gestures for good. */
 const PREVIEW_ODDS = 30
+const SAVING_PATIENCE = { timeout: 60_000, interval: 250 }
 
 /** Starts the program with the sample, uses it at random, saves, and opens the saved file anew. */
 export async function workShift(shift: Shift): Promise<void> {
@@ -38,7 +43,7 @@ export async function workShift(shift: Shift): Promise<void> {
   void answerDialogs(program, (dialog) => answer(dialog))
   const page = await program.mainPage()
   const errors = collectErrors(page)
-  const expectNoErrors = () => expect([...errors, ...loggedErrors(program)]).toEqual([])
+  const expectNoErrors = () => expect([...errors, ...loggedErrors(program)].join('\n')).toBe('')
   await openFileName(page)
   await page.evaluate(keepProgramInReach)
   if (loginName) await signIn(page, loginName)
@@ -46,38 +51,47 @@ export async function workShift(shift: Shift): Promise<void> {
   await useAtRandom(shift, page, errors)
   expectNoErrors()
 
-  // A print point may not save, and nobody may who has not ended the job that runs.
-  await leaveDialogs(page, note)
-  await page.evaluate(() => api.cloud.logout())
-  const path = workplace.projectPath('下班')
-  answer = (dialog) => (dialog.kind === 'saveFile' ? dialog.pick(path) : atRandom(dialog))
-  await expect
-    .poll(
-      async () => {
-        await leaveDialogs(page, note)
-        await page.keyboard.press('Escape')
-        await clickMenuEntry(page, 'saveProjectAs')
-        return openFileName(page)
-      },
-      { timeout: 60_000 },
-    )
-    .toMatch(/^下班\.\w+$/)
-  const fileName = await openFileName(page)
+  const ownPath = workplace.projectPath('下班')
+  answer = (dialog) => (dialog.kind === 'saveFile' ? dialog.pick(ownPath) : atRandom(dialog))
+  const path = await vi.waitFor(() => save(page, ownPath, note), SAVING_PATIENCE)
   const { sheet, templates } = await projectInPage(page)
   expectNoErrors()
   await program.stop()
+  expect(parseProject(readFileSync(path, 'utf8'))).toMatchObject({ project: { sheet, templates } })
+  // What belongs to the cloud opens only for its account.
+  if (path !== ownPath) return
 
   const next = useProgram({ ...workplace.start, dataFolder: undefined, files: [path] })
   const nextPage = await next.mainPage()
-  await shownFile(nextPage, fileName)
+  await shownFile(nextPage, basename(path))
   expect(await projectInPage(nextPage)).toMatchObject({ sheet, templates })
   expect(loggedErrors(next)).toEqual([])
   await next.stop()
 }
 
+/** Takes the next step towards a saved project. Answers its path, and throws until there is one. */
+async function save(page: Page, ownPath: string, note: Shift['note']): Promise<string> {
+  await leaveDialogs(page, note)
+  await page.keyboard.press('Escape')
+  const store = await storeOf<ProjectState>(page, 'project')
+  const state = await store.evaluate(({ filePath, isDirty, busy, lastSaveIssue, errorMessage }) => {
+    return { filePath, isDirty, busy, lastSaveIssue, errorMessage }
+  })
+  const { cloud, sharedLink } = await projectInPage(page)
+  const path = (cloud || sharedLink) && state.filePath ? state.filePath : ownPath
+  if (state.filePath === path && !state.isDirty && !state.busy) return path
+  if (state.filePath === path) await pressCtrl(page, 's')
+  else if (!state.busy) {
+    // A print point may not save under another name.
+    await page.evaluate(() => api.cloud.logout())
+    await clickMenuEntry(page, 'saveProjectAs')
+  }
+  throw new Error(`The project is not saved: ${JSON.stringify(state)}`)
+}
+
 async function useAtRandom({ random, durationMs, note }: Shift, main: Page, errors: string[]) {
   let preview: Page | undefined
-  for (const end = Date.now() + durationMs; Date.now() < end && errors.length === 0; ) {
+  for (const end = Date.now() + durationMs; Date.now() < end && errors.length === 0;) {
     if (!preview || preview.isClosed()) preview = await findPreview(main, errors)
     const page = preview && random.below(2) === 0 ? preview : main
     try {

@@ -42,7 +42,10 @@ export function lookAt(page: Page): Promise<View> {
       return {
         window: { x: 0, y: 0, width: innerWidth, height: innerHeight },
         controls: entries[0] ? entries : controls,
-        paper: document.querySelector('[data-role="canvas-paper"]')?.getBoundingClientRect().toJSON(),
+        paper: document
+          .querySelector('[data-role="canvas-paper"]')
+          ?.getBoundingClientRect()
+          .toJSON(),
       }
     },
     [ENTRIES, CONTROLS],

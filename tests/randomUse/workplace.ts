@@ -23,7 +23,10 @@ export async function useWorkplace(brand: keyof typeof EXTENSIONS) {
   mkdirSync(documents)
   writeFileSync(join(documents, '订单.csv'), '品名,款号,打印数量\n衬衫,CS-1,2\n长裤,,abc\n')
   writeFileSync(join(folder, 'user-dirs.dirs'), `XDG_DESKTOP_DIR="${documents}"\n`)
-  writeFileSync(join(folder, 'config.json'), JSON.stringify({ preferences: { printerName: PRINTER } }))
+  writeFileSync(
+    join(folder, 'config.json'),
+    JSON.stringify({ preferences: { printerName: PRINTER } }),
+  )
   const cups = await startCups({ printers: [PRINTER] })
   onTestFinished(cups.stop)
   const env = {
