@@ -45,7 +45,10 @@ const CHOOSERS: Chooser[] = Object.values({
 )
 
 export async function chooseGesture(page: Page, random: Random): Promise<Gesture> {
-  return random.pick(CHOOSERS)!(random, await lookAt(page))
+  const view = await lookAt(page)
+  const gesture = random.pick(CHOOSERS)!(random, view)
+  // The menu hears keys before anybody could stop them, and 退出 may be the marked entry.
+  return view.showsExit && /Enter|Space|type " "/.test(gesture.name) ? key('ArrowUp') : gesture
 }
 
 function anywhere(random: Random, { window, paper }: View): Spot {

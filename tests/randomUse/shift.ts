@@ -90,6 +90,7 @@ async function save(page: Page, ownPath: string, note: Shift['note']): Promise<s
 }
 
 async function useAtRandom({ random, durationMs, note }: Shift, main: Page, errors: string[]) {
+  const closePreview = () => main.evaluate(() => api.window.close('preview'))
   let preview: Page | undefined
   for (const end = Date.now() + durationMs; Date.now() < end && errors.length === 0;) {
     if (!preview || preview.isClosed()) preview = await findPreview(main, errors)
@@ -99,12 +100,11 @@ async function useAtRandom({ random, durationMs, note }: Shift, main: Page, erro
       note(page === main ? gesture.name : `preview: ${gesture.name}`)
       await gesture.make(page)
       if (page === main && random.below(LEAVING_ODDS) === 0) await leaveDialogs(page, note)
-      if (page !== main && random.below(PREVIEW_ODDS) === 0) {
-        await main.evaluate(() => api.window.close('preview'))
-      }
+      if (page !== main && random.below(PREVIEW_ODDS) === 0) await closePreview()
     } catch (error) {
-      // The preview may go at any moment, even between a press and its release.
-      if (page === main || !/closed|detached|destroyed/i.test(String(error))) throw error
+      // The preview comes and goes at any moment, even between a press and its release.
+      if (page === main || !/closed|detached|destroyed|too early/i.test(String(error))) throw error
+      await closePreview()
     }
   }
 }
@@ -123,13 +123,12 @@ async function answerDialogs(program: RunningProgram, answer: (dialog: NativeDia
   for (;;) answer(await program.dialogs.next())
 }
 
-/** Runs in the page. The two things that would end the walk: 退出, and the system's print dialog. */
+/** Runs in the page. What would end the walk: a click on 退出, and the system's print dialog. */
 function keepProgramInReach(): void {
   window.print = () => {}
   const stopExit = (event: Event) => {
     const isExit = event.target instanceof Element && event.target.closest('[data-action="exit"]')
-    const isChoosing = !(event instanceof KeyboardEvent) || ['Enter', ' '].includes(event.key)
-    if (isExit && isChoosing) event.stopImmediatePropagation()
+    if (isExit) event.stopPropagation()
   }
-  for (const type of ['click', 'keydown']) addEventListener(type, stopExit, { capture: true })
+  addEventListener('click', stopExit, { capture: true })
 }

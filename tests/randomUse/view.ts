@@ -19,6 +19,7 @@ export interface View {
   controls: Spot[]
   /** The label in the designer: small in the window, but where most can go wrong. */
   paper: Area | undefined
+  showsExit: boolean
 }
 
 const CONTROLS = `button, input, textarea, label, summary, tbody tr, .n-select, [data-handle],
@@ -41,6 +42,7 @@ export function lookAt(page: Page): Promise<View> {
       )
       return {
         window: { x: 0, y: 0, width: innerWidth, height: innerHeight },
+        showsExit: document.querySelector('[data-action="exit"]') !== null,
         controls: entries[0] ? entries : controls,
         paper: document
           .querySelector('[data-role="canvas-paper"]')

@@ -7,6 +7,11 @@ export function isModalOpen(): boolean {
   return document.querySelector('[aria-modal="true"]') !== null
 }
 
+/** The dialog that lies over all others. */
+export function topDialog(): HTMLElement | undefined {
+  return [...document.querySelectorAll<HTMLElement>('[aria-modal="true"]')].at(-1)
+}
+
 /** Gives a new dialog the focus, so that Escape works at once; answers whether it took it. */
 export function focusDialog(dialog: HTMLElement, focused: Element | null): boolean {
   if (dialog.contains(focused)) return false
