@@ -37,26 +37,11 @@ it('can only be cancelled while busy, and hears Escape after the pressed button 
   expect(events).toEqual(['confirm', 'cancel', 'cancel'])
 })
 
-it('hears Escape again when a dialog above it has gone, whichever came first', async () => {
-  const events: string[] = []
-  const question = (name: string) =>
-    h(CloudConfirmDialog, {
-      key: name,
-      title: name,
-      paragraphs: [],
-      confirmText: '关闭',
-      dataRole: name,
-      onCancel: () => events.push(name),
-    })
-  const Stack = ({ names }: { names: string[] }) => names.map(question)
-  const { change } = mountComponent(Object.assign(Stack, { props: ['names'] }), {
-    names: ['above'],
-  })
-  await change({ names: ['beneath', 'above'] })
-  await userEvent.click(byRole('above-confirm'))
-  await change({ names: ['beneath'] })
+it('hears Escape when the focus has strayed, and only as the topmost dialog', async () => {
+  const [beneath, above] = [ask(), ask({ dataRole: 'above' })]
+  byRole('above').blur()
   await userEvent.keyboard('{Escape}')
-  expect(events).toEqual(['beneath'])
+  expect([beneath.events, above.events]).toEqual([[], ['cancel']])
 })
 
 it('keeps the tab key within the dialog', async () => {

@@ -53,6 +53,10 @@ export function useBatchSheetExport() {
 async function askAndSave(record: BatchRecord): Promise<BatchSheetNotice | null> {
   const defaultName = texts.fileName(texts.sheetName, batchStamp(record.finishedAt))
   const target = await api.file.exportSheetDialog(defaultName)
+  // The preview's page does not know who is signed in: there the refusal comes from the main process.
+  if (!target.ok && target.error.code === 'NO_PERMISSION') {
+    return { kind: 'failed', text: scene.sheet.printerMode.exportBlocked }
+  }
   if (!target.ok) return failure('打开打印单导出对话框失败', target.error.code, unexpectedError)
   return target.data === null ? null : save(record, target.data)
 }
