@@ -7,6 +7,7 @@ import { findBrowser } from './src/shell/findBrowser.mjs'
 
 // Plain logic runs in Node; what needs a canvas, a layout or a component runs in the browser
 // engine that ships the labels. The real program is driven by the tests below `tests/`.
+// The three take turns: each of them fills the machine.
 export default defineConfig({
   resolve: { alias: aliases },
   test: {
@@ -15,6 +16,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'node',
+          sequence: { groupOrder: 0 },
           include: ['{src,brands,cloud}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
           testTimeout: 30_000,
@@ -27,6 +29,7 @@ export default defineConfig({
         optimizeDeps: { include: ['fabric/es'] },
         test: {
           name: 'browser',
+          sequence: { groupOrder: 1 },
           include: ['src/**/*.browser.test.ts'],
           setupFiles: 'src/renderer/src/testing/parkPointer.ts',
           testTimeout: 60_000,
@@ -48,6 +51,9 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'program',
+          sequence: { groupOrder: 2 },
+          // Each file runs a program or two, and each program up to three browsers.
+          maxWorkers: '60%',
           include: ['tests/**/*.test.ts'],
           exclude: ['tests/windows/**'],
           setupFiles: 'tests/harness/beforeEachFile.ts',
