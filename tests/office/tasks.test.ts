@@ -50,7 +50,10 @@ async function importWorkbook(page: Page, rows: string[][]): Promise<void> {
 it('a workbook is published, printed offline and scanned, and the office sees it', async () => {
   const cloud = await useCloud()
   const { start, printed } = await usePrintPoint(cloud)
-  const [{ page: office }, point] = await Promise.all([useOffice(cloud, orderProject([])), start()])
+  const [{ page: office, api: officeApi }, point] = await Promise.all([
+    useOffice(cloud, orderProject([])),
+    start(),
+  ])
   await importWorkbook(office, ROWS)
   await chooseCloudMenu(office, 'cloudPublish')
   await typeInRole(office, 'cloud-publish-name', '秋季第 2 批')
@@ -79,6 +82,8 @@ it('a workbook is published, printed offline and scanned, and the office sees it
       return [...cloud.team.records.values()].map(({ record }) => record.scanCheck?.checkedPieces)
     })
     .toEqual([2])
+  // The office's list, too, holds the tasks of its last sync.
+  await syncFully(officeApi.cloud)
   await chooseCloudMenu(office, 'cloudTasks')
   await openTaskRow(office, '秋季第 2 批')
   expect(await roleText(office, 'cloud-progress-overview')).toMatch(
