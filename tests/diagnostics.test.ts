@@ -53,6 +53,8 @@ it('tells the true counts of a signed-in program, and none of its secrets', asyn
   }
   await api.log.write('error', '云端同步失败 Bearer s3cret2 密码：sécret3', JSON.stringify(detail))
 
+  // A printer with a local file open is asked which shared template that is.
+  await page.locator('[data-role="claim-local-file"] button::-p-text(取消)').click()
   const report = await exportReport(live)
   expect(valuesOf(report)).toMatchObject({
     文件: file,
