@@ -94,6 +94,11 @@ it('keeps the title that the program gives, and edits where the user types', asy
   const window = await desktop.open('title', html)
   await once(window, 'loaded')
   window.setTitle('工程 *')
+  // The title travels by the page's line, which a script of the test can overtake.
+  await vi.waitFor(
+    async () => expect(await runInPage(window, 'document.title')).toBe('工程 *'),
+    10_000,
+  )
   await runInPage(window, `document.title = 'mine'; document.querySelector('input').select()`)
   window.edit('cut')
   const cut = `new Promise((resolve) => {
