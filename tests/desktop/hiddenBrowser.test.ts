@@ -5,7 +5,7 @@ import { expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { shownFile } from '../harness/mainWindow'
 import { BROWSER, usePlainProgram } from './plainProgram'
-import { boundsOf, click, eventually, property, stackedWindows } from './realDesktop'
+import { boundsOf, click, eventually, iconSize, property, stackedWindows } from './realDesktop'
 import { titleOf, useWindowManager, xdotool } from './realDesktop'
 
 useWindowManager()
@@ -23,6 +23,17 @@ it.each([
   await shownFile(await program.mainPage(), '未命名.bvkp')
   expect([atFirst, boundsOf(main)]).toEqual([saved ?? bounds, saved ?? bounds])
   expect(property(main, 'WM_CLASS')).toMatch(/"Velmora"$/)
+  await expect.poll(() => iconSize(main)[0]).toBeGreaterThan(1)
+})
+
+it('a window whose page is late shows neither a path nor the browser’s icon', async () => {
+  await usePlainProgram({
+    browser: `${BROWSER} --no-zygote --renderer-cmd-prefix="$(dirname "$0")/stall"`,
+    commands: { stall: 'exec sleep 600' },
+  })
+  const main = await eventually(() => stackedWindows()[0])
+  await expect.poll(() => titleOf(main)).toBe('Brenvik条码标签打印')
+  await expect.poll(() => iconSize(main)).toEqual([1, 1])
 })
 
 it('the browser’s keys and buttons do nothing, and the page still gets them', async () => {

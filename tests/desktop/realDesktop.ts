@@ -36,6 +36,11 @@ export function property(window: string, name: string): string {
   return /[=#] (.*)/.exec(ask('xprop', ...target, name))?.[1] ?? ''
 }
 
+export function iconSize(window: string): number[] {
+  const words = ask('xprop', '-id', window, '-notype', '32c', ' $0 $1', '_NET_WM_ICON')
+  return words.match(/\d+/g)?.map(Number) ?? []
+}
+
 export function boundsOf(window: string) {
   const facts = ask('xwininfo', '-id', window)
   const read = (name: string) => Number(new RegExp(`${name}: +(-?\\d+)`).exec(facts)?.[1])

@@ -43,11 +43,16 @@ function read(path: string): JsonRecord {
   }
 }
 
-function placementEntry({ address, bounds, maximized }: Placement) {
+/** What the browser calls the window that begins with this address. */
+export function windowNameOf(address: string): string {
   const { host, pathname } = new URL(address)
+  return `${host}_${pathname}`
+}
+
+function placementEntry({ address, bounds, maximized }: Placement) {
   const { x: left, y: top, width, height } = bounds
   return [
-    `${host}_${pathname}`,
+    windowNameOf(address),
     { left, top, right: left + width, bottom: top + height, maximized },
   ]
 }

@@ -97,7 +97,8 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
   openSplash(options: SplashOptions): ShellSplash {
     const opener = this.#readyOpener()
     return openSplashWindow({
-      openTarget: () => opener.open({ kind: kindOf(options), title: options.title }),
+      openTarget: () =>
+        opener.open({ kind: kindOf(options), title: options.title, isFrameless: true }),
       below: () => [...this.#windows][0],
       address: options.address,
       bounds: this.#boundsOf(options),

@@ -7,6 +7,7 @@ import { BrowserStartError } from '../browserStartError'
 import { fileAddress } from '../fileAddress'
 import { OFFLINE_FLAGS, startBrowserProcess, type BrowserProcess } from './browserProcess'
 import { prepareBrowserProfile, type Placement } from './browserProfile'
+import { dressOnSight, type FirstLook } from './firstLook'
 import type { OpenedTarget } from './windowPage'
 
 /** A browser that has lost its program ends within a second or so. */
@@ -18,10 +19,9 @@ const ADVICE =
   '请重启电脑后再试；仍然不行时，请更新 Microsoft Edge 或 Google Chrome，并请管理员确认没有禁用浏览器的远程调试（RemoteDebuggingAllowed 策略）。'
 
 /** Each kind has an empty page of its own, by whose address the browser finds its place. */
-export interface WindowKind {
+export interface WindowKind extends FirstLook {
   /** Part of a file's name. */
   kind: string
-  title: string
 }
 
 export interface OpenerOptions {
@@ -62,16 +62,18 @@ export class WindowOpener {
    * Starts the browser. With the same profile a second one leaves its window to the first and
    * ends, so that all windows share one process and one storage.
    */
-  async open({ kind, title }: WindowKind): Promise<OpenedTarget> {
+  async open({ kind, ...look }: WindowKind): Promise<OpenedTarget> {
     const page = this.#emptyPageOf(kind)
-    writeFileSync(page, `<!doctype html><meta charset="utf-8"><title>${escapeHtml(title)}</title>`)
+    writeFileSync(page, emptyPage(look.title))
     const late = new Promise<'late'>((resolve) => setTimeout(resolve, DEADLINE_MS, 'late').unref())
     for (const pauseMs of PAUSES_MS) {
       if (pauseMs > 0) await delay(pauseMs)
       const fragment = `#${++this.#lastNumber}`
       const opened = new Promise<OpenedTarget>((resolve) => this.#expected.set(fragment, resolve))
       const started = this.#start(fileAddress(page) + fragment)
-      const outcome = await Promise.race([opened, this.#missed(started), late])
+      const stopDressing = dressOnSight(fileAddress(page), look)
+      const ends = [opened, this.#missed(started), late]
+      const outcome = await Promise.race(ends).finally(stopDressing)
       this.#expected.delete(fragment)
       if (outcome === 'late') {
         if (started !== this.#running) started.kill()
@@ -143,4 +145,8 @@ export class WindowOpener {
       permissions: ['clipboardReadWrite', 'clipboardSanitizedWrite', 'localFonts'],
     })
   }
+}
+
+function emptyPage(title: string): string {
+  return `<!doctype html><meta charset="utf-8"><title>${escapeHtml(title)}</title>`
 }

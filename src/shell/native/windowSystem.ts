@@ -19,4 +19,16 @@ export interface WindowSystem {
   /** Takes title bar and border away. */
   removeFrame: (window: WindowHandle) => void
   hideFromTaskbar: (window: WindowHandle) => void
+  /** Only where the system draws them: on Windows the browser draws its own. */
+  titleBars?: TitleBars
+}
+
+/** What is written here holds until the window's owner writes again. */
+export interface TitleBars {
+  /** Each call of the answer lists the windows made since, also those not yet shown. */
+  watchNewWindows: () => () => Pick<NativeWindow, 'handle' | 'title'>[]
+  setTitle: (window: WindowHandle, title: string) => void
+  /** Enough of it to know it again. Null when there is none to be seen. */
+  iconOf: (window: WindowHandle) => string | null
+  hideIcon: (window: WindowHandle) => void
 }

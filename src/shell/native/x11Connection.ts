@@ -86,6 +86,11 @@ export function connectToX11() {
       change(0, window, atom(name), atom(type), 32, values.length, Uint32Array.from(values))
       flush()
     },
+    setText(window: number, name: string, text: string) {
+      const bytes = Buffer.from(text)
+      change(0, window, atom(name), atom('UTF8_STRING'), 8, bytes.length, bytes)
+      flush()
+    },
     tellWindowManager(window: number, name: string, values: number[]) {
       const event = new Uint32Array(HEAD_BYTES / 4)
       event.set([CLIENT_MESSAGE | (32 << 8), window, atom(name), ...values])

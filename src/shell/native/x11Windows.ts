@@ -4,6 +4,8 @@ import { connectToX11, type X11Connection } from './x11Connection'
 const ADD_STATE = 1
 /** Of flags, functions, decorations, input mode and status only the third holds: none. */
 const NO_DECORATIONS = [2, 0, 0, 0, 0]
+/** One transparent dot. */
+const CLEAR_ICON = [1, 1, 0]
 
 export function openX11Windows(): WindowSystem | null {
   const x11 = connectToX11()
@@ -34,6 +36,22 @@ export function openX11Windows(): WindowSystem | null {
     },
     removeFrame(window) {
       x11.setNumbers(Number(window), '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', NO_DECORATIONS)
+    },
+    titleBars: {
+      watchNewWindows() {
+        const all = () => [...x11.children(x11.root), ...x11.numbers(x11.root, '_NET_CLIENT_LIST')]
+        const earlier = new Set(all())
+        return () =>
+          all()
+            .filter((window) => !earlier.has(window))
+            .map((window) => ({ handle: BigInt(window), title: x11.text(window, '_NET_WM_NAME') }))
+      },
+      setTitle: (window, title) => x11.setText(Number(window), '_NET_WM_NAME', title),
+      iconOf(window) {
+        const icon = x11.numbers(Number(window), '_NET_WM_ICON')
+        return icon.length > CLEAR_ICON.length ? icon.join() : null
+      },
+      hideIcon: (window) => x11.setNumbers(Number(window), '_NET_WM_ICON', 'CARDINAL', CLEAR_ICON),
     },
   }
 }
