@@ -53,7 +53,7 @@ export default defineConfig({
           name: 'program',
           sequence: { groupOrder: 2 },
           // Each file runs a program or two, and each program up to three browsers.
-          maxWorkers: '60%',
+          maxWorkers: '90%',
           include: ['tests/**/*.test.ts'],
           exclude: ['tests/windows/**'],
           setupFiles: 'tests/harness/beforeEachFile.ts',

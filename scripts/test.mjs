@@ -1,4 +1,7 @@
 import { spawnSync } from 'node:child_process'
+import { chmodSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { isBuilt } from './freshness.mjs'
 import { preparePackages, prepareSystem } from './setup.mjs'
@@ -12,7 +15,13 @@ const { BRANDS, buildBrand } = await import('./build.mjs')
 for (const brand of BRANDS) if (!isBuilt(brand)) await buildBrand(brand)
 
 const vitest = fileURLToPath(new URL('../node_modules/vitest/vitest.mjs', import.meta.url))
+// Programs that a test kills leave their temporary files behind.
+const scratch = mkdtempSync(join(tmpdir(), 'tests-'))
+// The print server works as a user of its own.
+chmodSync(scratch, 0o1777)
 const { status } = spawnSync(process.execPath, [vitest, 'run', ...process.argv.slice(2)], {
   stdio: 'inherit',
+  env: { ...process.env, TMPDIR: scratch },
 })
+rmSync(scratch, { recursive: true, force: true, maxRetries: 5 })
 process.exitCode = status ?? 1

@@ -46,7 +46,7 @@ it.each(BRANDS)('a working day with %s', { timeout: 300_000 }, async (brand) => 
   const folder = scratchFolder()
   const { env, printedBytes } = await useSpooler(folder, [PRINTER])
   const start = { brand, env, dataFolder: join(folder, 'data'), workingFolder: folder }
-  const program = useProgram({ ...start, isFirstStart: true })
+  const program = useProgram({ ...start, isFirstStart: true, warmsUp: true })
   const page = await program.mainPage()
   const errors = collectErrors(page)
 

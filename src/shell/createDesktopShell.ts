@@ -40,6 +40,7 @@ export function createDesktopShell(facts: ProgramFacts): DesktopShell {
     clipboard: createClipboard(browser),
     secrets: createSecrets(facts, () => app.dataFolder),
     offscreen: {
+      mayWarmUp: !harness?.skipsWarmUp,
       keepAlive: (work) => offscreen.keepAlive(work),
       openPage: (scale) => offscreen.openPage(scale),
       printWithDialog: (file) => printWithDialog(browser, file),

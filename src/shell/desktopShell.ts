@@ -269,6 +269,8 @@ export interface ShellUpdater {
 
 /** Pages that nobody sees, for print jobs and exports. While one is open, the program goes on. */
 export interface ShellOffscreen {
+  /** Whether a page may be prepared before anybody has printed. */
+  mayWarmUp: boolean
   /** As if a page were open: the work may need a moment to its first one, or after its last. */
   keepAlive: <Result>(work: () => Promise<Result>) => Promise<Result>
   /**

@@ -37,7 +37,7 @@ const SAVING_PATIENCE = { timeout: 60_000, interval: 250 }
 export async function workShift(shift: Shift): Promise<void> {
   const { workplace, random, loginName, note } = shift
   const files = [workplace.projectPath('吊牌', { isFilled: true })]
-  const program = useProgram({ ...workplace.start, files })
+  const program = useProgram({ ...workplace.start, files, warmsUp: true })
   const atRandom = (dialog: NativeDialog) => note(workplace.answerAtRandom(dialog, random))
   let answer = atRandom
   void answerDialogs(program, (dialog) => answer(dialog))

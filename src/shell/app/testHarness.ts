@@ -3,6 +3,8 @@ import type { ProgramFacts } from './hosts'
 
 /** A test that started this program answers its dialogs and plays the system's part. */
 export interface TestHarness {
+  /** The browser that waits for the first print costs as much as the rest of a start. */
+  skipsWarmUp: boolean
   post: (message: { kind: string; [detail: string]: unknown }) => void
   /** The answer is unchecked. */
   askDialog: (dialog: string, options: object) => Promise<unknown>
@@ -17,6 +19,7 @@ export function openTestHarness(facts: Pick<ProgramFacts, 'isPackaged'>): TestHa
   if (facts.isPackaged || process.env.VELMORA_HARNESS !== '1' || !process.send) return null
 
   return {
+    skipsWarmUp: process.env.VELMORA_HARNESS_WARM_UP === '0',
     post,
     askDialog(dialog, options) {
       const id = ++lastDialogId

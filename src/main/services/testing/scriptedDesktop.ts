@@ -54,6 +54,7 @@ export function createScriptedDesktop(folder: string) {
       decrypt: () => '',
     },
     offscreen: {
+      mayWarmUp: true,
       keepAlive: (work) => work(),
       openPage() {
         throw new Error('This desktop paints nothing')

@@ -51,6 +51,7 @@ export function createPrintWindows(
     createPrintWindow,
     createRasterWindow: offscreen.openPage,
     warmUpPreferredPrintWindow() {
+      if (!offscreen.mayWarmUp) return
       const isLegacy = preferences.printMethod() === 'legacy'
       if (isLegacy) printWindowSlot.warmUp()
       else rasterWindowSlot.warmUp()
