@@ -39,10 +39,9 @@ export function openX11Windows(): WindowSystem | null {
     },
     titleBars: {
       watchNewWindows() {
-        const all = () => [...x11.children(x11.root), ...x11.numbers(x11.root, '_NET_CLIENT_LIST')]
-        const earlier = new Set(all())
+        const earlier = new Set(allWindows(x11))
         return () =>
-          all()
+          allWindows(x11)
             .filter((window) => !earlier.has(window))
             .map((window) => ({ handle: BigInt(window), title: x11.text(window, '_NET_WM_NAME') }))
       },
@@ -60,4 +59,9 @@ export function openX11Windows(): WindowSystem | null {
 function topWindows(x11: X11Connection): number[] {
   const hasManager = x11.numbers(x11.root, '_NET_SUPPORTING_WM_CHECK').length > 0
   return hasManager ? x11.numbers(x11.root, '_NET_CLIENT_LIST') : x11.children(x11.root)
+}
+
+/** Those that are not yet shown stand beside the window manager's frames. */
+function allWindows(x11: X11Connection): number[] {
+  return [...x11.children(x11.root), ...x11.numbers(x11.root, '_NET_CLIENT_LIST')]
 }

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Worker } from 'node:worker_threads'
 import { writeFileAtomically } from '@main/services/files/atomicWrite'
-import { readWindowsStates } from '@main/services/printing/printers/windowsStates'
+import { queryWindowsPrinterMetadata } from '@main/services/printing/printers/windowsStates'
 import { createSettingsStore } from '@main/services/settings/settingsStore'
 import { windowsKit } from '@shell/app/dialogs/windows'
 import { lockAddress } from '@shell/app/lockAddress'
@@ -60,7 +60,7 @@ export async function usePowerShell() {
     raiseCommand: () => () => true,
   }
   let states = ''
-  await readWindowsStates({ warn: (_, detail) => (states = String(detail)) })
+  await queryWindowsPrinterMetadata({ warn: (_, detail) => (states = String(detail)) })
   return {
     byBareName: String(spawnSync('powershell', ['-NoProfile']).stderr),
     dialog: await failureOf(() => windowsKit.openFile({ filters: [] }, stage)),

@@ -36,10 +36,8 @@ function launchMainWindow(program: Program, fatalErrors: FatalErrors) {
   const splash = showSplash(shell, brand.splash, scene.appTitle, scene.startingHint)
   const window = windows.createMainWindow()
   fatalErrors.recordBootStep('加载渲染层')
-  // Anything left open would keep the program alive without a main window.
   window.once('closed', () => {
-    windows.closePreviewWindow()
-    printWindows.disposePrintWindows()
+    closeChildWindows(program)
     splash?.dismiss()
   })
   window.once('firstShown', () => {
@@ -49,4 +47,10 @@ function launchMainWindow(program: Program, fatalErrors: FatalErrors) {
     updates.start()
     printWindows.scheduleWarmUp(printWindows.warmUpPreferredPrintWindow)
   })
+}
+
+/** Anything left open would keep the program alive without a main window. */
+function closeChildWindows({ windows, printWindows }: Program) {
+  windows.closePreviewWindow()
+  printWindows.disposePrintWindows()
 }

@@ -39,7 +39,8 @@ export async function migrateLegacy(
   const accountKey = accountKeyFor(stored.teamId, stored.userId)
   await store.sessionFile(accountKey).write(stored)
   const entry = await placeEntry(store, index, stored)
-  entry.lastOpenedFile = takeLastOpenedFile(store, stored, lastOpenedFile) ?? entry.lastOpenedFile
+  entry.lastOpenedFile =
+    takeLegacyLastOpenedFile(store, stored, lastOpenedFile) ?? entry.lastOpenedFile
   entry.lastActiveAt = isoTime(now())
   index.current = { kind: 'account', accountKey }
   await store.saveIndex(index)
@@ -73,7 +74,7 @@ async function placeEntry(
   return entry
 }
 
-function takeLastOpenedFile(
+function takeLegacyLastOpenedFile(
   store: AccountStore,
   stored: StoredSession,
   setting?: LegacyLastOpenedFile,

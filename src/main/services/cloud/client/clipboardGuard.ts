@@ -10,7 +10,7 @@ const CLIPBOARD_SETTLE_MS = 100
 export function createClipboardGuard({ clipboard, kept, log, start }: ClientContext) {
   let mark: { fingerprint: string; accountKey: string } | null = null
 
-  async function readFingerprint(): Promise<string> {
+  async function clipboardFingerprint(): Promise<string> {
     return sha256Of((await clipboard.readText()).replaceAll('\r\n', '\n'))
   }
 
@@ -21,7 +21,7 @@ export function createClipboardGuard({ clipboard, kept, log, start }: ClientCont
     await new Promise((resolve) => setTimeout(resolve, CLIPBOARD_SETTLE_MS))
     if (current.kind !== 'account') return void (mark = null)
     try {
-      mark = { fingerprint: await readFingerprint(), accountKey: current.accountKey }
+      mark = { fingerprint: await clipboardFingerprint(), accountKey: current.accountKey }
     } catch (error) {
       log.warn('读取剪贴板失败', { message: errorMessage(error) })
     }
@@ -40,7 +40,7 @@ export function createClipboardGuard({ clipboard, kept, log, start }: ClientCont
     const { fingerprint } = mark
     mark = null
     try {
-      if ((await readFingerprint()) === fingerprint) await clipboard.clear()
+      if ((await clipboardFingerprint()) === fingerprint) await clipboard.clear()
     } catch (error) {
       log.warn('清空剪贴板失败', { message: errorMessage(error) })
     }

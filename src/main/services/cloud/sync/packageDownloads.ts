@@ -29,12 +29,12 @@ export class PackageDownloads {
   }
 
   ensureCached(taskId: string, revision: number): Promise<void> {
-    return this.#share(`${taskId}:r${revision}`, () => this.#tryTask(taskId, revision))
+    return this.#share(`${taskId}:r${revision}`, () => this.#downloadRevision(taskId, revision))
   }
 
   ensureSharedCached(distributionId: string, revision: number): Promise<void> {
     return this.#share(`${distributionId}:v${revision}`, () =>
-      this.#tryShared(distributionId, revision),
+      this.#downloadSharedRevision(distributionId, revision),
     )
   }
 
@@ -78,7 +78,7 @@ export class PackageDownloads {
   }
 
   /** Each attempt asks for the manifest anew: its addresses expire. */
-  async #tryTask(taskId: string, revision: number): Promise<boolean> {
+  async #downloadRevision(taskId: string, revision: number): Promise<boolean> {
     const { teamId, userId, transport, files } = this.#options
     const manifest = await transport.taskPackage(taskId, revision)
     if (
@@ -95,7 +95,7 @@ export class PackageDownloads {
     return true
   }
 
-  async #tryShared(distributionId: string, revision: number): Promise<boolean> {
+  async #downloadSharedRevision(distributionId: string, revision: number): Promise<boolean> {
     const { teamId, userId, transport, files, log, now } = this.#options
     const manifest = await transport.distributionPackage(distributionId, revision)
     const isAskedFor = manifest.distributionId === distributionId && manifest.revision === revision

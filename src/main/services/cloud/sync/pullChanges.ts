@@ -51,7 +51,7 @@ export async function pullChanges(
     const next = (listing = withPage(listing, page, before))
     const isLast = (isOver = !page.hasMore)
     await files.store.update((file) => {
-      saveListing(file, next, options.now())
+      saveSyncPage(file, next, options.now())
       file.permissionVersion = version
       // Before the end of a listing, an item may only not have come yet.
       if (isLast) forgetUnlisted(file)
@@ -96,7 +96,7 @@ function withPage(listing: Listing, page: SyncChangesResponse, before: SyncFile)
 }
 
 /** Cursor and lists change in one write: after a crash the pull goes on where they agree. */
-function saveListing(file: SyncFile, listing: Listing, now: number): void {
+function saveSyncPage(file: SyncFile, listing: Listing, now: number): void {
   file.cursor = listing.cursor
   file.tasks = listing.tasks
   file.distributions = listing.distributions

@@ -33,7 +33,7 @@ export class SyncEngine {
   #next: { at: number; timer: NodeJS.Timeout } | null = null
   #running: Promise<void> | null = null
   /** Null while the engine is stopped. */
-  #leaveGate: (() => void) | null = null
+  #unsubscribeGate: (() => void) | null = null
   /** Failures in a row that were not the network's. */
   #failures = 0
   #backgroundSince: number | null = null
@@ -50,7 +50,7 @@ export class SyncEngine {
 
   async start(delayMs = 0): Promise<void> {
     const { gate, files } = this.#options
-    this.#leaveGate ??= gate.onRecovered(this.#recovered)
+    this.#unsubscribeGate ??= gate.onRecovered(this.#recovered)
     this.#patch({ lastSyncedAt: (await files.store.snapshot()).lastSyncedAt })
     if (delayMs > 0) this.#schedule(delayMs)
     else await this.syncNow()
@@ -58,8 +58,8 @@ export class SyncEngine {
 
   /** A run that is under way goes on, but starts no further download and reports no success. */
   stop(): void {
-    this.#leaveGate?.()
-    this.#leaveGate = null
+    this.#unsubscribeGate?.()
+    this.#unsubscribeGate = null
     this.#clearTimer()
   }
 
@@ -199,7 +199,7 @@ export class SyncEngine {
   }
 
   #isStopped(): boolean {
-    return this.#leaveGate === null
+    return this.#unsubscribeGate === null
   }
 
   #patch(change: Partial<SyncEngineStatus>): void {

@@ -35,12 +35,12 @@ interface Spare {
 export function createPrintWindowPool(fontDirectory: string): PrintWindowPool {
   const spares = new Map<PrintWindowSlot, Spare>()
   const warmupPage = createWarmupPage(fontDirectory)
-  let isDisposed = false
+  let disposed = false
 
   /** A failure here is no news: the next print opens a window of its own and says what is wrong. */
   async function isPrepared(window: OffscreenPage, { settle }: PrintWindowSlotOptions) {
     try {
-      await window.load(warmupPage.ensure())
+      await window.load(warmupPage.ensureWarmupPage())
       await settle(window)
       return true
     } catch {
@@ -53,7 +53,7 @@ export function createPrintWindowPool(fontDirectory: string): PrintWindowPool {
       const { create, matches = () => true } = options
       const slot: PrintWindowSlot = {
         warmUp() {
-          if (isDisposed || spares.has(slot)) return
+          if (disposed || spares.has(slot)) return
           try {
             const window = create()
             spares.set(slot, { window, isReady: isPrepared(window, options) })
@@ -75,11 +75,11 @@ export function createPrintWindowPool(fontDirectory: string): PrintWindowPool {
       return slot
     },
     scheduleWarmUp(warmUp) {
-      isDisposed = false
+      disposed = false
       setTimeout(warmUp, PRINT_WINDOW_WARMUP_DELAY_MS).unref()
     },
     disposePrintWindows() {
-      isDisposed = true
+      disposed = true
       const windows = [...spares.values()].map(({ window }) => window)
       spares.clear()
       warmupPage.remove()

@@ -6,20 +6,20 @@ import { withEmbeddedFonts } from '../../windows/embeddedFontFaces'
 
 /** A page that makes the browser load every font of the program. */
 export function createWarmupPage(fontDirectory: string) {
-  let folder: string | null = null
+  let warmupDirectory: string | null = null
 
   return {
     /** Answers the path of the page, which is written at the first use. */
-    ensure(): string {
-      folder ??= mkdtempSync(join(tmpdir(), 'print-warmup-'))
-      const path = join(folder, 'warmup.html')
+    ensureWarmupPage(): string {
+      warmupDirectory ??= mkdtempSync(join(tmpdir(), 'print-warmup-'))
+      const path = join(warmupDirectory, 'warmup.html')
       writeFileSync(path, withEmbeddedFonts(warmupPageHtml, fontDirectory))
       return path
     },
     /** At once: the program may end with its last window. */
     remove() {
-      if (folder) rmSync(folder, { recursive: true, force: true })
-      folder = null
+      if (warmupDirectory) rmSync(warmupDirectory, { recursive: true, force: true })
+      warmupDirectory = null
     },
   }
 }

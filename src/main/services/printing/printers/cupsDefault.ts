@@ -4,7 +4,7 @@ import { promisify } from 'node:util'
 const CUPS_QUERY_TIMEOUT_MS = 3000
 
 /** The user's own default before the server's; null when there is none or nobody knows. */
-export async function readCupsDefault(): Promise<string | null> {
+export async function queryCupsDefaultPrinterName(): Promise<string | null> {
   try {
     const { stdout } = await promisify(execFile)('lpstat', ['-d'], {
       timeout: CUPS_QUERY_TIMEOUT_MS,

@@ -1,5 +1,5 @@
 import type { PrinterInfo } from '@bridge/records'
-import type { WindowsState } from './windowsStates'
+import type { WindowsPrinterMetadata } from './windowsStates'
 
 /** What the spooler itself says of a printer. */
 export interface SystemPrinter {
@@ -24,7 +24,7 @@ const WINDOWS_PRINTER_STATUS = new Map([
 
 export function describePrinter(
   printer: SystemPrinter,
-  windowsStates: ReadonlyMap<string, WindowsState> | null,
+  windowsStates: ReadonlyMap<string, WindowsPrinterMetadata> | null,
   defaultName: string | null,
 ): PrinterInfo {
   const { name } = printer
@@ -39,7 +39,7 @@ export function describePrinter(
   }
 }
 
-function windowsStatus({ WorkOffline, PrinterStatus }: WindowsState): string | null {
+function windowsStatus({ WorkOffline, PrinterStatus }: WindowsPrinterMetadata): string | null {
   if (WorkOffline === true) return '离线'
   if (typeof PrinterStatus !== 'number') return null
   return WINDOWS_PRINTER_STATUS.get(PrinterStatus) ?? String(PrinterStatus)

@@ -1,11 +1,11 @@
 import type { PrinterInfo } from '@bridge/records'
 import type { LogService } from '../../log/logService'
 import type { WindowsAccess } from '../windows/windowsAccess'
-import { readCupsDefault } from './cupsDefault'
+import { queryCupsDefaultPrinterName } from './cupsDefault'
 import { readCupsPrinters } from './cupsPrinters'
 import { describePrinter, type SystemPrinter } from './describePrinter'
 import { readWindowsPrinters } from './windowsPrinters'
-import { readWindowsStates } from './windowsStates'
+import { queryWindowsPrinterMetadata } from './windowsStates'
 
 /** Never fails: at worst nothing is known of any printer. */
 export type ListPrinters = (options: { withStatus: boolean }) => Promise<PrinterInfo[]>
@@ -18,7 +18,7 @@ export function createPrinterList(
   access: WindowsAccess | null,
   log: Pick<LogService, 'warn'>,
 ): ListPrinters {
-  const running = new Map<boolean, Promise<PrinterInfo[]>>()
+  const inflightPrinterLists = new Map<boolean, Promise<PrinterInfo[]>>()
 
   const readPrinters = (): Promise<SystemPrinter[]> =>
     (access ? readWindowsPrinters(access()) : readCupsPrinters()).catch(() => [])
@@ -26,17 +26,19 @@ export function createPrinterList(
   async function enumeratePrinters(withStatus: boolean): Promise<PrinterInfo[]> {
     const [printers, states, defaultName] = await Promise.all([
       readPrinters(),
-      withStatus && access ? readWindowsStates(log) : null,
-      withStatus && !access ? readCupsDefault() : null,
+      withStatus && access ? queryWindowsPrinterMetadata(log) : null,
+      withStatus && !access ? queryCupsDefaultPrinterName() : null,
     ])
     return printers.map((printer) => describePrinter(printer, states, defaultName))
   }
 
   return ({ withStatus }) => {
-    const shared = running.get(withStatus)
+    const shared = inflightPrinterLists.get(withStatus)
     if (shared) return shared
-    const list = enumeratePrinters(withStatus).finally(() => running.delete(withStatus))
-    running.set(withStatus, list)
+    const list = enumeratePrinters(withStatus).finally(() =>
+      inflightPrinterLists.delete(withStatus),
+    )
+    inflightPrinterLists.set(withStatus, list)
     return list
   }
 }

@@ -12,16 +12,16 @@ const QUERY = [
 ].join('; ')
 
 /** The fields keep the names that Windows gives them. */
-export interface WindowsState {
+export interface WindowsPrinterMetadata {
   Default?: unknown
   PrinterStatus?: unknown
   WorkOffline?: unknown
 }
 
 /** By printer name; empty when Windows does not tell. */
-export async function readWindowsStates(
+export async function queryWindowsPrinterMetadata(
   log: Pick<LogService, 'warn'>,
-): Promise<Map<string, WindowsState>> {
+): Promise<Map<string, WindowsPrinterMetadata>> {
   try {
     const words = ['-NoProfile', '-NonInteractive', '-Command', QUERY]
     const options = { timeout: WINDOWS_QUERY_TIMEOUT_MS, windowsHide: true }
@@ -34,8 +34,8 @@ export async function readWindowsStates(
 }
 
 /** A single printer comes without a list around it. */
-function statesByName(answer: unknown): Map<string, WindowsState> {
-  const states = new Map<string, WindowsState>()
+function statesByName(answer: unknown): Map<string, WindowsPrinterMetadata> {
+  const states = new Map<string, WindowsPrinterMetadata>()
   for (const state of Array.isArray(answer) ? answer : [answer]) {
     if (isRecord(state) && typeof state.Name === 'string') states.set(state.Name, state)
   }

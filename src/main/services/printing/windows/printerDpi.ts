@@ -7,11 +7,11 @@ export type PrinterDpi = (printerName: string) => Promise<number | null>
 
 /** Asks each printer once; one that does not answer is asked again. Null: not known. */
 export function createPrinterDpi(access: WindowsAccess | null): PrinterDpi {
-  const known = new Map<string, number>()
+  const dpiCache = new Map<string, number>()
   return async (printerName) => {
     if (access === null) return null
-    const dpi = known.get(printerName) ?? (await readDpi(access, printerName).catch(() => null))
-    if (dpi !== null) known.set(printerName, dpi)
+    const dpi = dpiCache.get(printerName) ?? (await readDpi(access, printerName).catch(() => null))
+    if (dpi !== null) dpiCache.set(printerName, dpi)
     return dpi
   }
 }

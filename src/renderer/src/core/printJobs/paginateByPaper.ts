@@ -1,6 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import type { LabelLayout } from '../document/records'
-import { paginate, type Pagination, type PieceRange } from '../rendering/pagination'
+import { withTotals, paginate, type Pagination, type PieceRange } from '../rendering/pagination'
 import type { JobLayout } from './jobLayout'
 import { paperLayoutKey } from './paper'
 
@@ -112,12 +112,7 @@ function joined(parts: readonly Pagination[]): Pagination {
   const pages = parts.flatMap((part) => part.pages)
   const batches = parts.flatMap((part) => part.batches)
   return {
-    pieces,
-    pages,
-    batches,
-    totalPieces: pieces.length,
-    totalPages: pages.length,
-    totalBatches: batches.length,
+    ...withTotals({ pieces, pages, batches }),
     skippedRowIds: parts.flatMap((part) => part.skippedRowIds),
     abnormalRowIds: parts.flatMap((part) => part.abnormalRowIds),
   }

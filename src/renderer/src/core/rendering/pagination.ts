@@ -54,14 +54,18 @@ export function paginate(input: PaginateInput): Pagination {
   const pages = createRanges(pieces.length, pageSize)
   const batches = createRanges(pieces.length, Math.ceil(batchSize / pageSize) * pageSize)
   return {
-    pieces,
-    pages,
-    batches,
-    totalPieces: pieces.length,
-    totalPages: pages.length,
-    totalBatches: batches.length,
+    ...withTotals({ pieces, pages, batches }),
     skippedRowIds: unprinted.filter(({ kind }) => kind !== 'abnormal').map(({ rowId }) => rowId),
     abnormalRowIds: unprinted.filter(({ kind }) => kind === 'abnormal').map(({ rowId }) => rowId),
+  }
+}
+
+export function withTotals(lists: Pick<Pagination, 'pieces' | 'pages' | 'batches'>) {
+  return {
+    ...lists,
+    totalPieces: lists.pieces.length,
+    totalPages: lists.pages.length,
+    totalBatches: lists.batches.length,
   }
 }
 

@@ -2,12 +2,12 @@ import { parseDelimited } from './parseDelimited'
 
 /** Of equally likely ones the first is taken. */
 const DELIMITERS = [',', '\t', ';']
-const SAMPLE_CHARS = 64 * 1024
+const CSV_DELIMITER_SNIFF_CHARS = 64 * 1024
 const SAMPLE_ROWS = 20
 
 /** The delimiter that cuts most of the first rows into the same number of fields. */
 export function detectCsvDelimiter(text: string): string {
-  const sample = text.slice(0, SAMPLE_CHARS)
+  const sample = text.slice(0, CSV_DELIMITER_SNIFF_CHARS)
   const isCut = sample.length < text.length
   const scores = DELIMITERS.map((delimiter) => scoreOf(sample, isCut, delimiter))
   return DELIMITERS[scores.indexOf(Math.max(...scores))] ?? ','

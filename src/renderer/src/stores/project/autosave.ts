@@ -20,22 +20,22 @@ interface AutosaveServices {
 /** Backups of unsaved work, for after a crash. The file itself stays as it is. */
 export function createAutosave({ document, changes, guards, lifecycle }: AutosaveServices) {
   const autosaveError = ref<FileErrorCode | null>(null)
-  let flight: Promise<boolean> | null = null
+  let autosaveFlight: Promise<boolean> | null = null
   let timer: ReturnType<typeof setInterval> | undefined
 
   async function autosaveNow(): Promise<boolean> {
-    if (flight) return flight
+    if (autosaveFlight) return autosaveFlight
     const isDue =
       lifecycle.initialized.value &&
       lifecycle.isIdle() &&
       guards.saveAllowed.value &&
       changes.isDirty.value
     if (!isDue) return false
-    flight = writeBackup()
+    autosaveFlight = writeBackup()
     try {
-      return await flight
+      return await autosaveFlight
     } finally {
-      flight = null
+      autosaveFlight = null
     }
   }
 
@@ -82,7 +82,7 @@ export function createAutosave({ document, changes, guards, lifecycle }: Autosav
     ),
     autosaveNow,
     /** Whoever saves or replaces the document lets a running backup end first. */
-    settled: async () => void (await flight),
+    settled: async () => void (await autosaveFlight),
     clearBackup,
     startAutosave,
     stop,

@@ -4,12 +4,12 @@ import { digestWorkingText } from './cloud/cloudOpening'
 import type { ProjectContext } from './projectContext'
 import type { ProjectActions, ProductFileSyncOutcome } from './projectContract'
 import { logFailure } from './projectLog'
-import { incomingProject, type showing } from './showProject'
+import { incomingProject, type showing } from './applyProject'
 
 /** Rewrites a file that follows the online product data, with nobody watching. */
 export function boundProductFiles(
   { lifecycle, document, changes, guards }: ProjectContext,
-  { showProject }: Pick<ReturnType<typeof showing>, 'showProject'>,
+  { applyProject }: Pick<ReturnType<typeof showing>, 'applyProject'>,
 ): Pick<ProjectActions, 'syncBoundProductFile'> {
   async function rewrite(
     path: string,
@@ -32,7 +32,7 @@ export function boundProductFiles(
     if (path === document.filePath.value) {
       const onDisk = parseProject(text).project
       const sha256 = await digestWorkingText(serializeProject(onDisk))
-      if (mayReplace()) showProject(incomingProject(onDisk, path, sha256))
+      if (mayReplace()) applyProject(incomingProject(onDisk, path, sha256))
     }
     return 'updated'
   }

@@ -50,7 +50,7 @@ export function conflictAnswers(
     if (!conflict.open.value || conflict.isResolving.value) return
     const { path, kind } = conflict.open.value
     saving.lastSaveIssue.value = null
-    if (answer === 'cancel') return conflict.finish(false)
+    if (answer === 'cancel') return conflict.finishDiskConflict(false)
 
     const carryOut = async () => {
       try {
@@ -67,7 +67,7 @@ export function conflictAnswers(
     // A close or an opening that waits for the outcome holds the project already.
     const isSettled = await (lifecycle.busy.value ? carryOut() : lifecycle.hold(carryOut))
     conflict.isResolving.value = false
-    if (isSettled) conflict.finish(true)
+    if (isSettled) conflict.finishDiskConflict(true)
   }
 
   async function takeDiskVersion(path: string, blocked: Blocked): Promise<boolean> {
@@ -81,7 +81,7 @@ export function conflictAnswers(
   async function overwrite(path: string): Promise<boolean> {
     const sha256 = await diskDigest(path)
     if (sha256 !== null) return saving.persist({ overwriting: { path, sha256 } })
-    conflict.show(path, 'missing')
+    conflict.showDiskConflict(path, 'missing')
     return false
   }
 

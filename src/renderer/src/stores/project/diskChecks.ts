@@ -13,7 +13,7 @@ interface OngoingCheck {
   /** False once the project was saved or replaced: the check says nothing about it any more. */
   readonly isCurrent: () => boolean
   /** False while something else needs the project as it is. */
-  readonly mayGoOn: () => boolean
+  readonly canCheckDisk: () => boolean
 }
 
 /** Keeps an eye on the project's file: other programs and synced folders change it too. */
@@ -26,8 +26,8 @@ export function diskChecks(
   async function checkDisk(blocked: Blocked = () => false): Promise<void> {
     const path = document.filePath.value
     if (!lifecycle.initialized.value || path === null) return
-    const mayGoOn = () => lifecycle.isIdle() && !conflict.open.value && !blocked()
-    if (!mayGoOn() || isChecking) {
+    const canCheckDisk = () => lifecycle.isIdle() && !conflict.open.value && !blocked()
+    if (!canCheckDisk() || isChecking) {
       disk.isCheckPending.value = true
       return
     }
@@ -35,7 +35,7 @@ export function diskChecks(
     isChecking = true
     const isCurrent = sameVersion()
     try {
-      await check({ path, isCurrent, mayGoOn })
+      await check({ path, isCurrent, canCheckDisk })
     } catch (error) {
       if (isCurrent()) logFailure('检查工程的磁盘版本', error)
     } finally {
@@ -54,10 +54,10 @@ export function diskChecks(
   }
 
   async function check(ongoing: OngoingCheck): Promise<void> {
-    const { path, isCurrent, mayGoOn } = ongoing
+    const { path, isCurrent, canCheckDisk } = ongoing
     const sha256 = await diskDigest(path, isCurrent)
     if (!isCurrent()) return
-    if (!mayGoOn()) {
+    if (!canCheckDisk()) {
       disk.isCheckPending.value = true
       return
     }
@@ -67,12 +67,12 @@ export function diskChecks(
   /** A project without changes of its own follows its file. */
   async function follow(
     sha256: string | null,
-    { path, isCurrent, mayGoOn }: OngoingCheck,
+    { path, isCurrent, canCheckDisk }: OngoingCheck,
   ): Promise<void> {
-    const mayReplace = () => isCurrent() && mayGoOn() && !changes.isDirty.value
+    const mayReplace = () => isCurrent() && canCheckDisk() && !changes.isDirty.value
     if (await reloadFromDisk(path, { mayReplace, discard: false })) return
     if (!isCurrent()) return
-    if (mayGoOn()) disk.noticeFailedReload(sha256, changes.isDirty.value)
+    if (canCheckDisk()) disk.noticeFailedReload(sha256, changes.isDirty.value)
     else disk.isCheckPending.value = true
   }
 

@@ -8,12 +8,12 @@ export function createDiskConflict() {
   const isResolving = ref(false)
   const waiting: ((isSettled: boolean) => void)[] = []
 
-  function show(path: string, kind: DiskChange): void {
+  function showDiskConflict(path: string, kind: DiskChange): void {
     open.value = { path, kind }
   }
 
   /** Settled: the document and its file agree again. */
-  function finish(isSettled: boolean): void {
+  function finishDiskConflict(isSettled: boolean): void {
     open.value = null
     for (const tell of waiting.splice(0)) tell(isSettled)
   }
@@ -23,8 +23,8 @@ export function createDiskConflict() {
     isResolving,
     kind: computed(() => open.value?.kind ?? null),
     fileName: computed(() => fileNameOf(open.value?.path ?? '')),
-    show,
-    finish,
+    showDiskConflict,
+    finishDiskConflict,
     /** For a close or an opening that has to know how it ends. */
     outcome: () => new Promise<boolean>((resolve) => void waiting.push(resolve)),
   }

@@ -1,6 +1,6 @@
 import { parseProject } from '@/core/document/parseProject'
 import type { ProjectContext } from './projectContext'
-import type { IncomingProject } from './showProject'
+import type { IncomingProject } from './applyProject'
 
 interface ReadOptions {
   /** A look at the open file, which does not count as the user opening it. */

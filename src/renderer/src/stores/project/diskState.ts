@@ -5,11 +5,11 @@ import type { DiskChange } from './projectContract'
 type DiskVersion = string | null
 
 interface SeenVersions {
-  latest?: DiskVersion
+  noticedDigest?: DiskVersion
   /** The user goes on without it. */
-  ignored?: DiskVersion
+  ignoredDigest?: DiskVersion
   /** Could not be shown and is not tried again by itself. */
-  unusable?: DiskVersion
+  failedReloadDigest?: DiskVersion
 }
 
 /** What is known of the project's file. */
@@ -29,27 +29,27 @@ export function createDiskState() {
 
   /** Takes what lies on the disk now, and says whether the document should follow it. */
   function notice(sha256: DiskVersion, isDirty: boolean): 'reload' | 'stay' {
-    seen.latest = sha256
+    seen.noticedDigest = sha256
     if (sha256 !== null && sha256 === baseline.value) {
-      seen = { latest: sha256 }
+      seen = { noticedDigest: sha256 }
       changed.value = null
-    } else if (sha256 === seen.ignored) {
+    } else if (sha256 === seen.ignoredDigest) {
       changed.value = null
     } else {
-      delete seen.ignored
-      if (sha256 !== null && !isDirty && sha256 !== seen.unusable) return 'reload'
+      delete seen.ignoredDigest
+      if (sha256 !== null && !isDirty && sha256 !== seen.failedReloadDigest) return 'reload'
       changed.value = sha256 === null ? 'missing' : 'changed'
     }
     return 'stay'
   }
 
   function noticeFailedReload(sha256: DiskVersion, isDirty: boolean): void {
-    if (!isDirty) seen.unusable = sha256
+    if (!isDirty) seen.failedReloadDigest = sha256
     changed.value = 'changed'
   }
 
   function ignore(): void {
-    seen.ignored = seen.latest
+    seen.ignoredDigest = seen.noticedDigest
     changed.value = null
   }
 

@@ -13,7 +13,7 @@ export function leaving(
    * still in place. Null, also from `prepare`: the project stays open.
    */
   return async function leaveProject<T>(prepare: () => Promise<T | null>): Promise<T | null> {
-    if (!(await mayLeave())) return null
+    if (!(await confirmLeaving())) return null
     const isUntouched = changes.untouched()
     await autosave.settled()
     if (!isUntouched()) return null
@@ -23,7 +23,7 @@ export function leaving(
     return isUntouched() ? next : null
   }
 
-  async function mayLeave(): Promise<boolean> {
+  async function confirmLeaving(): Promise<boolean> {
     if (conflict.open.value) return false
     if (!changes.isDirty.value) return true
     const answer = await api.window.confirmSave()

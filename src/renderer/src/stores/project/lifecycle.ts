@@ -28,14 +28,14 @@ export function createLifecycle() {
 
   /** Null: something else ran for too long, or came first, and the work was not done. */
   async function holdWhenIdle<T>(work: () => Promise<T>): Promise<T | null> {
-    if (!isIdle()) await idleOrLate(isIdle)
+    if (!isIdle()) await waitUntilIdle(isIdle)
     return isIdle() ? hold(work) : null
   }
 
   return { busy, initialized, isIdle, hold, holdIfIdle, holdWhenIdle }
 }
 
-function idleOrLate(isIdle: () => boolean): Promise<void> {
+function waitUntilIdle(isIdle: () => boolean): Promise<void> {
   return new Promise((resolve) => {
     const finish = () => {
       stop()

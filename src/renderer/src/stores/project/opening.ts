@@ -7,7 +7,7 @@ import type { ProjectContext } from './projectContext'
 import { logFailure, logFileEvent } from './projectLog'
 import { projectStoreTexts } from './projectStoreTexts'
 import type { recovery } from './recovery'
-import { emptyProject, type IncomingProject, type showing } from './showProject'
+import { emptyProject, type IncomingProject, type showing } from './applyProject'
 import type { templateOpening } from './templateOpening'
 
 type OpeningServices = Pick<ReturnType<typeof diskReading>, 'readDiskProject'> &
@@ -21,7 +21,8 @@ type OpeningServices = Pick<ReturnType<typeof diskReading>, 'readDiskProject'> &
 /** Puts another project in the place of the open one. */
 export function opening(context: ProjectContext, services: OpeningServices) {
   const { lifecycle, document, changes, failures, notices, recent, cloud } = context
-  const { readDiskProject, showProject, selectMode, recoverNewer, leaveProject } = services
+  const { readDiskProject, applyProject, selectModeAfterProjectOpen, recoverNewer, leaveProject } =
+    services
 
   async function openProject(path: string): Promise<boolean> {
     const isOpen = await lifecycle.holdWhenIdle(() => openFile(path))
@@ -45,7 +46,7 @@ export function opening(context: ProjectContext, services: OpeningServices) {
       }
       if (!isForAccount(incoming)) await recent.remember(path)
       logFileEvent('工程已打开', path, incoming.project)
-      selectMode()
+      selectModeAfterProjectOpen()
       return true
     } catch (error) {
       logFailure('打开工程', error)
@@ -77,7 +78,7 @@ export function opening(context: ProjectContext, services: OpeningServices) {
     if (incoming.path !== null && isForAccount(incoming)) {
       return services.openReceivedDesktopFile(incoming, incoming.path, recovered)
     }
-    showProject(recovered ?? incoming, { withChanges: recovered !== null })
+    applyProject(recovered ?? incoming, { withChanges: recovered !== null })
     return true
   }
 

@@ -42,7 +42,7 @@ export function createProjectDocument() {
   const printLogs = shallowRef<readonly PrintLog[]>(empty.printLogs)
   const sharedLink = shallowRef<SharedLink | null>(null)
   /** For templates without their own. */
-  const projectLabel = shallowRef(empty.label)
+  const legacyLabel = shallowRef(empty.label)
   /** Keys of the file that this version, or this store, does not know. They go back into it. */
   const extensions = shallowRef<JsonRecord>({})
 
@@ -51,9 +51,9 @@ export function createProjectDocument() {
   templateStore.fixBindingsWhile(() => isWorkingCopy(cloudSource.value))
 
   const label = computed({
-    get: () => templateStore.activeTemplate?.label ?? projectLabel.value,
+    get: () => templateStore.activeTemplate?.label ?? legacyLabel.value,
     set(layout: LabelLayout) {
-      projectLabel.value = clone(layout)
+      legacyLabel.value = clone(layout)
       templateStore.setActiveTemplateLabel(layout)
     },
   })
@@ -64,7 +64,7 @@ export function createProjectDocument() {
     extensions.value = extensionsOf(project)
     version.value = project.version
     meta.value = project.meta
-    projectLabel.value = project.label
+    legacyLabel.value = project.label
     let result = { blankTemplateCreated: false, activeTemplateRepaired: false }
     // Matched with the columns of the sheet before, the templates would be bound to wrong ones.
     templateStore.holdBindingChecks(() => {

@@ -17,7 +17,7 @@ import { recovery } from './recovery'
 import { reloading } from './reloading'
 import { running } from './running'
 import { saving as createSaving } from './saving'
-import { showing } from './showProject'
+import { showing } from './applyProject'
 import { startUp } from './startUp'
 import { templateOpening } from './templateOpening'
 
@@ -34,12 +34,12 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
   const { disk, conflict, cloud } = context
 
   const reading = diskReading(context)
-  const { showProject, selectMode } = showing(context)
+  const { applyProject, selectModeAfterProjectOpen } = showing(context)
   const saving = createSaving(context)
   const leaveProject = leaving(context, saving)
-  const reloadFromDisk = reloading(context, { ...reading, showProject })
+  const reloadFromDisk = reloading(context, { ...reading, applyProject })
   const backups = recovery(context)
-  const common = { ...reading, ...backups, showProject, selectMode, leaveProject }
+  const common = { ...reading, ...backups, applyProject, selectModeAfterProjectOpen, leaveProject }
   const { actions: cloudActions, ...received } = workingCopies(context, { ...common, ...saving })
   const openings = opening(context, { ...common, ...received, ...templateOpening(context, common) })
   const starting = startUp(context, { ...common, ...received })

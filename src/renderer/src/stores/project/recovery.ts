@@ -1,6 +1,6 @@
 import { parseProject } from '@/core/document/parseProject'
 import type { ProjectContext } from './projectContext'
-import type { IncomingProject } from './showProject'
+import type { IncomingProject } from './applyProject'
 
 export async function hasNewerBackup(path: string | null): Promise<boolean> {
   const backup = await api.autosave.check(path)

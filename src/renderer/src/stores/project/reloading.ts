@@ -4,7 +4,7 @@ import type { Project } from '@/core/document/records'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import type { diskReading } from './diskReading'
 import type { ProjectContext } from './projectContext'
-import type { showing } from './showProject'
+import type { showing } from './applyProject'
 
 export type ReloadFromDisk = ReturnType<typeof reloading>
 
@@ -16,12 +16,12 @@ interface ReloadOptions {
 }
 
 type ReloadServices = Pick<ReturnType<typeof diskReading>, 'readDiskProject'> &
-  Pick<ReturnType<typeof showing>, 'showProject'>
+  Pick<ReturnType<typeof showing>, 'applyProject'>
 
 /** Takes the open project anew from its file, which another program has changed. */
 export function reloading(
   { document, changes, guards, autosave, notices }: ProjectContext,
-  { readDiskProject, showProject }: ReloadServices,
+  { readDiskProject, applyProject }: ReloadServices,
 ) {
   const templates = useTemplateStore()
 
@@ -45,7 +45,7 @@ export function reloading(
       if (!isCurrent()) return false
       if (!(await autosave.clearBackup(document.filePath.value)) || !isCurrent()) return false
     }
-    showProject({ ...loaded, project: withActiveTemplate(project, activeName) })
+    applyProject({ ...loaded, project: withActiveTemplate(project, activeName) })
     if (guards.saveBlocked.value) return false
     notices.showTransientNotice(diskChangeTexts.updated)
     return true

@@ -6,7 +6,7 @@ import type { LeaveProject } from './leaving'
 import type { opening } from './opening'
 import type { ProjectContext } from './projectContext'
 import { logFailure } from './projectLog'
-import type { showing } from './showProject'
+import type { showing } from './applyProject'
 import type { startUp } from './startUp'
 
 type RunningServices = ReturnType<typeof startUp> &
@@ -16,7 +16,8 @@ type RunningServices = ReturnType<typeof startUp> &
 /** From the first project of the page to the close of its window. */
 export function running(context: ProjectContext, services: RunningServices) {
   const { lifecycle, document, changes, autosave, failures, notices, disk, conflict } = context
-  const { openFirstProject, openProject, newProject, selectMode, leaveProject } = services
+  const { openFirstProject, openProject, newProject, selectModeAfterProjectOpen, leaveProject } =
+    services
   const { initialized, busy } = lifecycle
   const subscriptions: (() => void)[] = []
   let lastOpening: Promise<unknown> = Promise.resolve()
@@ -49,7 +50,7 @@ export function running(context: ProjectContext, services: RunningServices) {
 
   async function startEmpty(): Promise<boolean> {
     const isOpen = await newProject()
-    if (isOpen) selectMode()
+    if (isOpen) selectModeAfterProjectOpen()
     return isOpen
   }
 
@@ -76,7 +77,7 @@ export function running(context: ProjectContext, services: RunningServices) {
   function dispose(): void {
     autosave.stop()
     notices.stop()
-    conflict.finish(false)
+    conflict.finishDiskConflict(false)
     for (const unsubscribe of subscriptions.splice(0)) unsubscribe()
     changes.stop()
     context.cloud.stop()

@@ -20,26 +20,26 @@ interface IncompleteLoad {
 export function createSaveGuards({ sharedLink }: Pick<ProjectDocument, 'sharedLink'>) {
   const saveBlocked = ref(false)
   /** What the last document that was refused lacked. */
-  const refusedErrors = ref('')
+  const lastSaveValidationSignature = ref('')
 
   const saveGuardMessage = computed(() => {
     if (saveBlocked.value) return scene.templateLoadSafetyMessage
-    return refusedErrors.value === '' ? '' : scene.savePreflightFailed
+    return lastSaveValidationSignature.value === '' ? '' : scene.savePreflightFailed
   })
 
   function accepts(project: Project, occasion: '手动保存' | '自动保存'): boolean {
     const { ok, errors } = validateProjectForSave(project)
     const found = errors.join('\n')
     // The timer would write the same lines all day.
-    const isKnown = occasion === '自动保存' && found === refusedErrors.value
-    refusedErrors.value = found
+    const isKnown = occasion === '自动保存' && found === lastSaveValidationSignature.value
+    lastSaveValidationSignature.value = found
     if (!ok && !isKnown) writeLog('error', `${occasion}前自检失败，未写入文件`, errors)
     return ok
   }
 
-  function blockSaving({ path, error, ...counts }: IncompleteLoad): void {
+  function blockSavingForLoadFailure({ path, error, ...counts }: IncompleteLoad): void {
     saveBlocked.value = true
-    refusedErrors.value = ''
+    lastSaveValidationSignature.value = ''
     writeLog('error', '工程模板载入校验失败，已禁止保存与自动保存', {
       path: path ?? scene.untitledFileName,
       ...counts,
@@ -49,7 +49,7 @@ export function createSaveGuards({ sharedLink }: Pick<ProjectDocument, 'sharedLi
 
   function allowSaving(): void {
     saveBlocked.value = false
-    refusedErrors.value = ''
+    lastSaveValidationSignature.value = ''
   }
 
   return {
@@ -57,7 +57,7 @@ export function createSaveGuards({ sharedLink }: Pick<ProjectDocument, 'sharedLi
     saveAllowed: computed(() => !saveBlocked.value && !isPointer(sharedLink.value)),
     saveGuardMessage,
     accepts,
-    blockSaving,
+    blockSavingForLoadFailure,
     allowSaving,
   }
 }

@@ -30,7 +30,7 @@ export function saving(context: ProjectContext) {
   const { filePath, fileName, extensions, meta } = document
   const lastSaveIssue = ref<string | null>(null)
 
-  async function saveWhenIdle(options: SaveOptions): Promise<boolean> {
+  async function manualSave(options: SaveOptions): Promise<boolean> {
     if (conflict.open.value) return false
     lastSaveIssue.value = null
     const isSaved = await lifecycle.holdWhenIdle(() => persist(options))
@@ -120,11 +120,11 @@ export function saving(context: ProjectContext) {
     if (!answer.ok) {
       // Its folder is gone, so the file is too.
       if (answer.error.code !== 'FILE_NOT_FOUND') return fail(answer.error.code, path)
-      conflict.show(path, 'missing')
+      conflict.showDiskConflict(path, 'missing')
       return null
     }
     if (answer.data.written) return answer.data.sha256
-    conflict.show(path, answer.data.reason === 'MISSING' ? 'missing' : 'changed')
+    conflict.showDiskConflict(path, answer.data.reason === 'MISSING' ? 'missing' : 'changed')
     return null
   }
 
@@ -147,7 +147,7 @@ export function saving(context: ProjectContext) {
   return {
     lastSaveIssue,
     persist,
-    save: () => saveWhenIdle({}),
-    saveAs: () => saveWhenIdle({ asNew: true }),
+    save: () => manualSave({}),
+    saveAs: () => manualSave({ asNew: true }),
   }
 }

@@ -5,7 +5,7 @@ import { isForAccount, type diskReading } from './diskReading'
 import type { ProjectContext } from './projectContext'
 import { logFailure } from './projectLog'
 import { hasNewerBackup, type recovery } from './recovery'
-import { emptyProject, type showing } from './showProject'
+import { emptyProject, type showing } from './applyProject'
 
 type StartUpServices = ReturnType<typeof diskReading> &
   ReturnType<typeof showing> &
@@ -13,7 +13,8 @@ type StartUpServices = ReturnType<typeof diskReading> &
 
 /** Finds the project that a run of the program begins with. */
 export function startUp({ guards, recent }: ProjectContext, services: StartUpServices) {
-  const { diskDigest, readDiskProject, showProject, offerBackup, selectMode } = services
+  const { diskDigest, readDiskProject, applyProject, offerBackup, selectModeAfterProjectOpen } =
+    services
   const { openReceivedDesktopFile } = services
 
   /** Answers the file that can only be opened once the start is over. */
@@ -30,7 +31,7 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
       if (opened === 'untitled') openLast = named
     } catch (error) {
       logFailure('启动载入', error)
-      if (!guards.saveBlocked.value) showProject(emptyProject())
+      if (!guards.saveBlocked.value) applyProject(emptyProject())
     }
     return openLast
   }
@@ -43,9 +44,10 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
     const path = startEmpty || typeof last !== 'string' ? null : last
     const opened =
       (await recover(path)) ?? (path !== null && (await load(path)) ? 'file' : 'nothing')
-    if (opened === 'nothing') showProject(emptyProject())
+    if (opened === 'nothing') applyProject(emptyProject())
     // The project that was open last keeps the mode in which it was left.
-    if (opened === 'file' ? requested !== null : startEmpty && opened === 'nothing') selectMode()
+    if (opened === 'file' ? requested !== null : startEmpty && opened === 'nothing')
+      selectModeAfterProjectOpen()
     return opened
   }
 
@@ -63,7 +65,7 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
       if (recovered && base !== null && isForAccount(recovered)) {
         if (await openReceivedDesktopFile(recovered, base, recovered)) return 'file'
       } else if (recovered) {
-        showProject(recovered, { withChanges: true })
+        applyProject(recovered, { withChanges: true })
         if (base === null) return 'untitled'
         await recent.remember(base)
         return 'file'
@@ -78,7 +80,7 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
     const incoming = await readDiskProject(path)
     if (!incoming) return false
     if (isForAccount(incoming)) return openReceivedDesktopFile(incoming, path)
-    showProject(incoming)
+    applyProject(incoming)
     await recent.remember(path)
     return true
   }

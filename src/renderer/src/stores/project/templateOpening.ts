@@ -8,16 +8,16 @@ import { isForAccount } from './diskReading'
 import type { LeaveProject } from './leaving'
 import type { ProjectContext } from './projectContext'
 import { logFailure } from './projectLog'
-import { emptyProject, type IncomingProject, type showing } from './showProject'
+import { emptyProject, type IncomingProject, type showing } from './applyProject'
 
-type TemplateOpeningServices = Pick<ReturnType<typeof showing>, 'showProject'> & {
+type TemplateOpeningServices = Pick<ReturnType<typeof showing>, 'applyProject'> & {
   readonly leaveProject: LeaveProject
 }
 
 /** A template file that is opened like a project goes into the project that was opened last. */
 export function templateOpening(
   { failures, notices }: ProjectContext,
-  { showProject, leaveProject }: TemplateOpeningServices,
+  { applyProject, leaveProject }: TemplateOpeningServices,
 ) {
   const templates = useTemplateStore()
   const ui = useUiStore()
@@ -28,7 +28,7 @@ export function templateOpening(
     try {
       const prepared = await leaveProject(() => prepareImport(path))
       if (!prepared) return false
-      showProject(prepared.target)
+      applyProject(prepared.target)
       if (!templates.importTemplate(prepared.preview, prepared.choice)) return false
       ui.showImportedTemplate()
       const { name } = prepared.preview.file.template
@@ -47,7 +47,7 @@ export function templateOpening(
       failures.reportFileError(answer.error.code, path)
       return null
     }
-    const target = await lastOpenedProject()
+    const target = await prepareLastOpenedProject()
     const { label, sheet } = target.project
     const preview = templates.inspectTemplateImport(answer.data, label, sheet.columns)
     const choice = await chooseLabel(preview)
@@ -72,7 +72,7 @@ async function chooseLabel({
 }
 
 /** As it lies on the disk: the user was asked whether to save what is open. */
-async function lastOpenedProject(): Promise<IncomingProject> {
+async function prepareLastOpenedProject(): Promise<IncomingProject> {
   try {
     return (await readLastOpened()) ?? emptyProject()
   } catch (error) {

@@ -6,19 +6,19 @@ import { useNotice } from './useNotice'
 export const useStatusStore = defineStore('status', () => {
   const { notice, showNotice } = useNotice()
   const importError = ref('')
-  const isImportFailureOpen = ref(false)
+  const importFailureDialog = ref(false)
 
   /** A dialog says it once, the status bar keeps it. An empty text forgets an earlier failure. */
   function showImportError(text: string): void {
     importError.value = text
-    isImportFailureOpen.value = text !== ''
+    importFailureDialog.value = text !== ''
   }
 
   return {
     sheetNotice: notice,
     /** The last failure of a sheet's import or of a template file. */
     importError,
-    isImportFailureOpen,
+    importFailureDialog,
     /** Why the preview window did not open. */
     windowError: ref(''),
     showSheetNotice: showNotice,

@@ -5,7 +5,7 @@ import { createSheetFileWorker, loadSheetFileCode, type SheetFileCode } from './
 import type { JobInput, JobName, JobOutput } from './sheetFileJobs'
 
 export interface SheetFileTask<Output> {
-  /** Rejects with a `TaskCancelledError` after `cancel`. */
+  /** Rejects with an `ImportParseCancelledError` after `cancel`. */
   readonly promise: Promise<Output>
   readonly cancel: () => void
 }
@@ -17,8 +17,8 @@ interface TaskOptions {
   readonly onWorkerUnavailable?: (reason: string) => void
 }
 
-export class TaskCancelledError extends Error {
-  override readonly name = 'TaskCancelledError'
+export class ImportParseCancelledError extends Error {
+  override readonly name = 'ImportParseCancelledError'
 }
 
 class WorkerUnavailableError extends Error {}
@@ -32,7 +32,7 @@ export function startSheetFileTask<Name extends JobName>(
   const cancellation = new AbortController()
   return {
     promise: run({ job, input }, cancellation.signal, options),
-    cancel: () => cancellation.abort(new TaskCancelledError('导入已取消')),
+    cancel: () => cancellation.abort(new ImportParseCancelledError('导入已取消')),
   }
 }
 

@@ -92,7 +92,7 @@ export function usePublishForm() {
     if (error.value) return
     const choice = versionChoice.value
     if (source.value === 'project') await run(sendProject, texts.packFailed)
-    else if (choice) await run((task) => sendVersions(choice, task), cloudGenericError)
+    else if (choice) await run((task) => publishFromVersions(choice, task), cloudGenericError)
     else error.value = publishSource.chooseVersions
   }
 
@@ -143,7 +143,7 @@ export function usePublishForm() {
     })
   }
 
-  function sendVersions(choice: VersionChoice, task: Addressing) {
+  function publishFromVersions(choice: VersionChoice, task: Addressing) {
     percent.value = PERCENT.sendingVersions
     return api.cloud.publishTaskFromVersions({
       templateVersionId: choice.templateVersionId,

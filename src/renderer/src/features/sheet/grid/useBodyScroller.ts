@@ -61,7 +61,11 @@ export function useBodyScroller(
     return hitTest(x, y, body.scrollTop, body.scrollLeft, columnLayout, rowLayout)
   }
 
-  function revealCell(row: number, col: number, alignment: 'nearest' | 'top' = 'nearest'): void {
+  function ensureCellVisible(
+    row: number,
+    col: number,
+    alignment: 'nearest' | 'top' = 'nearest',
+  ): void {
     const body = scroller.value
     if (!body) return
     const { scrollTop, scrollLeft, clientWidth, clientHeight } = body
@@ -74,7 +78,7 @@ export function useBodyScroller(
 
   /** Where a menu for this cell hangs: its lower left corner in the window. */
   function cellClientAnchor(row: number, col: number): { x: number; y: number } | null {
-    revealCell(row, col)
+    ensureCellVisible(row, col)
     const body = scroller.value
     if (!body) return null
     const { left, top } = body.getBoundingClientRect()
@@ -84,5 +88,5 @@ export function useBodyScroller(
     return { x: left + Math.max(0, cellLeft), y: top + cellTop + getRowHeight(rowLayout, row) }
   }
 
-  return { cellAt, cellNear, revealCell, cellClientAnchor }
+  return { cellAt, cellNear, ensureCellVisible, cellClientAnchor }
 }

@@ -16,7 +16,7 @@ export function useShownRows(sheet: SheetStore) {
   /** New rows are blank and would pass no filter. */
   const insertedRowIds = shallowRef<ReadonlySet<string>>(new Set())
   /** A row that find or a report leads to although a filter hides it. */
-  const revealedRow = shallowRef<number | null>(null)
+  const searchRevealRow = shallowRef<number | null>(null)
 
   const filteredRowIndexes = computed(() => {
     void sheet.replayCount
@@ -30,7 +30,7 @@ export function useShownRows(sheet: SheetStore) {
     )
   })
   const visibleRowIndexes = computed(() => {
-    const row = revealedRow.value
+    const row = searchRevealRow.value
     return row === null ? filteredRowIndexes.value : mergeAscending(filteredRowIndexes.value, [row])
   })
   const filteredColumns = computed(() => new Set(getFilteredColumns(filters.value)))
@@ -44,15 +44,15 @@ export function useShownRows(sheet: SheetStore) {
   function reveal(storeIndex: number): { gridRow: number; wasHidden: boolean } {
     const filtered = filteredRowIndexes.value
     const wasHidden = filtered[lowerBound(filtered, storeIndex)] !== storeIndex
-    revealedRow.value = wasHidden ? storeIndex : null
+    searchRevealRow.value = wasHidden ? storeIndex : null
     return { gridRow: lowerBound(visibleRowIndexes.value, storeIndex) + 1, wasHidden }
   }
 
   /** Answers the grid row that goes, null when none was revealed. */
   function hideRevealed(): number | null {
-    if (revealedRow.value === null) return null
-    const gridRow = lowerBound(visibleRowIndexes.value, revealedRow.value) + 1
-    revealedRow.value = null
+    if (searchRevealRow.value === null) return null
+    const gridRow = lowerBound(visibleRowIndexes.value, searchRevealRow.value) + 1
+    searchRevealRow.value = null
     return gridRow
   }
 
@@ -82,7 +82,7 @@ export function useShownRows(sheet: SheetStore) {
 
   function follow({ axis, mapIndex }: SheetStructureChange): void {
     if (axis === 'rows') {
-      if (revealedRow.value !== null) revealedRow.value = mapIndex(revealedRow.value)
+      if (searchRevealRow.value !== null) searchRevealRow.value = mapIndex(searchRevealRow.value)
       return
     }
     filters.value = filters.value.flatMap((condition) => {

@@ -15,31 +15,31 @@ interface FileDrags {
 export function useFileDrags({ isBlocked, isImportable, importFile }: FileDrags) {
   const dragState = ref<DragState>('none')
   /** Every element that the pointer crosses reports its own enter and leave. */
-  let depth = 0
+  let dragDepth = 0
 
   function onEnter(event: DragEvent): void {
     if (!carriesFiles(event) || isBlocked()) return
-    depth++
+    dragDepth++
     dragState.value = judge(event)
   }
 
   function onOver(event: DragEvent): void {
     if (!carriesFiles(event) || isBlocked()) return
     event.preventDefault()
-    if (depth > 0) dragState.value = judge(event)
+    if (dragDepth > 0) dragState.value = judge(event)
   }
 
   function onLeave(event: DragEvent): void {
-    if (!carriesFiles(event) || depth === 0) return
-    depth--
-    if (depth === 0) dragState.value = 'none'
+    if (!carriesFiles(event) || dragDepth === 0) return
+    dragDepth--
+    if (dragDepth === 0) dragState.value = 'none'
   }
 
   function onDrop(event: DragEvent): void {
     if (!carriesFiles(event)) return
     event.preventDefault()
     const wasValid = dragState.value === 'valid'
-    depth = 0
+    dragDepth = 0
     dragState.value = 'none'
     if (!wasValid || isBlocked()) return
     const file = [...(event.dataTransfer?.files ?? [])].find(({ name }) => isImportable(name))

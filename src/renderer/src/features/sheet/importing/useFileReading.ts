@@ -1,6 +1,9 @@
 import { computed, shallowRef } from 'vue'
 import type { JobInput, JobOutput } from '@/core/sheetFiles/worker/sheetFileJobs'
-import { startSheetFileTask, TaskCancelledError } from '@/core/sheetFiles/worker/startSheetFileTask'
+import {
+  startSheetFileTask,
+  ImportParseCancelledError,
+} from '@/core/sheetFiles/worker/startSheetFileTask'
 import { writeLog } from '@/stores/pageLog'
 import { describeExcelImportFailure, errorLogDetail } from '@/utils/errorMessages'
 import { importFlowTexts } from './importTexts'
@@ -40,7 +43,8 @@ export function useFileReading({ showNotice, showFailure }: ReadingHost) {
     try {
       return await task.promise
     } catch (error) {
-      if (error instanceof TaskCancelledError) showNotice(importFlowTexts.cancelled(fileName))
+      if (error instanceof ImportParseCancelledError)
+        showNotice(importFlowTexts.cancelled(fileName))
       else {
         writeLog('error', FAILURE_LOG[job], errorLogDetail(error))
         showFailure(describeExcelImportFailure(fileName, error))

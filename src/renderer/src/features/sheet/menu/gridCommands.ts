@@ -29,25 +29,25 @@ export function gridCommands(host: CommandHost): Record<SheetMenuAction, () => v
     if (cell) sheet.sortRows(cell.col, direction)
   }
 
-  function insertRows(): void {
+  function insertRowsAtSelection(): void {
     const targets = rowTargets()
     if (!targets) return
     const ids = sheet.insertRows(targets.insertAt, targets.insertCount)
     if (ids) shown.keepInserted(ids)
   }
 
-  function deleteRows(): void {
+  function deleteRowsAtSelection(): void {
     const targets = rowTargets()
     if (!targets || targets.deleteIndexes.length === 0) return
     if (sheet.deleteRows(targets.deleteIndexes)) collapseSelection()
   }
 
-  function insertColumns(): void {
+  function insertColumnsAtSelection(): void {
     const targets = columnTargets()
     if (targets) sheet.insertColumns(targets.insertAt, targets.insertCount)
   }
 
-  function deleteColumns(): void {
+  function deleteColumnsAtSelection(): void {
     const targets = columnTargets()
     if (!targets || targets.deleteIndexes.length >= sheet.columns.length) return
     if (sheet.deleteColumns(targets.deleteIndexes)) collapseSelection()
@@ -59,7 +59,7 @@ export function gridCommands(host: CommandHost): Record<SheetMenuAction, () => v
     if (cell) selection.selectCell(cell.row, cell.col)
   }
 
-  function freezeColumns(): void {
+  function freezeToCurrentColumn(): void {
     const cell = selection.currentCell.value
     if (!cell) return
     const { viewport, scrollBars, columnLayout } = host.view
@@ -78,12 +78,12 @@ export function gridCommands(host: CommandHost): Record<SheetMenuAction, () => v
     paste: () => host.executeClipboard('paste'),
     sortAscending: () => sort('asc'),
     sortDescending: () => sort('desc'),
-    insertRows,
-    deleteRows,
-    insertColumns,
-    deleteColumns,
+    insertRows: insertRowsAtSelection,
+    deleteRows: deleteRowsAtSelection,
+    insertColumns: insertColumnsAtSelection,
+    deleteColumns: deleteColumnsAtSelection,
     clearContents: host.clearSelectionContents,
-    freezeColumns,
+    freezeColumns: freezeToCurrentColumn,
     unfreezeColumns: () => sheet.setFrozenColumnCount(0),
     freezeHeader: () => sheet.setFrozenHeader(true),
     unfreezeHeader: () => sheet.setFrozenHeader(false),

@@ -37,11 +37,11 @@ export function useGridMenu(host: MenuHost) {
     }),
   )
 
-  function openAtPointer(event: MouseEvent): void {
+  function handleContextMenu(event: MouseEvent): void {
     if (selectPointed(event, host)) point.value = { x: event.clientX, y: event.clientY }
   }
 
-  function openAtCurrentCell(): void {
+  function openContextMenuAtCurrentCell(): void {
     const cell = selection.currentCell.value
     if (cell) point.value = host.cellClientAnchor(cell.row, cell.col)
   }
@@ -76,8 +76,8 @@ export function useGridMenu(host: MenuHost) {
   return {
     point: computed(() => point.value),
     entries,
-    openAtPointer,
-    openAtCurrentCell,
+    handleContextMenu,
+    openContextMenuAtCurrentCell,
     close,
     dismiss,
     run,

@@ -16,14 +16,14 @@ export function useFindDialog(
   dialog: Readonly<ShallowRef<FindDialog | null>>,
 ) {
   const sheet = useSheetStore()
-  const isFindOpen = ref(false)
-  onScopeDispose(search.onClose(() => (isFindOpen.value = false)))
+  const searchDialogOpen = ref(false)
+  onScopeDispose(search.onClose(() => (searchDialogOpen.value = false)))
 
   function find(): void {
     if (sheet.totalRows === 0) return
-    if (isFindOpen.value) dialog.value?.focus()
-    else isFindOpen.value = true
+    if (searchDialogOpen.value) dialog.value?.focus()
+    else searchDialogOpen.value = true
   }
 
-  return { isFindOpen, find }
+  return { searchDialogOpen, find }
 }

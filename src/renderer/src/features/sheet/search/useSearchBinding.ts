@@ -7,7 +7,7 @@ import type { SheetSearch } from './useSearch'
 interface JumpHost {
   readonly shown: ShownRows
   readonly selection: SheetSelection
-  readonly revealCell: (row: number, col: number, alignment: 'top') => void
+  readonly ensureCellVisible: (row: number, col: number, alignment: 'top') => void
   readonly focusBody: () => void
 }
 
@@ -16,7 +16,7 @@ export function useSearchBinding(search: SheetSearch, host: JumpHost) {
   const { shown, selection, focusBody } = host
 
   /** Answers whether a filter hides the row, which is then shown for the moment. */
-  function jumpTo(storeIndex: number, colIndex: number): boolean {
+  function jumpToMatch(storeIndex: number, colIndex: number): boolean {
     if (storeIndex === HEADER_ROW_INDEX) shown.hideRevealed()
     const { gridRow, wasHidden } =
       storeIndex === HEADER_ROW_INDEX ? { gridRow: 0, wasHidden: false } : shown.reveal(storeIndex)
@@ -28,7 +28,7 @@ export function useSearchBinding(search: SheetSearch, host: JumpHost) {
   /** The row may have to be drawn first. */
   async function showCell(gridRow: number, colIndex: number): Promise<void> {
     await nextTick()
-    host.revealCell(gridRow, colIndex, 'top')
+    host.ensureCellVisible(gridRow, colIndex, 'top')
     focusBody()
   }
 
@@ -37,7 +37,9 @@ export function useSearchBinding(search: SheetSearch, host: JumpHost) {
     if (gridRow !== null && selection.currentCell.value?.row === gridRow) selection.clear()
   }
 
-  onScopeDispose(search.bind({ jump: jumpTo, clearReveal: hideRevealedRow, focusGrid: focusBody }))
+  onScopeDispose(
+    search.bind({ jump: jumpToMatch, clearReveal: hideRevealedRow, focusGrid: focusBody }),
+  )
 
-  return { jumpTo, hideRevealedRow }
+  return { jumpToMatch, hideRevealedRow }
 }

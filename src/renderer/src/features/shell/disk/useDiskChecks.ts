@@ -11,8 +11,8 @@ const RETRY_INTERVAL_MS = 250
 export function useDiskChecks(isBlocked: () => boolean): void {
   const project = useProjectStore()
   const sheet = useSheetStore()
-  const isHeldBack = () => isBlocked() || isModalOpen()
-  const check = () => void project.checkDisk(isHeldBack)
+  const diskCheckBlocked = () => isBlocked() || isModalOpen()
+  const check = () => void project.checkDisk(diskCheckBlocked)
 
   watch(
     () => [project.filePath, project.loadGeneration],
@@ -33,7 +33,7 @@ export function useDiskChecks(isBlocked: () => boolean): void {
     (isPending, _, onCleanup) => {
       if (!isPending) return
       const timer = setInterval(() => {
-        if (!isHeldBack() && !project.busy && !sheet.historyBusy) check()
+        if (!diskCheckBlocked() && !project.busy && !sheet.historyBusy) check()
       }, RETRY_INTERVAL_MS)
       onCleanup(() => clearInterval(timer))
     },

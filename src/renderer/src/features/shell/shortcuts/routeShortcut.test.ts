@@ -26,7 +26,6 @@ function press(keys: string, situation: Situation = {}) {
 
   const note = (name: string) => () => void done.push(name)
   const actions: ShortcutActions = {
-    isMainView: () => true,
     menuKeydown: () => false,
     closeMenu: note('closeMenu'),
     newProject: note('new'),

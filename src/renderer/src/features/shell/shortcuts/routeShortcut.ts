@@ -6,7 +6,6 @@ export type PrinterBlockedShortcut = keyof typeof shellTexts.printerShortcutBloc
 
 /** What the keys of the main window do there. */
 export interface ShortcutActions {
-  isMainView: () => boolean
   /** True when the menu bar used the key. */
   menuKeydown: (event: KeyboardEvent) => boolean
   closeMenu: () => void
@@ -43,7 +42,6 @@ export function routeShortcutKeydown(
   actions: ShortcutActions,
   stores: ShortcutStores,
 ): void {
-  if (!actions.isMainView()) return
   const command = stores.isModalOpen
     ? dialogCommand(event, actions, stores)
     : (globalCommand(event, actions, stores) ?? scopeCommand(event, actions, stores))

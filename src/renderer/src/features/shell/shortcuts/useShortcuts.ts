@@ -15,7 +15,7 @@ export function useShortcuts(actions: ShortcutActions): void {
 
   /** On the key's way down: the focused element would act on it first, and the grid lets none go on. */
   function offerToMenu(event: KeyboardEvent): void {
-    if (actions.isMainView() && actions.menuKeydown(event)) event.stopImmediatePropagation()
+    if (actions.menuKeydown(event)) event.stopImmediatePropagation()
   }
 
   function onKeydown(event: KeyboardEvent): void {
@@ -31,7 +31,7 @@ export function useShortcuts(actions: ShortcutActions): void {
   }
 
   function onKeyup(event: KeyboardEvent): void {
-    if (actions.isMainView() && ui.shortcutScope(event) === 'designer') actions.designerKeyup(event)
+    if (ui.shortcutScope(event) === 'designer') actions.designerKeyup(event)
   }
 
   onMounted(() => {

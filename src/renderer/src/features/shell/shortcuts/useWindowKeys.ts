@@ -19,7 +19,6 @@ export function useWindowKeys(menuBar: Readonly<ShallowRef<MenuKeys | null>>): v
   const status = useStatusStore()
 
   useShortcuts({
-    isMainView: () => true,
     menuKeydown: (event) => menuBar.value?.handleKeydown(event) ?? false,
     closeMenu: () => menuBar.value?.close(),
     newProject: () => commands.runMenuAction('newProject'),

@@ -1,7 +1,4 @@
-import type {
-  OpenedSharedTemplate as SharedPackage,
-  SentSheetPiece,
-} from '@bridge/cloud/contentRecords'
+import type { OpenedSharedTemplate as SharedPackage } from '@bridge/cloud/contentRecords'
 import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
 import {
   createSharedBaseline,
@@ -56,21 +53,25 @@ export function createBaselineKeeper(
   async function fetchBaseline({ distributionId, revision }: SharedSource): Promise<void> {
     const key = revisionKey(distributionId, revision)
     if (key === unavailableKey) return
-    const rows: SentSheetPiece['rows'] = []
+    // Filled piece by piece: all rows in one go would stop the page.
+    const rows = new Map<string, readonly string[]>()
     try {
       while (!current()) {
         const answer = await api.cloud.distributions.readSentSheet(
           distributionId,
           revision,
-          rows.length,
+          rows.size,
         )
         if (!isSharedRevision(cloudSource.value, distributionId, revision))
           return await redeclare(READING_BASELINE)
         if (!answer.ok) break
         const { qtyColumnKey, columns, isLast } = answer.value
-        rows.push(...answer.value.rows)
-        if (isLast)
-          baseline = createSharedBaseline(distributionId, revision, qtyColumnKey, { columns, rows })
+        for (const { id, cells } of answer.value.rows) rows.set(id, cells)
+        if (!isLast) continue
+        const head = { columns, rows: [] }
+        baseline = { ...createSharedBaseline(distributionId, revision, qtyColumnKey, head), rows }
+        // The comparison gets a turn of its own.
+        return await new Promise((resolve) => setTimeout(resolve))
       }
     } catch (error) {
       logFailure(READING_BASELINE, error)

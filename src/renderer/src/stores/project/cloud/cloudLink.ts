@@ -15,14 +15,14 @@ export function createCloudLink(document: ProjectDocument) {
   const status = createSharedStatus(document)
   const baseline = createBaselineKeeper(document, declareOpenContent)
   const desktopNotice = createDesktopUpdateNotice()
-  let isProviding = false
+  let cloudPrintContextRegistered = false
 
   /** For whenever the project's source may have become another. */
   function followSource(): void {
     const source = document.cloudSource.value
     desktopNotice.syncDesktopUpdateNotice(source)
-    if (!isProviding && isWorkingCopy(source)) {
-      isProviding = true
+    if (!cloudPrintContextRegistered && isWorkingCopy(source)) {
+      cloudPrintContextRegistered = true
       setCloudPrintContextProvider(() =>
         cloudPrintContext(document.cloudSource.value, document.meta.value.appVersion),
       )
@@ -40,8 +40,8 @@ export function createCloudLink(document: ProjectDocument) {
   }
 
   function stop(): void {
-    if (isProviding) setCloudPrintContextProvider(null)
-    isProviding = false
+    if (cloudPrintContextRegistered) setCloudPrintContextProvider(null)
+    cloudPrintContextRegistered = false
     status.stop()
   }
 

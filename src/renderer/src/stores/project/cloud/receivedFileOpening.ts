@@ -3,7 +3,7 @@ import { readCloudSource, withoutCloud } from '@/core/document/cloudSource'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 import { writeLog } from '@/stores/pageLog'
 import type { ProjectContext } from '../projectContext'
-import { incomingProject, type IncomingProject, type showing } from '../showProject'
+import { incomingProject, type IncomingProject, type showing } from '../applyProject'
 import { ownWorkingCopy, type ApplyOpenedShared } from './sharedCopy'
 
 export type OpenReceivedDesktopFile = ReturnType<typeof receivedFileOpening>
@@ -15,12 +15,12 @@ type ReceivedFileServices = ReturnType<typeof showing> & {
 /** A shared template on the desktop opens through the account, which says what may be done. */
 export function receivedFileOpening(context: ProjectContext, services: ReceivedFileServices) {
   const { changes, failures, notices } = context
-  const { applyOpenedShared, showProject, selectMode } = services
+  const { applyOpenedShared, applyProject, selectModeAfterProjectOpen } = services
 
   function openAsLocalCopy({ project }: IncomingProject): true {
-    showProject(incomingProject(withoutCloud(project), null, null), { withChanges: true })
+    applyProject(incomingProject(withoutCloud(project), null, null), { withChanges: true })
     notices.showTransientNotice(desktopSharedTexts.openedAsLocalCopy)
-    selectMode()
+    selectModeAfterProjectOpen()
     return true
   }
 

@@ -5,7 +5,7 @@ import { parseProject } from '@/core/document/parseProject'
 import type { Project } from '@/core/document/records'
 import { isForAccount } from '../diskReading'
 import type { ProjectContext } from '../projectContext'
-import { incomingProject, type IncomingProject, type showing } from '../showProject'
+import { incomingProject, type IncomingProject, type showing } from '../applyProject'
 
 export type ApplyOpenedShared = ReturnType<typeof sharedShowing>
 
@@ -33,7 +33,7 @@ export function ownWorkingCopy(opened: SharedPackage, userId: string): Project |
 /** Puts the working copy of a shared template into the stores. */
 export function sharedShowing(
   { document, cloud, notices, recent }: ProjectContext,
-  { showProject, selectMode }: ReturnType<typeof showing>,
+  { applyProject, selectModeAfterProjectOpen }: ReturnType<typeof showing>,
 ) {
   /** `restored` is from a backup, which counts only when it was made of this very revision. */
   return async function applyOpenedShared(
@@ -57,12 +57,12 @@ export function sharedShowing(
       status: access.status,
       limits: { ...access.limits },
     }
-    showProject(incomingProject(shown, path, sha256), { withChanges: shown !== project })
+    applyProject(incomingProject(shown, path, sha256), { withChanges: shown !== project })
     if (desktopUpdate === 'updated') {
       cloud.desktopNotice.syncDesktopUpdateNotice(document.cloudSource.value, { updated: true })
     }
     if (desktopUpdate === 'failed') notices.showTransientNotice(desktopSharedTexts.updateFailed)
     await (isForAccount({ project }) ? recent.remember(path) : recent.setLastOpened(path))
-    selectMode()
+    selectModeAfterProjectOpen()
   }
 }

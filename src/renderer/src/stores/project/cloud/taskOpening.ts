@@ -7,7 +7,7 @@ import type { Project } from '@/core/document/records'
 import type { ProjectContext } from '../projectContext'
 import { logFailure } from '../projectLog'
 import type { recovery } from '../recovery'
-import { incomingProject, type showing } from '../showProject'
+import { incomingProject, type showing } from '../applyProject'
 import type { CloudOpenResult } from './cloudContract'
 import { digestWorkingText, type OpenFromCloud } from './cloudOpening'
 
@@ -23,7 +23,7 @@ interface TaskCopy {
 
 /** Opens a revision of a task as this account's working copy of it. */
 export function taskOpening({ recent }: ProjectContext, services: TaskOpeningServices) {
-  const { openFromCloud, recoverNewer, showProject, selectMode } = services
+  const { openFromCloud, recoverNewer, applyProject, selectModeAfterProjectOpen } = services
 
   async function show(copy: TaskCopy, isUntouched: () => boolean): Promise<CloudOpenResult> {
     const { project, path, text } = copy
@@ -32,9 +32,9 @@ export function taskOpening({ recent }: ProjectContext, services: TaskOpeningSer
     const recovered = await recoverNewer(incoming)
     if (!isUntouched()) return { ok: false, code: 'CANCELLED' }
     // A copy that could not be written is written by the next save.
-    showProject(recovered ?? incoming, { withChanges: recovered !== null || sha256 === null })
+    applyProject(recovered ?? incoming, { withChanges: recovered !== null || sha256 === null })
     await recent.setLastOpened(path)
-    selectMode()
+    selectModeAfterProjectOpen()
     return { ok: true }
   }
 

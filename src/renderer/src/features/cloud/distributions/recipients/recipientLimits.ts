@@ -7,7 +7,7 @@ import type {
 import { scene } from '@/config/scene'
 import type { RecipientSelection } from '@/core/cloudRules/recipients'
 
-export const LIMIT_KEYS = ['allowQtyEdit', 'allowCellEdit', 'allowExport'] as const
+export const limitKeys = ['allowQtyEdit', 'allowCellEdit', 'allowExport'] as const
 
 export const DEFAULT_LIMITS: Readonly<RecipientLimits> = Object.freeze({
   allowQtyEdit: true,
@@ -46,5 +46,5 @@ export function limitsSummary({ allowQtyEdit, allowCellEdit, allowExport }: Reci
 }
 
 function limitsEqual(left: RecipientLimits, right: RecipientLimits): boolean {
-  return LIMIT_KEYS.every((key) => left[key] === right[key])
+  return limitKeys.every((key) => left[key] === right[key])
 }

@@ -44,7 +44,7 @@ export function showing(context: ProjectContext) {
   const ui = useUiStore()
 
   /** With changes: what it shows is not in its file. */
-  function showProject(incoming: IncomingProject, { withChanges = false } = {}): void {
+  function applyProject(incoming: IncomingProject, { withChanges = false } = {}): void {
     const link = linkOf(incoming)
     // Nothing in the file but the link is meant for this version.
     const project = isPointer(link)
@@ -55,12 +55,12 @@ export function showing(context: ProjectContext) {
     try {
       changes.ignoring(() => {
         document.sharedLink.value = link
-        reportRecovery(incoming, document.load(project))
+        reportTemplateRecovery(incoming, document.load(project))
         document.filePath.value = path
       })
     } catch (error) {
       const actualTemplateCount = templates.templates.length
-      guards.blockSaving({ path, expectedTemplateCount, actualTemplateCount, error })
+      guards.blockSavingForLoadFailure({ path, expectedTemplateCount, actualTemplateCount, error })
       throw error
     } finally {
       cloud.followSource()
@@ -71,16 +71,16 @@ export function showing(context: ProjectContext) {
     autosave.autosaveError.value = null
     const actualTemplateCount = templates.templates.length
     if (actualTemplateCount === expectedTemplateCount) guards.allowSaving()
-    else guards.blockSaving({ path, expectedTemplateCount, actualTemplateCount })
+    else guards.blockSavingForLoadFailure({ path, expectedTemplateCount, actualTemplateCount })
     notices.replace(incoming)
     document.loadGeneration.value++
   }
 
-  function selectMode(): void {
+  function selectModeAfterProjectOpen(): void {
     ui.showOpenedProject((templates.activeTemplate?.elements.length ?? 0) > 0)
   }
 
-  return { showProject, selectMode }
+  return { applyProject, selectModeAfterProjectOpen }
 }
 
 function linkOf({ path, project }: IncomingProject): SharedLink | null {
@@ -90,7 +90,10 @@ function linkOf({ path, project }: IncomingProject): SharedLink | null {
 
 type TemplateRecovery = ProjectParseResult['templateRecovery']
 
-function reportRecovery({ path, templateRecovery }: IncomingProject, loaded: TemplateRecovery) {
+function reportTemplateRecovery(
+  { path, templateRecovery }: IncomingProject,
+  loaded: TemplateRecovery,
+) {
   const recovery: TemplateRecovery = {
     blankTemplateCreated: templateRecovery.blankTemplateCreated || loaded.blankTemplateCreated,
     activeTemplateRepaired:
