@@ -41,6 +41,22 @@ describe('the start button', () => {
     expect(byRole('start-print')).toBeDisabled()
   })
 
+  it('turns grey when the office withdraws the open task', async () => {
+    await showBar(orderProject(rowsOf(1)))
+    expect(byRole('start-print')).toBeEnabled()
+    usePrinterPolicyStore().apply({
+      isPrinterMode: true,
+      canEditQty: true,
+      canExport: false,
+      canPrint: false,
+      content: { kind: 'task', taskId: 'task-1', revision: 1 },
+      block: 'revoked',
+    })
+    await nextTick()
+    expect(textOf('print-blocked')).toBe(scene.cloud.taskBanner.revoked)
+    expect(byRole('start-print')).toBeDisabled()
+  })
+
   it('asks about a warning, and asks again when the situation has changed', async () => {
     const project = orderProject(rowsOf(1))
     project.templates[0]!.elements = []
