@@ -38,7 +38,7 @@ export async function waitForImagesDecoded(window: OffscreenPage): Promise<void>
 }
 
 /** Before a page is painted: no frame may appear with a picture still missing. */
-export async function prepareImages(window: OffscreenPage): Promise<void> {
+export async function prepareImagesForRaster(window: OffscreenPage): Promise<void> {
   const faults = await window.run(async () => {
     const images = [...document.images]
     for (const image of images) image.decoding = 'sync'

@@ -1,5 +1,5 @@
 import type { OffscreenPage, Painting } from '@shell/desktopShell'
-import { prepareImages, waitForFontsReady } from '../pages/pageContent'
+import { prepareImagesForRaster, waitForFontsReady } from '../pages/pageContent'
 import type { RasterTarget } from '../types'
 import { MARKER_CSS_PX, markerGray, markerLevel } from './frameMarker'
 import { toCssPixels } from './rasterGeometry'
@@ -39,7 +39,7 @@ export async function openLabels(
   mark('载入页面')
   await waitForFontsReady(window)
   mark('等字体')
-  await prepareImages(window)
+  await prepareImagesForRaster(window)
 }
 
 /** Paints the pages in order, some at a time. */

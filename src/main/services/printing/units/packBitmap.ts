@@ -1,8 +1,8 @@
 import type { RasterPage } from '../types'
 import type { BitmapCell } from './printUnit'
 
-/** The sum of three colour channels below which a dot is printed: an average of 128. */
-const BLACK_THRESHOLD = 3 * 128
+/** A dot is printed when the average of its three colour channels is below this. */
+const BLACK_THRESHOLD = 128
 
 export type Frame = Pick<RasterPage, 'frame' | 'frameWidth' | 'frameHeight'>
 
@@ -27,7 +27,7 @@ export function packBitmap(
     let pixel = ((originY + y) * frameWidth + originX) * 4
     for (let x = 0; x < columns; x++, pixel += 4) {
       const brightness = frame[pixel]! + frame[pixel + 1]! + frame[pixel + 2]!
-      if (brightness < BLACK_THRESHOLD) data[y * widthBytes + (x >> 3)]! &= ~(0x80 >> (x & 7))
+      if (brightness < 3 * BLACK_THRESHOLD) data[y * widthBytes + (x >> 3)]! &= ~(0x80 >> (x & 7))
     }
   }
   return { widthBytes, heightDots, data }

@@ -135,7 +135,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
     chooseImportFile,
     importDroppedFile,
     runImport,
-    cancelImport: () => (pending.value = null),
+    closeImportDialog: () => (pending.value = null),
   }
 }
 

@@ -19,11 +19,11 @@ export function useFindDialog(
   const searchDialogOpen = ref(false)
   onScopeDispose(search.onClose(() => (searchDialogOpen.value = false)))
 
-  function find(): void {
+  function openSearchDialog(): void {
     if (sheet.totalRows === 0) return
     if (searchDialogOpen.value) dialog.value?.focus()
     else searchDialogOpen.value = true
   }
 
-  return { searchDialogOpen, find }
+  return { searchDialogOpen, openSearchDialog }
 }
