@@ -30,6 +30,7 @@ export function openPrintDesk({
     ...services,
     shell: {
       offscreen: {
+        mayWarmUp: true,
         keepAlive: (work) => offscreen.keepAlive(work),
         openPage(scale) {
           const page = offscreen.openPage(scale)
