@@ -172,7 +172,7 @@ it('waits for the cell that is being edited', async () => {
   byRole('import-start').click()
   await change({ isSheetEditing: true })
   await soon(() => expect(isOpen('import-parsing')).toBe(false))
-  expect([files.isBlocked(), ...cells()]).toEqual([true, 'A1 红', 'A2 白'])
+  expect([files.importBlocked(), ...cells()]).toEqual([true, 'A1 红', 'A2 白'])
   await change({ isSheetEditing: false })
   await soon(() => byRole('import-report-dialog'))
   expect(cells()).toEqual(['A1 红', 'A2 白', 'B1 '])
