@@ -11,7 +11,6 @@ export const PATHS = {
 }
 
 export type Product = Omit<WireRow, 'updated_at'>
-export type ProductServer = Awaited<ReturnType<typeof startProductServer>>
 
 /** Answers a request in the server's place; `body` is what the server would have sent. */
 export type Fault = (response: ServerResponse, body: string) => void

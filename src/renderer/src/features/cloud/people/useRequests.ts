@@ -3,8 +3,6 @@ import type { CloudResult, CloudResultCode } from '@bridge/cloud/cloudResult'
 import { attempt } from '@/stores/cloud/cloudCalls'
 import { cloudPermissionErrorText } from '@/utils/errorMessages'
 
-export type Requests = ReturnType<typeof useRequests>
-
 /** A screen's one error line, and the marks of what it has under way. */
 export function useRequests(
   /** What a request counts as that is rejected instead of answered. */
