@@ -34,7 +34,10 @@ export function useLoginForm(onRefused: () => void) {
 
   async function mayAdd(): Promise<boolean> {
     const texts = scene.cloud.accountLogin
-    const result = await whileBusy(() => cloud.checkAddAccount(plainName.value))
+    const checkedName = plainName.value
+    const result = await whileBusy(() => cloud.checkAddAccount(checkedName))
+    // The field stays editable, and the answer may name an account for the login to replace.
+    if (plainName.value !== checkedName) return false
     if (!result.ok) error.value = texts.checkFailed
     else if (result.value.kind === 'limit') error.value = texts.limit(result.value.limit)
     else if (result.value.kind === 'replace') replacement.value = result.value
