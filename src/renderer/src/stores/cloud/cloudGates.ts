@@ -1,6 +1,8 @@
 import type { CloudState } from '@bridge/cloud/cloudState'
 import type { PermissionCode } from '@contract/index'
 
+const PEOPLE_PAGE_CODES = ['people.view', 'presets.manage'] as const
+
 // The state is null until its first copy has arrived.
 
 export function hasPermissionCode(state: CloudState | null, code: PermissionCode): boolean {
@@ -8,7 +10,7 @@ export function hasPermissionCode(state: CloudState | null, code: PermissionCode
 }
 
 export function canOpenPeoplePermissions(state: CloudState | null): boolean {
-  return hasPermissionCode(state, 'people.view') || hasPermissionCode(state, 'presets.manage')
+  return PEOPLE_PAGE_CODES.some((code) => hasPermissionCode(state, code))
 }
 
 export function canOpenDistributions(state: CloudState | null): boolean {

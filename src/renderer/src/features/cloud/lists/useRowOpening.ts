@@ -3,6 +3,8 @@ import type { CloudActionOutcome } from '@/stores/cloud/cloudCalls'
 import type { CloudDialogId } from '@/stores/cloud/dialogState'
 import { useCloud } from '@/stores/cloud/useCloud'
 
+export type OpenRow = ReturnType<typeof useRowOpening>['openRow']
+
 /** Opens one row of a list at a time; the dialog goes once the row is open. */
 export function useRowOpening(dialog: CloudDialogId) {
   const cloud = useCloud()

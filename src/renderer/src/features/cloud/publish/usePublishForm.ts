@@ -53,9 +53,11 @@ export function usePublishForm() {
     versions: contentSourceAllowed(cloud.state, 'versions'),
   }))
   const blankWarning = computed(() => {
-    const blocked = targets.selectedPoints.value.filter(({ allowQtyEdit }) => !allowQtyEdit)
-    if (qtyMode.value !== 'blank' || blocked.length === 0) return ''
-    return texts.blankBlocked(blocked.map(({ name }) => name).join('、'))
+    const blankBlockedPoints = targets.selectedPoints.value.filter(
+      ({ allowQtyEdit }) => !allowQtyEdit,
+    )
+    if (qtyMode.value !== 'blank' || blankBlockedPoints.length === 0) return ''
+    return texts.blankBlocked(blankBlockedPoints.map(({ name }) => name).join('、'))
   })
   const submitDisabled = computed(
     () =>
