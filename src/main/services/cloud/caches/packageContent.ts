@@ -82,9 +82,25 @@ export function requireAsset(
   return asset
 }
 
-export function withoutUrl<File extends { url: string; urlExpiresAt: string }>(
-  file: File,
-): Unsigned<File> {
+interface Signed {
+  url: string
+  urlExpiresAt: string
+}
+
+/** The files that every manifest lists, as they are kept on the disk. */
+export function unsignedFiles<
+  Template extends Signed,
+  Dataset extends Signed,
+  Asset extends Signed,
+>(manifest: { template: Template; dataset: Dataset; assets: readonly Asset[] }) {
+  return {
+    template: withoutUrl(manifest.template),
+    dataset: withoutUrl(manifest.dataset),
+    assets: manifest.assets.map(withoutUrl),
+  }
+}
+
+export function withoutUrl<File extends Signed>(file: File): Unsigned<File> {
   const { url: _url, urlExpiresAt: _urlExpiresAt, ...kept } = file
   return kept
 }

@@ -9,7 +9,13 @@ import {
 } from '@contract/index'
 import { writeFileAtomically } from '@main/services/files/atomicWrite'
 import { exists, readJsonFile, readTextIfPresent, writeJsonFile } from '../storage/stateFiles'
-import { assertSharedTexts, REVISION_FILES, withoutUrl, type SharedTexts } from './packageContent'
+import {
+  assertSharedTexts,
+  REVISION_FILES,
+  unsignedFiles,
+  withoutUrl,
+  type SharedTexts,
+} from './packageContent'
 
 export interface CachedSharedPackage extends SharedTexts {
   manifest: CachedDistributionManifest
@@ -57,9 +63,7 @@ export async function writeManifest(
 ): Promise<CachedDistributionManifest> {
   const stored = {
     ...manifest,
-    template: withoutUrl(manifest.template),
-    dataset: withoutUrl(manifest.dataset),
-    assets: manifest.assets.map(withoutUrl),
+    ...unsignedFiles(manifest),
     ...(extraTemplates && { extraTemplates: extraTemplates.map(withoutUrl) }),
   }
   await writeJsonFile(join(folder, REVISION_FILES.manifest), stored)

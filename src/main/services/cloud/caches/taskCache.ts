@@ -13,7 +13,7 @@ import {
   assertContent,
   requireAsset,
   REVISION_FILES,
-  withoutUrl,
+  unsignedFiles,
   type PackageAsset,
 } from './packageContent'
 
@@ -47,12 +47,7 @@ export class TaskCache {
     assertContent(manifest.template, templateText, '模板')
     assertContent(manifest.dataset, datasetText, '资料')
     const userRoot = userFolderOf(this.cloudRoot, teamId, userId)
-    const stored = {
-      ...manifest,
-      template: withoutUrl(manifest.template),
-      dataset: withoutUrl(manifest.dataset),
-      assets: manifest.assets.map(withoutUrl),
-    }
+    const stored = { ...manifest, ...unsignedFiles(manifest) }
 
     return revisionTurns.run(folder, async () => {
       const newAssets = await assetsToStore(userRoot, input)

@@ -1,6 +1,7 @@
 import { appConfig } from '@/config/appConfig'
 import { localFileTexts } from '@/config/localFileTexts'
 import { checkProject } from './checkProject'
+import { defaultPrintConfig } from './defaultPrintConfig'
 import { fillLabel } from './fillLabel'
 import { fillSheet } from './fillSheet'
 import { DEFAULT_TEMPLATE_ID, defaultTemplate, fillTemplates } from './fillTemplates'
@@ -63,15 +64,7 @@ function usableTemplateId(requested: unknown, templates: unknown, notes: string[
 
 function printConfigDefaults(sheet: unknown): object {
   const rowCount = isRecord(sheet) && Array.isArray(sheet.rows) ? sheet.rows.length : 0
-  return {
-    qtyColumnKey: null,
-    barcodeColumnKey: null,
-    barcodeFormat: 'CODE128',
-    rangeMode: 'checked',
-    rangeStart: 2,
-    rangeEnd: rowCount + 1,
-    multiplier: appConfig.multiplier,
-  }
+  return defaultPrintConfig(rowCount)
 }
 
 export function createEmptyProject(

@@ -302,18 +302,6 @@ export const UNKNOWN_TIME = '1970-01-01T00:00:00.000Z'
 export const ELEMENT_NAMES = scene.designer.elementNames
 export type ElementType = keyof typeof ELEMENT_NAMES
 
-export const SOURCE_MODES = [
-  'static',
-  'column',
-  'serial',
-  'date',
-  'batch',
-  'concat',
-  'lookup',
-  'price',
-] as const
-export type SourceMode = (typeof SOURCE_MODES)[number]
-
 /** Allowed only on text and field elements. */
 export const VARIABLE_SOURCE_MODES = [
   'serial',
@@ -324,6 +312,9 @@ export const VARIABLE_SOURCE_MODES = [
   'price',
 ] as const
 export type VariableSourceMode = (typeof VARIABLE_SOURCE_MODES)[number]
+
+export const SOURCE_MODES = ['static', 'column', ...VARIABLE_SOURCE_MODES] as const
+export type SourceMode = (typeof SOURCE_MODES)[number]
 
 export const BARCODE_FORMATS = ['CODE128', 'QRCODE'] as const
 export type BarcodeFormat = (typeof BARCODE_FORMATS)[number]

@@ -1,5 +1,5 @@
-import { appConfig } from '@/config/appConfig'
 import { hasType } from './checkElement'
+import { defaultPrintConfig } from './defaultPrintConfig'
 import { fillDefaults } from './fillDefaults'
 import { isRecord, type JsonRecord } from './jsonRecord'
 import { migrate } from './migrate'
@@ -107,15 +107,7 @@ function wrapInProject(file: JsonRecord, meta: TemplateFileMeta, label: unknown)
     templates: [template],
     activeTemplateId: isRecord(template) && typeof template.id === 'string' ? template.id : '',
     sheet: { name: '', columns: [], rows: [], frozenHeader: true },
-    printConfig: {
-      qtyColumnKey: null,
-      barcodeColumnKey: null,
-      barcodeFormat: 'CODE128',
-      rangeMode: 'checked',
-      rangeStart: 2,
-      rangeEnd: 1,
-      multiplier: appConfig.multiplier,
-    },
+    printConfig: defaultPrintConfig(0),
     printLogs: [],
   }
 }

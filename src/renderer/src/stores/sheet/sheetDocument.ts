@@ -1,5 +1,5 @@
 import { computed, ref, shallowReactive, shallowRef, toRaw } from 'vue'
-import { appConfig } from '@/config/appConfig'
+import { defaultPrintConfig } from '@/core/document/defaultPrintConfig'
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
 import { detectDuplicates } from '@/core/quantity/duplicates'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
@@ -19,15 +19,7 @@ export function createSheetDocument() {
   const columns = shallowRef<readonly SheetColumn[]>([])
   // A new list for every edited cell would cost a copy of all rows and tell every reader of any.
   const rows = shallowRef<StoredRow[]>(shallowReactive([]))
-  const printConfig = shallowRef<Readonly<PrintConfig>>({
-    qtyColumnKey: null,
-    barcodeColumnKey: null,
-    barcodeFormat: 'CODE128',
-    rangeMode: 'checked',
-    rangeStart: appConfig.sheetDataRowOffset,
-    rangeEnd: appConfig.sheetDataRowOffset - 1,
-    multiplier: appConfig.multiplier,
-  })
+  const printConfig = shallowRef<Readonly<PrintConfig>>(defaultPrintConfig(0))
   const checkedRows = ref(0)
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
 
