@@ -31,6 +31,7 @@ import { chooseOption, roleTexts, tickPoint, useOffice } from './officeScreens'
 vi.setConfig({ testTimeout: 240_000 })
 
 const texts = scene.cloud.publish
+const UNREACHABLE = '连不上专业版服务器。请检查这台电脑能不能上网，再试一次。'
 const ROWS = [
   ['羽绒服', 'SKU-1001', '3'],
   ['衬衫', 'SKU-1002', '2'],
@@ -105,9 +106,9 @@ it('a workbook is published, printed offline and scanned, and the office sees it
   const late = cloud.disturb('getTaskProgress', { stall: 'after', times: 1 })
   await chooseOption(office, 'cloud-progress-task', '秋季第 2 批')
   await late.reached
-  cloud.disturb('listTaskPrintRecords', { status: 500, times: 1 })
+  cloud.disturb('listTaskPrintRecords', { cut: 'before' })
   await chooseOption(office, 'cloud-progress-task', '已有新修订任务')
-  expect(await roleText(office, 'cloud-progress-error')).toBe(cloudGenericError)
+  expect(await roleText(office, 'cloud-progress-error')).toBe(UNREACHABLE)
   late.end()
   await office.evaluate((id) => api.cloud.getProgress(id), MOCK_IDS.taskNew)
   expect(await roleText(office, 'cloud-progress-overview')).toContain('预填张数 12 已打张数 0')
@@ -140,7 +141,7 @@ it('publishing keeps its input through every failure, and reports what it sent',
 
   for (const [fault, sentence] of [
     [{ status: 500 }, cloudGenericError],
-    [{ cut: 'before' }, cloudErrorText('NETWORK_OFFLINE', 'task')],
+    [{ cut: 'before' }, UNREACHABLE],
     [{ refuse: 'STORAGE_QUOTA_EXCEEDED' }, '团队云端空间已满，请删除不用的模板或联系Brenvik扩容'],
   ] as const) {
     const disturbance = cloud.disturb('createTask', fault)
@@ -184,7 +185,7 @@ it('a designer without the library publishes cloud versions by print point, if h
   expect(await page.$(role('cloud-publish-error'))).toBeNull()
   await tickPoint(page, MOCK_IDS.factoryB)
   await clickRole(page, 'cloud-publish-submit')
-  expect(await roleText(page, 'cloud-publish-error')).toBe(cloudErrorText('FORBIDDEN', 'task'))
+  expect(await roleText(page, 'cloud-publish-error')).toBe(cloudErrorText('FORBIDDEN', 'sync'))
 
   cloud.changeRights('brenvik-design', { 'tasks.publish': true })
   await syncFully(api.cloud)

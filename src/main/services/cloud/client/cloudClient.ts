@@ -19,7 +19,7 @@ import { cloudRootOf } from '../storage/cloudFolders'
 import { createAccountNews } from './accountNews'
 import { ActiveContent } from './activeContent'
 import type { ClientContext, CloudClientDeps } from './cloudClientDeps'
-import { composeState, printerFactsOf } from './cloudState'
+import { composeState, factsFor } from './cloudState'
 import { createDistributionsGroup } from './groups/distributionsGroup'
 import { createPermissionsGroup } from './groups/permissionsGroup'
 import { createSignupGroup } from './groups/signupGroup'
@@ -127,7 +127,7 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     onIdentityChanged: events.identity.subscribe,
     getState: () => start().then(compose),
     syncNow: () => start().then(() => kept.currentRuntime()?.engine.syncNow()),
-    printerSessionFacts: () => start().then(() => printerFactsOf(context)),
+    printerSessionFacts: () => start().then(() => factsFor(context)),
     noteOpened: (marker) => content.noteOpened(marker),
     contentState: (marker) => content.contentState(marker),
     sharedReference,

@@ -14,7 +14,7 @@ import { contentStateOf } from './activeContent'
 import type { ClientContext } from './cloudClientDeps'
 
 /** Read afresh for every check, so that a switch or a logout counts at the very next one. */
-export async function printerFactsOf({ kept, content }: ClientContext): Promise<PrinterFacts> {
+export async function factsFor({ kept, content }: ClientContext): Promise<PrinterFacts> {
   const { cloudRoot } = kept.store
   const identity = kept.index.current.kind
   const runtime = kept.currentRuntime()
@@ -45,7 +45,7 @@ export async function composeState(
     : kept.identityError
   const localAvailable = kept.isLocalAvailable()
   const [facts, synced, accounts] = await Promise.all([
-    printerFactsOf(context),
+    factsFor(context),
     runtime?.files.store.snapshot(),
     Promise.all(
       kept.index.accounts.flatMap(

@@ -21,7 +21,7 @@ export class RememberedLogin {
     this.name = typeof name === 'string' && name !== '' ? name : null
   }
 
-  async remember(name: string | null): Promise<void> {
+  async rememberLoginName(name: string | null): Promise<void> {
     this.name = name
     try {
       await writeJsonFile(this.#path, { rememberedLoginName: name })

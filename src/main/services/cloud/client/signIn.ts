@@ -66,7 +66,7 @@ export function createSignIn(
       { body: { loginName, password, device: await deviceInfo() } },
       null,
     )
-    await remembered.remember(remember ? loginName : null)
+    await remembered.rememberLoginName(remember ? loginName : null)
     const choices = { loginName, activate, replaceAccountKey }
     if (answer.kind === 'ok') return complete(answer, choices)
     const { kind, changeToken, changeTokenExpiresAt } = answer

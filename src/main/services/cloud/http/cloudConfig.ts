@@ -6,7 +6,7 @@ declare const __PRODUCTION_API_URL__: string | undefined
 /** No name under ".invalid" ever resolves: every call fails as if the network were away. */
 const UNCONFIGURED_API_BASE_URL = 'https://cloud.velmora.invalid'
 
-const PRODUCTION_API_BASE_URL = secureOrigin(
+const PRODUCTION_API_BASE_URL = deploymentBaseUrl(
   typeof __PRODUCTION_API_URL__ === 'string' ? __PRODUCTION_API_URL__ : '',
 )
 
@@ -47,11 +47,11 @@ export function resolveCloudConfig({
   env,
 }: ConfigOrigin): CloudConfig {
   const override = isPackaged ? null : normalizeBaseUrl(env.VELMORA_CLOUD_URL ?? '')
-  const standard = deployment ? secureOrigin(deployment.apiBaseUrl) : PRODUCTION_API_BASE_URL
+  const standard = deployment ? deploymentBaseUrl(deployment.apiBaseUrl) : PRODUCTION_API_BASE_URL
   return { ...BASE_CONFIG, apiBaseUrl: override ?? standard }
 }
 
-function secureOrigin(address: string): string {
+function deploymentBaseUrl(address: string): string {
   const origin = normalizeBaseUrl(address)
   return origin?.startsWith('https://') ? origin : UNCONFIGURED_API_BASE_URL
 }

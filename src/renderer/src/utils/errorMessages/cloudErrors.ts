@@ -54,6 +54,7 @@ export const CLOUD_CONTEXT_OVERRIDES: Readonly<Record<CloudErrorContext, TextsBy
       TOKEN_EXPIRED: '设置新密码等得太久，已经超时。请关掉这个框重新登录一次。',
       INVALID_CREDENTIALS: '当前密码不对，请重新输入。',
     }),
+    // For opening one. The office, which publishes and follows tasks, has nothing to download.
     task: Object.freeze({
       NETWORK_OFFLINE: '这个任务还没下载到本机，请联网后点「立即同步」。',
     }),

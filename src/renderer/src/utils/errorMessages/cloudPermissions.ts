@@ -1,4 +1,4 @@
-import { cloudServerName, scene } from '@/config/scene'
+import { cloudServerName, scene, supportParty } from '@/config/scene'
 import type { TextsByCode } from './cloudErrors'
 import { sendDiagnostics } from './sendDiagnostics'
 
@@ -23,6 +23,8 @@ const PERMISSION_ERROR_TEXTS: TextsByCode = {
   VERSION_CONFLICT:
     '这份权限刚被其他管理员改过，你手上还是旧数据，所以这次改动没有保存。请重新读取一次，看清当前权限后再改。',
   NAME_TAKEN: '已经有一个同名的预设，请换一个名称再保存。',
+  LOGIN_NAME_TAKEN: '这个登录账号已被占用，所以员工没有创建。请换一个账号名后缀再试。',
+  QUOTA_ACCOUNTS: `团队的账号数量已经到了上限，所以这次改动没有保存。需要更多账号，请联系${supportParty}。`,
   NOT_FOUND: '要操作的员工或预设已经不在了，可能是别的管理员刚处理过。请重新读取一次列表再试。',
   NETWORK_OFFLINE: `连不上${cloudServerName}，这次改动没有保存。请确认这台电脑能上网后重试；已经下载到本机的任务和共享模板照常能打印。`,
   SERVICE_UNAVAILABLE: serviceUnavailable,

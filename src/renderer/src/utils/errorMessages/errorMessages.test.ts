@@ -5,6 +5,7 @@ import {
   cloudDistributionErrorText,
   cloudDistributionPublishFailed,
   cloudErrorText,
+  cloudPermissionErrorText,
   cloudSharedTemplateOpenErrorText,
   describeExcelImportFailure,
   errorLogDetail,
@@ -43,6 +44,13 @@ it.each([
   [{ message: 5 }, '[object Object]'],
   [null, 'null'],
 ])('finds the log detail of %o', (thrown, detail) => expect(errorLogDetail(thrown)).toBe(detail))
+
+it.each([
+  ['LOGIN_NAME_TAKEN', '换一个账号名后缀'],
+  ['QUOTA_ACCOUNTS', '上限'],
+])('does not blame the network for a new member refused with %s', (code, advice) =>
+  expect(cloudPermissionErrorText(code)).toContain(advice),
+)
 
 describe('cloud error texts', () => {
   it.each([

@@ -52,8 +52,8 @@ async function readReport(taskId: string): Promise<Report> {
     api.cloud.getProgress(taskId),
     api.cloud.listPrintRecords(taskId),
   ])
-  if (!progress.ok) return { ...NOTHING, error: cloudErrorText(progress.code, 'task') }
+  if (!progress.ok) return { ...NOTHING, error: cloudErrorText(progress.code, 'sync') }
   return page.ok
     ? { progress: progress.value, records: page.value.items, error: '' }
-    : { progress: progress.value, records: [], error: cloudErrorText(page.code, 'task') }
+    : { progress: progress.value, records: [], error: cloudErrorText(page.code, 'sync') }
 }
