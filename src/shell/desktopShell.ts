@@ -58,7 +58,8 @@ export interface ShellApp extends EventEmitter<AppEvents> {
   exit: (code: number) => void
   /** Works before anything else does and returns when the user has closed the box. */
   showErrorBox: (title: string, message: string) => void
-  openAddress: (url: string) => void
+  /** Rejects when no browser could be started. */
+  openAddress: (url: string) => Promise<void>
   showInFileManager: (path: string) => void
 }
 

@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { dirname } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { runCommand } from './commands'
@@ -7,19 +8,19 @@ import { windowsTool } from './windowsTools'
 /** Any other scheme could start a program. */
 const WEB_SCHEMES = ['http:', 'https:']
 
-/** Opens the address in the system's own browser. */
-export function openWebAddress(address: string) {
+/** Opens the address in the system's own browser. Rejects when nothing could be started. */
+export async function openWebAddress(address: string) {
   const { href, protocol } = new URL(address)
   if (!WEB_SCHEMES.includes(protocol)) throw new Error(`Not a web address: ${address}`)
   if (process.platform === 'win32')
-    startDetached(windowsTool('rundll32'), ['url.dll,FileProtocolHandler', href])
-  else startDetached(process.platform === 'darwin' ? 'open' : 'xdg-open', [href])
+    await startDetached(windowsTool('rundll32'), ['url.dll,FileProtocolHandler', href])
+  else await startDetached(process.platform === 'darwin' ? 'open' : 'xdg-open', [href])
 }
 
 export async function showSelectedInFolder(path: string) {
-  if (process.platform === 'win32') startDetached(windowsTool('explorer'), [`/select,"${path}"`])
-  else if (process.platform === 'darwin') startDetached('open', ['-R', path])
-  else if (!(await showInLinuxFileManager(path))) startDetached('xdg-open', [dirname(path)])
+  if (process.platform === 'win32') await startDetached(windowsTool('explorer'), [`/select,"${path}"`])
+  else if (process.platform === 'darwin') await startDetached('open', ['-R', path])
+  else if (!(await showInLinuxFileManager(path))) await startDetached('xdg-open', [dirname(path)])
 }
 
 async function showInLinuxFileManager(path: string): Promise<boolean> {
@@ -37,11 +38,10 @@ async function showInLinuxFileManager(path: string): Promise<boolean> {
   return code === 0
 }
 
-/** Without the command nothing opens, and the program goes on. */
-function startDetached(command: string, args: string[]) {
+async function startDetached(command: string, args: string[]) {
   // The Windows file manager reads its line itself and knows no escaped quotes.
   const options = { detached: true, stdio: 'ignore', windowsVerbatimArguments: true } as const
   const started = spawn(command, args, options)
-  started.on('error', () => {})
   started.unref()
+  await once(started, 'spawn')
 }

@@ -129,13 +129,14 @@ class App extends EventEmitter<AppEvents> implements ShellApp {
     else showErrorBox(title, message)
   }
 
-  openAddress(url: string) {
+  async openAddress(url: string) {
     if (this.#harness) this.#harness.post({ kind: 'openAddress', url })
-    else openWebAddress(url)
+    else await openWebAddress(url)
   }
 
   showInFileManager(path: string) {
     if (this.#harness) this.#harness.post({ kind: 'showInFileManager', path })
-    else void showSelectedInFolder(path)
+    // Without a file manager nothing opens, and the program goes on.
+    else showSelectedInFolder(path).catch(() => {})
   }
 }

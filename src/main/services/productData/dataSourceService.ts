@@ -97,7 +97,7 @@ export class DataSourceService {
   async logout(): Promise<void> {
     await this.ensureLoaded()
     this.cancelSync()
-    await this.session.forget()
+    await this.session.signOut()
     this.lastError = null
     await this.publish()
   }
@@ -175,8 +175,7 @@ export class DataSourceService {
     const { code } = failure
     this.lastError = failure
     this.offline = code === 'OFFLINE'
-    // A token that stays on the disk is refused again at the next start.
-    if (code === 'NOT_LOGGED_IN') this.session.forget().catch(() => {})
+    if (code === 'NOT_LOGGED_IN') this.session.forget()
     if (code !== 'CANCELLED') this.env.log.warn('产品资料同步失败', { code })
     return { ok: false, failure }
   }

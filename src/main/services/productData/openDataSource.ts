@@ -27,7 +27,7 @@ export async function openDataSource({
     async openExternal(url) {
       // A development server's login page leads straight to the callback.
       if (LOOPBACK_HTTP.test(devUrl ?? '')) await (await fetch(url)).arrayBuffer()
-      else app.openAddress(url)
+      else await app.openAddress(url)
     },
     broadcast(status) {
       for (const window of shell.windows()) sendEvent(window, 'dataSource:status', status)

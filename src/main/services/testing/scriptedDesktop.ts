@@ -34,7 +34,7 @@ export function createScriptedDesktop(folder: string) {
       quit() {},
       exit() {},
       showErrorBox() {},
-      openAddress() {},
+      async openAddress() {},
       showInFileManager() {},
     }),
     screen: { ...displays, guess: () => displays },

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, it } from 'vitest'
 import { garments } from '@tests/productData/catalogue'
@@ -30,6 +30,20 @@ it('keeps the token for the next run, in no log and in no file in the clear', as
   await next.checkUpdate()
   expect(await next.getStatus()).toMatchObject({ login: 'logged_out', rowCount: 2 })
   await expect.poll(() => existsSync(join(folder, 'product-data/token.bin'))).toBe(false)
+})
+
+it('is signed out only once the token file is gone', async () => {
+  const { service, folder } = openService({ baseUrl: authUrl, access: 'desktopLogin' })
+  const tokenPath = join(folder, 'product-data/token.bin')
+  await service.useStaticToken(TOKEN)
+  rmSync(tokenPath)
+  mkdirSync(tokenPath)
+  await expect(service.logout()).rejects.toThrow('token.bin')
+  expect(await service.getStatus()).toMatchObject({ login: 'logged_in' })
+
+  rmSync(tokenPath, { recursive: true })
+  await service.logout()
+  expect(await service.getStatus()).toMatchObject({ login: 'logged_out' })
 })
 
 it('waits on through every knock but a valid callback', async () => {

@@ -50,9 +50,16 @@ export class ProductSession {
     this.loggedIn = true
   }
 
-  forget(): Promise<void> {
+  /** Not signed out while the token lies on the disk: the next start would be signed in again. */
+  async signOut(): Promise<void> {
+    await this.tokenFile.remove()
     this.loggedIn = this.env.noLogin
-    return this.tokenFile.remove()
+  }
+
+  /** For a token that the source refused. If it stays on the disk, it is refused again. */
+  forget(): void {
+    this.loggedIn = this.env.noLogin
+    this.tokenFile.remove().catch(() => {})
   }
 }
 
