@@ -18,7 +18,8 @@ export async function openWebAddress(address: string) {
 }
 
 export async function showSelectedInFolder(path: string) {
-  if (process.platform === 'win32') await startDetached(windowsTool('explorer'), [`/select,"${path}"`])
+  if (process.platform === 'win32')
+    await startDetached(windowsTool('explorer'), [`/select,"${path}"`])
   else if (process.platform === 'darwin') await startDetached('open', ['-R', path])
   else if (!(await showInLinuxFileManager(path))) await startDetached('xdg-open', [dirname(path)])
 }

@@ -20,7 +20,7 @@ export function registerAutosaveHandlers(
   const forMain =
     <T>(answer: (...args: unknown[]) => Promise<FileResult<T>>) =>
     async (sender: RequestSender, ...args: unknown[]): Promise<FileResult<T>> => {
-      const admission = await files.toFileResult(() => senders.assertMain(sender))
+      const admission = await files.toFileResult(() => senders.assertMainSender(sender))
       return admission.ok ? answer(...args) : admission
     }
 

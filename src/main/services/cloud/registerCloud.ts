@@ -27,6 +27,6 @@ function answer({ handlers }: Cloud, channel: CloudChannel, args: unknown[]) {
 }
 
 function assertSender(senders: SenderRules, channel: CloudChannel, sender: RequestSender): void {
-  if (channel !== 'cloud:getState') senders.assertMain(sender)
+  if (channel !== 'cloud:getState') senders.assertMainSender(sender)
   else senders.assertMainOrPreview(sender, '仅主窗口与预览窗口可读取专业版状态')
 }

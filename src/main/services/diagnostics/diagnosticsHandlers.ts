@@ -12,11 +12,11 @@ export function registerDiagnosticsHandlers(
     (await import('./diagnosticsService')).createDiagnosticsService(services)
 
   registry.handle('diagnostics:export', async (sender, summary) => {
-    services.senders.assertMain(sender)
+    services.senders.assertMainSender(sender)
     return (await diagnostics()).exportReport(summary, sender.window)
   })
   registry.handle('diagnostics:reveal', async (sender, path) => {
-    services.senders.assertMain(sender)
+    services.senders.assertMainSender(sender)
     assertString(path, 'path')
     return (await diagnostics()).reveal(path)
   })

@@ -13,7 +13,7 @@ export function registerExchangeHandlers(requests: FileRequests): void {
 
   registry.handle('file:readBinary', (sender, path) =>
     files.toReadBinaryResult(async () => {
-      senders.assertMain(sender)
+      senders.assertMainSender(sender)
       assertPath(path)
       await assertReadAllowed(path, 'file:readBinary')
       return files.readBinary(path)

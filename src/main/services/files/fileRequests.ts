@@ -38,7 +38,7 @@ export function createFileRequests(
     registry,
     files,
     senders,
-    forMain: answersFor(senders.assertMain),
+    forMain: answersFor(senders.assertMainSender),
     forMainOrPreview: answersFor(senders.assertMainOrPreview),
   }
 }

@@ -24,7 +24,7 @@ export function registerDataSourceHandlers(
 
   function forMain<Answer>(work: (source: DataSourceService, argument: unknown) => Answer) {
     return async (sender: RequestSender, argument: unknown): Promise<Awaited<Answer>> => {
-      senders.assertMain(sender)
+      senders.assertMainSender(sender)
       return await work(await getDataSourceService(), argument)
     }
   }

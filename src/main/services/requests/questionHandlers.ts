@@ -28,7 +28,7 @@ export function registerQuestionHandlers(
     )
 
   registry.handle('window:confirmSave', async (sender) => {
-    senders.assertMain(sender)
+    senders.assertMainSender(sender)
     const button = await ask(sender.window, {
       title: scene.appTitle,
       message: scene.closeQuestion,
@@ -38,7 +38,7 @@ export function registerQuestionHandlers(
   })
 
   registry.handle('window:confirmRecovery', async (sender) => {
-    senders.assertMain(sender)
+    senders.assertMainSender(sender)
     const button = await ask(sender.window, {
       title: scene.appTitle,
       message: scene.recoveryQuestion,
@@ -53,7 +53,7 @@ export function registerQuestionHandlers(
     assertLabelSize(currentHeight)
     assertLabelSize(importedWidth)
     assertLabelSize(importedHeight)
-    senders.assertMain(sender)
+    senders.assertMainSender(sender)
     const texts = scene.templateImport
     const button = await ask(sender.window, {
       title: texts.title,

@@ -2,7 +2,7 @@ import type { RequestSender, ShellWindow } from '@shell/desktopShell'
 
 /** Only the top frame of a window counts as that window. The asserts throw for all others. */
 export interface SenderRules {
-  assertMain: (sender: RequestSender) => void
+  assertMainSender: (sender: RequestSender) => void
   assertMainOrPreview: (sender: RequestSender, refusal?: string) => void
   isPreview: (sender: RequestSender) => boolean
 }
@@ -17,7 +17,7 @@ export function createSenderRules(windows: KnownWindows): SenderRules {
   const isPreview = (sender: RequestSender) => isTopFrameOf(sender, windows.getPreviewWindow())
 
   return {
-    assertMain(sender) {
+    assertMainSender(sender) {
       if (!isMain(sender)) throw new Error('仅主窗口可操作工程生命周期')
     },
     assertMainOrPreview(sender, refusal = '仅主窗口与预览窗口可使用此功能') {

@@ -28,7 +28,7 @@ export function registerWindowHandlers(registry: RequestRegistry, services: Wind
     else services.windows.getMainWindow()?.close()
   })
   registry.handle('window:edit', (sender, command) => {
-    services.senders.assertMain(sender)
+    services.senders.assertMainSender(sender)
     assertEditCommand(command)
     sender.window.edit(command)
   })
@@ -39,32 +39,32 @@ function registerLifecycle(
   { windows, openRequests, senders }: WindowServices,
 ): void {
   registry.handle('window:setProjectTitle', (sender, fileName, isDirty) => {
-    senders.assertMain(sender)
+    senders.assertMainSender(sender)
     assertBoolean(isDirty, 'isDirty')
     assertString(fileName, 'fileName')
     sender.window.setTitle(scene.projectWindowTitle(fileName, isDirty))
   })
   registry.handle('window:takeOpenFileRequest', (sender) => {
-    senders.assertMain(sender)
+    senders.assertMainSender(sender)
     return openRequests.takePendingAssociatedOpenRequest()
   })
   registry.handle('window:projectReady', (sender) => {
-    senders.assertMain(sender)
+    senders.assertMainSender(sender)
     windows.enableProjectCloseGuard()
   })
   registry.handle('window:completeClose', (sender) => {
-    senders.assertMain(sender)
+    senders.assertMainSender(sender)
     windows.completeProjectClose()
   })
 }
 
 function registerPreview(registry: RequestRegistry, { windows, senders }: WindowServices): void {
   registry.handle('window:openPreview', (sender) => {
-    senders.assertMain(sender)
+    senders.assertMainSender(sender)
     windows.openPreviewWindow()
   })
   registry.handle('designer:sheetChanged', (sender, snapshot) => {
-    senders.assertMain(sender)
+    senders.assertMainSender(sender)
     assertPreviewSnapshot(snapshot, SNAPSHOT_MESSAGES)
     windows.cachePreviewData(snapshot)
   })

@@ -7,7 +7,7 @@ export function registerUpdateHandlers(
   { updates, senders }: { updates: UpdateService; senders: SenderRules },
 ): void {
   registry.handle('update:getStatus', (sender) => {
-    senders.assertMain(sender)
+    senders.assertMainSender(sender)
     return updates.getStatus()
   })
   const commands = [
@@ -18,7 +18,7 @@ export function registerUpdateHandlers(
   ] as const
   for (const [channel, run] of commands) {
     registry.handle(channel, (sender) => {
-      senders.assertMain(sender)
+      senders.assertMainSender(sender)
       return run()
     })
   }

@@ -104,8 +104,11 @@ export function createUpdateService({ shell, log, windows }: UpdateDependencies)
 
   async function openDownloadPage(): Promise<void> {
     const address = sceneUpdateFeed.downloadPageUrl
-    if (!address.startsWith('https://')) return log.error('下载页地址不是 https，已拒绝打开', address)
-    await app.openAddress(address).catch((error: unknown) => log.warn('没能打开浏览器', String(error)))
+    if (!address.startsWith('https://'))
+      return log.error('下载页地址不是 https，已拒绝打开', address)
+    await app
+      .openAddress(address)
+      .catch((error: unknown) => log.warn('没能打开浏览器', String(error)))
   }
 
   return {
