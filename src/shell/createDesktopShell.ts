@@ -6,6 +6,7 @@ import type { ProgramFacts } from './app/hosts'
 import { createSecrets } from './app/secrets'
 import { createShellApp } from './app/shellApp'
 import { openTestHarness } from './app/testHarness'
+import { ensureUtf8Locale } from './app/utf8Locale'
 import { DesktopBrowser } from './browser/desktopBrowser'
 import type { DesktopShell } from './desktopShell'
 import { SystemHttp } from './http/systemHttp'
@@ -14,6 +15,7 @@ import { printWithDialog } from './offscreen/printDialog'
 import { createFeedUpdater } from './updater/feedUpdater'
 
 export function createDesktopShell(facts: ProgramFacts): DesktopShell {
+  ensureUtf8Locale()
   const harness = openTestHarness(facts)
   const browser = new DesktopBrowser({
     lineScript: readFileSync(join(facts.programFolder, 'connectPage.js'), 'utf8'),

@@ -44,7 +44,7 @@ export async function usePlainProgram(options: PlainOptions = {}) {
   const env = {
     ...process.env,
     PATH: tools,
-    LC_ALL: 'C.UTF-8',
+    LC_ALL: 'C',
     VELMORA_DATA_DIR: dataFolder,
     VELMORA_BROWSER: join(tools, 'browser'),
   }
