@@ -130,7 +130,7 @@ export interface WindowEvents {
   firstShown: []
   moved: []
   resized: []
-  /** The page has made way for the next, as in a reload, before that one asks for anything. */
+  /** The page makes way for the next, as in a reload: when that is allowed, and when it has gone. */
   unloaded: []
   /** The page has loaded, again after every reload. */
   loaded: []

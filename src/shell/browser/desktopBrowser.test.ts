@@ -59,6 +59,20 @@ it('keeps the page where it belongs', async () => {
   expect(closing).not.toHaveBeenCalled()
 })
 
+it('says that a page goes as soon as its reload is allowed, not when the next one is there', async () => {
+  const window = await desktop.open('reload', 'text')
+  await once(window, 'loaded')
+  const steps: string[] = []
+  window.once('unloaded', () => steps.push('unloaded'))
+  const page = await devToolsOf(window)
+  page.once('Page.javascriptDialogClosed', () => steps.push('let go'))
+
+  const reloaded = once(window, 'loaded')
+  await runInPage(window, 'location.reload()')
+  await reloaded
+  expect(steps).toEqual(['unloaded', 'let go'])
+})
+
 it('reports a page that has crashed and brings it back in the same window', async () => {
   const window = await desktop.open('crash', 'text')
   await once(window, 'loaded')
@@ -79,7 +93,14 @@ it('brings a watched window back after the whole browser has crashed', async () 
   const watched = await desktop.open('watched', 'text')
   const other = await desktop.open('other', 'text')
   await Promise.all([once(watched, 'loaded'), once(other, 'loaded')])
-  const ends = Promise.all([once(watched, 'pageGone'), once(other, 'closed')])
+  const givenUp = await desktop.open('givenUp', 'text')
+  await once(givenUp, 'loaded')
+  givenUp.on('pageGone', () => givenUp.destroy())
+  const ends = Promise.all([
+    once(watched, 'pageGone'),
+    once(other, 'closed'),
+    once(givenUp, 'closed'),
+  ])
   process.kill(browserPid(desktop.profileFolder), 'SIGKILL')
   await ends
 

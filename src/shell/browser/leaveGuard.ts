@@ -6,6 +6,8 @@ const QUESTION_DELAY_MS = 1000
 export interface LeaveRules {
   isNavigationAllowed: (url: string) => boolean
   mayClose: () => boolean
+  /** The page lives on until the next one is there, but nothing that it begins will be finished. */
+  navigates: () => void
 }
 
 /**
@@ -34,6 +36,7 @@ export function guardLeaving(session: DevToolsSession, pageId: string, rules: Le
     navigation = null
     const isNavigation = asked !== null && Date.now() - asked.atMs < QUESTION_DELAY_MS
     const accept = isNavigation ? asked.isAllowed : rules.mayClose()
+    if (isNavigation && accept) rules.navigates()
     void session.send('Page.handleJavaScriptDialog', { accept })
   })
 

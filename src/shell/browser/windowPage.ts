@@ -65,7 +65,12 @@ export function openPage(
     (change) => owner.window.emit(change),
     () => line.isPrintDialogOpen,
   )
-  return { line, reload: guardLeaving(session, id, { ...options, mayClose: owner.mayClose }) }
+  const reload = guardLeaving(session, id, {
+    ...options,
+    mayClose: owner.mayClose,
+    navigates: () => owner.window.emit('unloaded'),
+  })
+  return { line, reload }
 }
 
 function pageScript(

@@ -146,6 +146,14 @@ describe('the preview window', () => {
     })
   })
 
+  it('opens anew after its browser has died during a print', () => {
+    const { desktop, windows } = program
+    const dead = windows.openPreviewWindow()
+    windows.setPreviewPrinting(true)
+    desktop.windows[1]!.emit('pageGone', { reason: 'browser-gone', exitCode: 0 })
+    expect(windows.openPreviewWindow()).not.toBe(dead)
+  })
+
   it('starts with the latest data, also after it was closed', () => {
     const { desktop, windows } = program
     windows.openPreviewWindow().close()
