@@ -1,3 +1,5 @@
+import { setTimeout as delay } from 'node:timers/promises'
+import { appConfig } from '@/config/appConfig'
 import { orderProject } from '@/testing/orderProject'
 import { indexToColumnKey } from '@/core/document/columnKeys'
 import { distributionRequest, signIn, valueOf } from '../cloud/cloudSteps'
@@ -42,6 +44,8 @@ export async function benchSharedCheck(): Promise<BenchResult[]> {
     for (let round = 0; round < ROUNDS; round++) checks.push(await longestHoldMs(page))
     await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
     await openFileName(page)
+    // Every load sends the preview its snapshot, which has a measurement and a limit of its own.
+    await delay(5 * appConfig.previewSyncDelayMs)
     const first = await longestHoldMs(page)
     return [
       atMost('a check for work in 20,000 rows by 20 columns', median(checks), 'ms', LIMIT_MS),

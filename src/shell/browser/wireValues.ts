@@ -40,8 +40,8 @@ export function createWire(base64: Base64) {
 
 /** JSON drops absent members, which is right, but turns absent entries of a list into null. */
 function isPlain(value: unknown): boolean {
-  if (value === undefined || value instanceof Uint8Array) return false
+  if (typeof value !== 'object' || value === null) return value !== undefined
   if (Array.isArray(value)) return value.every(isPlain)
-  if (typeof value !== 'object' || value === null) return true
+  if (value instanceof Uint8Array) return false
   return Object.values(value).every((member) => member === undefined || isPlain(member))
 }

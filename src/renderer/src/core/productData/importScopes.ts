@@ -12,8 +12,12 @@ export function filterProductRows(
   rows: readonly ProductRow[],
   scopes: readonly ProductImportScope[],
 ): ProductRow[] {
+  return rows.filter(scopeTestOf(scopes))
+}
+
+export function scopeTestOf(scopes: readonly ProductImportScope[]): (row: ProductRow) => boolean {
   const tests = scopes.map(testOf)
-  return rows.filter((row) => tests.some((matches) => matches(row)))
+  return (row) => tests.some((matches) => matches(row))
 }
 
 /** Style numbers as people type and paste them, each once. */

@@ -1,6 +1,6 @@
 import type { StoredRow } from '../sheet/data/storedRow'
 import { baselineEntry, cellHashAt, hashCell, type ProductBaselineEntry } from './baseline'
-import { filterProductRows } from './importScopes'
+import { scopeTestOf } from './importScopes'
 import { cellAt, columnPositions, type LinkedSheet } from './linkedColumns'
 import {
   PRODUCT_COLUMNS,
@@ -51,28 +51,45 @@ export function computeProductDiff(
 ): ProductDiff {
   const positions = columnPositions(link.columnKeys, sheet.columns)
   if (positions.sku === null) return diffOf([], [], [])
-  const present = new Set(sheet.rows.map((row) => cellAt(row, positions.sku)))
-  // The snapshot may be many times the sheet.
-  const products = productsBySku(remote.filter(({ sku }) => present.has(sku)))
+  // The snapshot may be many times the sheet: it is walked once, and nothing of it is copied.
+  const products = new Map<string, ProductRow | null>()
+  for (const row of sheet.rows) products.set(cellAt(row, positions.sku), null)
+  const isInScope = scopeTestOf(productImportScopes(link))
+  const added: ProductRow[] = []
+  for (const product of remote) {
+    if (products.has(product.sku)) products.set(product.sku, product)
+    else if (isInScope(product) && !baselineEntry(link.baseline, product.sku)) added.push(product)
+  }
+
   const modified: ProductDiffRow[] = []
   const removed: ProductRemovedRow[] = []
-
   sheet.rows.forEach((row, rowIndex) => {
     const sku = cellAt(row, positions.sku)
+    const product = products.get(sku)
+    if (product && isAsInSource(row, positions, product)) return
     const taken = baselineEntry(link.baseline, sku)
     if (!taken) return
     const styleNo = cellAt(row, positions.styleNo)
     const place = { rowId: row.id, rowIndex, sku, styleNo, printed: printedRowIds.has(row.id) }
-    const product = products.get(sku)
     if (!product) return void removed.push(place)
     const cells = changedCells(row, positions, product, taken)
     if (cells.length > 0) modified.push({ ...place, cells })
   })
-
-  const added = filterProductRows(remote, productImportScopes(link)).filter(
-    ({ sku }) => !present.has(sku) && !baselineEntry(link.baseline, sku),
-  )
   return diffOf(modified, added, removed)
+}
+
+/** Holds for nearly all rows, and costs no hash. */
+function isAsInSource(
+  row: StoredRow,
+  positions: PerProductColumn<number | null>,
+  { fields }: ProductRow,
+): boolean {
+  for (const { key } of PRODUCT_COLUMNS) {
+    const colIndex = positions[key]
+    if (key !== QTY_COLUMN && colIndex !== null && cellAt(row, colIndex) !== fields[key])
+      return false
+  }
+  return true
 }
 
 export function productsBySku(rows: readonly ProductRow[]): Map<string, ProductRow> {
@@ -92,7 +109,6 @@ function changedCells(
     const colIndex = positions[column]
     if (column === QTY_COLUMN || colIndex === null) return
     const [local, remote] = [cellAt(row, colIndex), fields[column]]
-    // First what costs no hash: nearly all cells of a sheet are as the source has them.
     if (local === remote) return
     const takenHash = cellHashAt(taken, position)
     if (hashCell(remote) === takenHash) return

@@ -18,6 +18,7 @@ type FillFromEdge = (color: string, from: number, size: number, depth: number) =
 
 const tokens = designer.ruler
 const accent = brand.theme ?? { primary: tokens.highlight, primaryWeak: tokens.highlightWeak }
+const formats = new WeakMap<HTMLCanvasElement, string>()
 
 export function drawRuler(surface: HTMLCanvasElement, ruler: Ruler, pixelRatio: number): void {
   const context = surface.getContext('2d')
@@ -25,8 +26,7 @@ export function drawRuler(surface: HTMLCanvasElement, ruler: Ruler, pixelRatio: 
   const { thicknessPx } = tokens
   const isHorizontal = ruler.orientation === 'horizontal'
   const length = Math.max(0, Math.floor(ruler.length))
-  resize(surface, isHorizontal ? [length, thicknessPx] : [thicknessPx, length], pixelRatio)
-  context.scale(pixelRatio, pixelRatio)
+  fitSurface(context, isHorizontal ? [length, thicknessPx] : [thicknessPx, length], pixelRatio)
 
   const fill: FillFromEdge = (color, from, size, depth) => {
     context.fillStyle = color
@@ -38,8 +38,6 @@ export function drawRuler(surface: HTMLCanvasElement, ruler: Ruler, pixelRatio: 
   fill(tokens.line, 0, length, 1)
   drawHighlight(ruler, fill)
 
-  context.font = `${tokens.fontPx}px ${getComputedStyle(surface).fontFamily}`
-  context.textBaseline = 'top'
   for (const { mm, position, isMajor } of ticksOf(ruler)) {
     fill(tokens.fg, position, 1, isMajor ? tokens.majorTickPx : tokens.minorTickPx)
     if (isMajor) drawNumber(context, mm, position, isHorizontal)
@@ -58,12 +56,23 @@ export function ticksOf({ zoom, offset, length }: Pick<Ruler, 'zoom' | 'offset' 
   })
 }
 
-/** This also wipes the surface. */
-function resize(surface: HTMLCanvasElement, [width, height]: [number, number], ratio: number) {
+/** Only when something has changed: a new surface and its font cost more than all the drawing. */
+function fitSurface(
+  context: CanvasRenderingContext2D,
+  [width, height]: [number, number],
+  ratio: number,
+) {
+  const surface = context.canvas
+  const format = `${width} × ${height} at ${ratio}`
+  if (formats.get(surface) === format) return
+  formats.set(surface, format)
   surface.width = Math.max(1, Math.round(width * ratio))
   surface.height = Math.max(1, Math.round(height * ratio))
   surface.style.width = `${width}px`
   surface.style.height = `${height}px`
+  context.scale(ratio, ratio)
+  context.font = `${tokens.fontPx}px ${getComputedStyle(surface).fontFamily}`
+  context.textBaseline = 'top'
 }
 
 function drawHighlight({ highlight, offset, zoom }: Ruler, fill: FillFromEdge): void {

@@ -24,12 +24,13 @@ export function useDisplayElements(
   const atRest = computed(() =>
     elements.value.toSorted(byStacking).map((one) => displayElement(one, sourceOf(one))),
   )
-  return computed(() =>
-    atRest.value.map((element) => {
-      const liveBox = transformPreview.value.get(element.id)
+  return computed(() => {
+    const liveBoxes = transformPreview.value
+    return atRest.value.map((element) => {
+      const liveBox = liveBoxes.get(element.id)
       return liveBox ? withLiveBox(element, liveBox) : element
-    }),
-  )
+    })
+  })
 }
 
 /** Both kinds of text print alike, so it is the source that tells a text from a field. */

@@ -46,14 +46,15 @@ export function useStatusFrames(
   })
 
   return computed(() => {
+    const [kinds, codes, paper] = [bindingKinds.value, measurements.value, paperMm.value]
     const frames: StatusFrame[] = []
     for (const rect of displayed.value.filter(({ visible }) => visible)) {
       const elementId = rect.id
-      const kind = bindingKinds.value.get(elementId)
+      const kind = kinds.get(elementId)
       if (kind === 'byKey' || kind === 'lost') {
         frames.push({ key: `${elementId}:binding`, elementId, kind, rect })
       }
-      if (measurements.value.get(elementId)?.overflow || reachesBeyond(rect, paperMm.value)) {
+      if (codes.get(elementId)?.overflow || reachesBeyond(rect, paper)) {
         frames.push({ key: `${elementId}:overflow`, elementId, kind: 'overflow', rect })
       }
     }

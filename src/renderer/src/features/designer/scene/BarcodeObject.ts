@@ -10,7 +10,7 @@ import { toScenePx } from './sceneUnits'
 /** A barcode, a QR code or an image: the very bitmap that is printed. */
 export class BarcodeObject extends PlaceholderBox {
   /** Null while there is nothing to draw. It may be larger than the box. */
-  private bitmap: LabelBitmap | null = null
+  bitmap: LabelBitmap | null = null
   /** The last one that was decoded: it stays, at the new size, while its successor decodes. */
   private barcodeImage: HTMLImageElement | null = null
   private fitImage = false

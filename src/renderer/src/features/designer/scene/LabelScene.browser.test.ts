@@ -52,6 +52,30 @@ it('ends with the bitmap of the last content, however quickly that came', async 
   await expect.poll(picture, { timeout: 10_000 }).toBe(wanted.picture())
 })
 
+it.each([1, 1.5])(
+  'a move leaves the picture of a whole redraw, at a ratio of %s',
+  async (ratio) => {
+    const others = [
+      elementOf('下层', 'text', [2, 2, 20, 8]),
+      // Its bars reach far out of its box.
+      elementOf('6901234567892', 'barcode', [0, 11, 3, 2], { barcode: { fit: 'module' } }),
+      elementOf('line', 'line', [1, 6, 28, 0.1], { shape: { strokeWidth: 2 } }),
+    ]
+    const moved = elementOf('moved', 'field', [18, 7.3, 9, 9])
+    const { scene } = sceneWith()
+    const dots = () => scene.canvas.getContext().getImageData(0, 0, 360, 240).data
+    scene.applyViewport({ width: 240, height: 160 }, 2, ratio)
+    scene.syncElements([moved, ...others], null)
+    const drawn = vi.spyOn(scene.canvas.getContext(), 'drawImage')
+    await vi.waitUntil(() => drawn.mock.calls.length > 0, 10_000)
+
+    scene.syncElements([{ ...moved, x: 14.4, y: 5.1 }, ...others], null)
+    const afterMove = dots()
+    scene.canvas.renderAll()
+    expect(dots().filter((value, at) => Math.abs(value - (afterMove[at] ?? 0)) > 8)).toHaveLength(0)
+  },
+)
+
 it('moves and restacks texts without fitting them again', () => {
   const [a, b] = [elementOf('a', 'text', BOX), elementOf('b', 'text', BOX)]
   const { scene } = sceneWith(a, b)

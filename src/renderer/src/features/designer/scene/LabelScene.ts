@@ -4,6 +4,7 @@ import type { PxSize } from '@/core/geometry/canvasView'
 import { BarcodeObject } from './BarcodeObject'
 import { looksAlike } from './looksAlike'
 import { PlaceholderBox } from './PlaceholderBox'
+import { areaOf, redrawAreas, type SceneArea } from './redrawArea'
 import { toScenePx } from './sceneUnits'
 import { LineShape, RectShape } from './shapeObjects'
 import { TextBox } from './TextBox'
@@ -46,11 +47,13 @@ export class LabelScene {
 
   /** `elements` from the lowest up, of known kinds, in the form in which they are to be seen. */
   syncElements(elements: readonly LabelElement[], hiddenId: string | null): void {
+    const moved = this.movedOnly(elements, hiddenId)
+    if (moved.length > 0) return this.move(moved)
     const ids = new Set(elements.map(({ id }) => id))
     for (const id of this.objects.keys()) if (!ids.has(id)) this.remove(id)
     elements.forEach((element, index) => {
       const object = this.syncObject(element)
-      object.visible = element.visible && element.id !== hiddenId
+      object.visible = isShown(element, hiddenId)
       this.canvas.moveObjectTo(object, index)
     })
     this.canvas.requestRenderAll()
@@ -60,6 +63,29 @@ export class LabelScene {
     this.canvas.cancelRequestedRender()
     void this.canvas.dispose()
     this.objects.clear()
+  }
+
+  /** None when anything but places has changed. */
+  private movedOnly(elements: readonly LabelElement[], hiddenId: string | null): LabelElement[] {
+    const drawn = this.canvas.getObjects()
+    const moved: LabelElement[] = []
+    if (drawn.length !== elements.length) return []
+    for (const [index, element] of elements.entries()) {
+      const known = this.objects.get(element.id)
+      if (!known || known.object !== drawn[index] || !looksAlike(known.element, element)) return []
+      if (known.object.visible !== isShown(element, hiddenId)) return []
+      if (known.element.x !== element.x || known.element.y !== element.y) moved.push(element)
+    }
+    return moved
+  }
+
+  private move(elements: readonly LabelElement[]): void {
+    const areas: SceneArea[] = []
+    for (const element of elements) {
+      const known = this.objects.get(element.id)
+      if (known) areas.push(areaOf(known.object), areaOf(this.syncObject(element)))
+    }
+    redrawAreas(this.canvas, areas)
   }
 
   private syncObject(element: LabelElement): SceneObject {
@@ -85,4 +111,8 @@ export class LabelScene {
     if (known) this.canvas.remove(known.object)
     this.objects.delete(id)
   }
+}
+
+function isShown({ id, visible }: LabelElement, hiddenId: string | null): boolean {
+  return visible && id !== hiddenId
 }
