@@ -3,6 +3,7 @@ import { basename } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, vi } from 'vitest'
 import { parseProject } from '@/core/document/parseProject'
+import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
 import type { ProjectState } from '@/stores/project/projectContract'
 import type { Random } from '@/testing/seededRandom'
 import { signIn } from '../harness/demonstration'
@@ -78,7 +79,8 @@ async function save(page: Page, ownPath: string, note: Shift['note']): Promise<s
     return { filePath, isDirty, busy, lastSaveIssue, errorMessage }
   })
   const { cloud, sharedLink } = await projectInPage(page)
-  const path = (cloud || sharedLink) && state.filePath ? state.filePath : ownPath
+  const isOfCloud = cloud || isPointer(parseSharedLink(sharedLink))
+  const path = isOfCloud && state.filePath ? state.filePath : ownPath
   if (state.filePath === path && !state.isDirty && !state.busy) return path
   if (state.filePath === path) await pressCtrl(page, 's')
   else if (!state.busy) {
