@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { once } from 'node:events'
 import { createWriteStream, readFileSync, type WriteStream } from 'node:fs'
 import { mkdir, readdir, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
@@ -61,6 +62,8 @@ export function createFeedUpdater(
       try {
         await mkdir(folder, { recursive: true })
         file = createWriteStream(partial, { mode: 0o700 })
+        // A download that fails at once would else remove the file before it is made.
+        await once(file, 'open')
         await pipeline(fetchPieces(http, feedUrl, name, sizeBytes), file)
         assertDigest(partial, sha512)
         await rename(partial, path)
