@@ -4,6 +4,7 @@ import type { Page } from 'puppeteer-core'
 import { expect, vi } from 'vitest'
 import { parseProject } from '@/core/document/parseProject'
 import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
+import { DEFAULT_COLUMN_WIDTH } from '@/core/sheet/gridGeometry'
 import type { ProjectState } from '@/stores/project/projectContract'
 import type { Random } from '@/testing/seededRandom'
 import { signIn } from '../harness/demonstration'
@@ -65,7 +66,11 @@ export async function workShift(shift: Shift): Promise<void> {
   const next = useProgram({ ...workplace.start, dataFolder: undefined, files: [path] })
   const nextPage = await next.mainPage()
   await shownFile(nextPage, basename(path))
-  expect(await projectInPage(nextPage)).toMatchObject({ sheet, templates })
+  // Opening widens a column that was never resized to its header.
+  const columns = sheet.columns.map((column) =>
+    column.width === DEFAULT_COLUMN_WIDTH ? { ...column, width: expect.any(Number) } : column,
+  )
+  expect(await projectInPage(nextPage)).toMatchObject({ sheet: { ...sheet, columns }, templates })
   expect(loggedErrors(next)).toEqual([])
   await next.stop()
 }
