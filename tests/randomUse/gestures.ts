@@ -65,7 +65,15 @@ function somewhere(random: Random, view: View): Spot {
 function click({ x, y, name }: Spot, how: { count?: number; button?: 'right' } = {}): Gesture {
   return {
     name: ['click', ...Object.values(how), name].join(' '),
-    make: (page) => page.mouse.click(x, y, how),
+    // `mouse.click` sends press and release at once, and keeps the button's state from whichever
+    // is answered last: on a busy computer it can take the button for still pressed.
+    async make(page) {
+      await page.mouse.move(x, y)
+      for (let clickCount = 1; clickCount <= (how.count ?? 1); clickCount++) {
+        await page.mouse.down({ button: how.button, clickCount })
+        await page.mouse.up({ button: how.button, clickCount })
+      }
+    },
   }
 }
 
