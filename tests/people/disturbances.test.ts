@@ -168,6 +168,22 @@ it('a new member, a batch, the permissions of one member, and print points', asy
   expect(cloud.requestsTo('updatePrintPoint').at(-1)?.body).toEqual({ allowExport: true })
 })
 
+it('the list shows permissions that were saved while the user went back to it', async () => {
+  const cloud = await useCloud()
+  const { page } = await useSignedInProgram(cloud, 'brenvik-admin')
+  await chooseCloudMenu(page, 'cloudTeam')
+  await clickInRow(page, 'brenvik-print', 'member-detail')
+  await choosePermission(page, 'print.print', 'deny')
+  await roleShows(page, 'permission-summary', '移除 1 项')
+  const late = cloud.disturb('setUserPermissions', { stall: 'after' })
+  await clickRole(page, 'permission-save')
+  await late.reached
+  await clickRole(page, 'permission-back')
+  await rowShows(page, 'brenvik-print', '0 项')
+  late.end()
+  await rowShows(page, 'brenvik-print', '1 项')
+})
+
 it('presets', async () => {
   const cloud = await useCloud()
   const { page } = await useSignedInProgram(cloud, 'brenvik-admin')
