@@ -1,3 +1,4 @@
+import { cutText } from '@/core/cutText'
 import { isRecord, parseJson, type JsonRecord } from '@/core/document/jsonRecord'
 import type { ContentSource, PublisherLink } from '@bridge/cloud/publishRecords'
 import type { DatasetSummary, TemplateSummary } from '@contract/index'
@@ -118,5 +119,5 @@ function memberOf(text: string, key: string): JsonRecord {
 function libraryName(name: unknown): string {
   if (typeof name !== 'string' || name.trim() === '')
     throw new CloudRequestError('VALIDATION_FAILED')
-  return name.trim().slice(0, MAX_LIBRARY_NAME_LENGTH)
+  return cutText(name.trim(), MAX_LIBRARY_NAME_LENGTH)
 }

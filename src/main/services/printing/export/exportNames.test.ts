@@ -8,6 +8,7 @@ it.each([
   ['  .  ', '标签'],
   [undefined, '标签'],
   ['长'.repeat(100), '长'.repeat(80)],
+  [`${'长'.repeat(79)}𠮷`, '长'.repeat(79)],
 ])('%j is offered as %j', (raw, name) => {
   expect(sanitizeBaseName(raw)).toBe(name)
 })

@@ -1,3 +1,5 @@
+import { cutText } from '@/core/cutText'
+
 /** Characters that one system or another allows in no file name. */
 // oxlint-disable-next-line no-control-regex
 const UNSAFE_FILE_NAME = /[\\/:*?"<>|\u0000-\u001F]/g
@@ -12,8 +14,7 @@ export function sanitizeBaseName(raw: unknown): string {
     .replace(UNSAFE_FILE_NAME, '_')
     .trim()
     .replace(/^\.+/, '')
-    .slice(0, MAX_BASE_NAME_LENGTH)
-  return name || DEFAULT_BASE_NAME
+  return cutText(name, MAX_BASE_NAME_LENGTH) || DEFAULT_BASE_NAME
 }
 
 /** Local time, as in 20261221-153005. */

@@ -1,4 +1,5 @@
 import type { PrintRecordInput } from '@contract/index'
+import { cutText } from '../cutText'
 import type { PrintLog } from '../document/records'
 import { isScanCheckLogResult, type ScanCheckLogResult } from '../rendering/scanCheckLog'
 import { quantityAt } from '../serial/logSerial'
@@ -35,7 +36,7 @@ export function buildPrintRecord(log: PrintLog, context: CloudPrintContext): Pri
     rows: recordRows(log),
     isReprint: log.reprintOf !== null,
     reprintOf: log.reprintOf,
-    printerName: log.printerName.slice(0, MAX_PRINTER_NAME_LENGTH),
+    printerName: cutText(log.printerName, MAX_PRINTER_NAME_LENGTH),
     clientAppVersion: context.clientAppVersion,
     scanCheck: isScanCheckLogResult(log.scanCheck) ? copyScanCheck(log.scanCheck) : null,
   }

@@ -40,6 +40,7 @@ it('needs a column', () => {
 it.each([
   { text: ' 3月/4月: [草稿] ', name: '3月_4月_ _草稿_' },
   { text: 'x'.repeat(40), name: 'x'.repeat(31) },
+  { text: `${'x'.repeat(30)}𠮷`, name: 'x'.repeat(30) },
   { text: '  ', name: 'Sheet1' },
   { text: "'a'", name: '_a_' },
   { text: 'History', name: 'History_' },

@@ -1,4 +1,5 @@
 import { utils, write } from '@e965/xlsx'
+import { cutText } from '../cutText'
 import { indexToColumnKey } from '../document/columnKeys'
 import { toLength } from '@/core/sheet/data/storedRow'
 
@@ -32,10 +33,7 @@ const SHEET_NAME_MAX = 31
 
 /** They also refuse a quote at either end, and the name under which they list changes. */
 export function toWorkbookSheetName(text: string): string {
-  const name = text
-    .replaceAll(/[[\]:*?/\\]/g, '_')
-    .trim()
-    .slice(0, SHEET_NAME_MAX)
-    .replaceAll(/^'|'$/g, '_')
+  const allowed = text.replaceAll(/[[\]:*?/\\]/g, '_').trim()
+  const name = cutText(allowed, SHEET_NAME_MAX).replaceAll(/^'|'$/g, '_')
   return /^history$/i.test(name) ? `${name}_` : name || 'Sheet1'
 }

@@ -5,6 +5,7 @@ import { MAX_PUBLISHED_NAME_LENGTH } from '@/config/cloudLimits'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { packTaskProject } from '@/core/cloudPackages/packProject'
+import { cutText } from '@/core/cutText'
 import { attempt } from '@/stores/cloud/cloudCalls'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -34,7 +35,7 @@ export function usePublishForm() {
   const project = useProjectStore()
   const sheet = useSheetStore()
   const targets = usePublishTargets()
-  const taskName = ref(project.meta.name.slice(0, MAX_PUBLISHED_NAME_LENGTH))
+  const taskName = ref(cutText(project.meta.name, MAX_PUBLISHED_NAME_LENGTH))
   const source = ref(defaultContentSource(cloud.state))
   const templateId = ref(project.activeTemplateId)
   const versionChoice = shallowRef<VersionChoice | null>(null)

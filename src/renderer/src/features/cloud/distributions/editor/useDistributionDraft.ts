@@ -4,6 +4,7 @@ import { MAX_PUBLISHED_NAME_LENGTH } from '@/config/cloudLimits'
 import { scene } from '@/config/scene'
 import { printConfigText } from '@/core/cloudRules/printConfigText'
 import type { RecipientSelection } from '@/core/cloudRules/recipients'
+import { cutText } from '@/core/cutText'
 import {
   orderedTemplateSelection,
   templateSelectionProblem,
@@ -29,7 +30,7 @@ export function useDistributionDraft(detail: DistributionDetail | null) {
   const cloud = useCloud()
   const project = useProjectStore()
   const sheet = useSheetStore()
-  const name = ref(detail?.name ?? project.meta.name.slice(0, MAX_PUBLISHED_NAME_LENGTH))
+  const name = ref(detail?.name ?? cutText(project.meta.name, MAX_PUBLISHED_NAME_LENGTH))
   const source = ref(defaultContentSource(cloud.state))
   const tickedIds = ref(new Set(project.templates.map(({ id }) => id)))
   const versionChoice = shallowRef<VersionChoice | null>(null)

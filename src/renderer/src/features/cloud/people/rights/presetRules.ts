@@ -1,5 +1,6 @@
 import type { BuiltinPresetKey, PermissionPresetSummary } from '@contract/index'
 import { scene } from '@/config/scene'
+import { cutText } from '@/core/cutText'
 
 export type WorkLocation = 'office' | 'warehouse' | 'factory'
 
@@ -27,5 +28,5 @@ export function presetCanDelete({ kind, memberCount }: PermissionPresetSummary):
 export function proposedCopyName(sourceName: string): string {
   const { copiedName } = scene.cloud.permissions.presets
   const room = MAX_PRESET_NAME_LENGTH - copiedName('').length
-  return copiedName(sourceName.slice(0, room).replace(/\p{Surrogate}$/u, ''))
+  return copiedName(cutText(sourceName, room))
 }
