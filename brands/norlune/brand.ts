@@ -49,7 +49,7 @@ export const norluneBrand: BrandConfig = {
     header: 'brands/norlune/assets/installer-header.bmp',
   },
   releaseNotes: [
-    '极速打印（TSPL）可以跟随打印机驱动的设置，也可以用软件自己的设置，在「工具 → 打印机与偏好设置」里选。',
+    '「TSC 快速打印」可以跟随打印机驱动的设置，也可以用软件自己的设置，在「工具 → 打印机与首选项」里选。',
     '按钮和提示会写明遇到问题该怎么办、该找谁。',
   ],
   dataSource: {

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
+import { norluneBrand } from '@brands/norlune/brand'
 import { designer } from './designer'
 import { reprint } from './reprint'
+import { shellMenu } from './shellMenu'
 import { windowFrame } from './windowFrame'
 
 const { projectWindowTitle } = windowFrame
@@ -14,3 +16,9 @@ it.each([
   [reprint.multiTemplate.all(2, 'row'), '按原来的顺序补全部 2 个模板（每行依次出）'],
   [reprint.multiTemplate.all(2, 'template'), '按原来的顺序补全部 2 个模板（按模板分组出）'],
 ])('%s', (text, expected) => expect(text).toBe(expected))
+
+it('release notes name menus as the menu bar does', () => {
+  const paths = norluneBrand.releaseNotes?.join('').matchAll(/「([^「」]+) → ([^「」]+)」/g) ?? []
+  const named = Array.from(paths, ([, menu, entry]) => [menu, entry]).flat()
+  expect(Object.values(shellMenu.labels)).toEqual(expect.arrayContaining(named))
+})
