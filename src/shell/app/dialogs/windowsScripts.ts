@@ -29,7 +29,10 @@ if ($options.title) { $dialog.Description = $options.title }
 if ($dialog.ShowDialog($owner) -eq 'OK') { [Console]::Write($dialog.SelectedPath) }
 `
 
-/** The system's own message box cannot name its buttons. */
+/**
+ * The system's own message box cannot name its buttons. Ours is put together first: a button that
+ * is not in it yet cannot be given the focus, and the script would end there.
+ */
 export const MESSAGE_SCRIPT = `
 $font = [Drawing.SystemFonts]::MessageBoxFont
 $box = New-Object Windows.Forms.Form -Property @{
@@ -49,6 +52,10 @@ $label = New-Object Windows.Forms.Label -Property @{
 $bar = New-Object Windows.Forms.FlowLayoutPanel -Property @{
   AutoSize = $true; Anchor = 'Right'; WrapContents = $false
 }
+$rows.Controls.Add($picture, 0, 0)
+$rows.Controls.Add($label, 1, 0)
+$rows.Controls.Add($bar, 1, 1)
+$box.Controls.Add($rows)
 $script:answer = $options.cancelButton
 for ($i = 0; $i -lt $options.buttons.Count; $i++) {
   $button = New-Object Windows.Forms.Button -Property @{
@@ -59,10 +66,6 @@ for ($i = 0; $i -lt $options.buttons.Count; $i++) {
   if ($i -eq $options.defaultButton) { $box.AcceptButton = $button; $box.ActiveControl = $button }
   if ($i -eq $options.cancelButton) { $box.CancelButton = $button }
 }
-$rows.Controls.Add($picture, 0, 0)
-$rows.Controls.Add($label, 1, 0)
-$rows.Controls.Add($bar, 1, 1)
-$box.Controls.Add($rows)
 [void]$box.ShowDialog($owner)
 [Console]::Write($script:answer)
 `
