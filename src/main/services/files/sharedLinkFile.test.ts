@@ -1,3 +1,4 @@
+import { chmod, stat } from 'node:fs/promises'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { openFileDesk, projectText } from '../testing/fileDesk'
 import { writeSharedLink } from './sharedLinkFile'
@@ -31,6 +32,13 @@ describe('a project that becomes a shortcut', () => {
     await link('工程.BVKP', { ...LINK, linkedAt: '2025-02-02T00:00:00Z' })
     expect(await desk.text('工程.认领前.bvkp')).toBe(PROJECT)
     await expect(link('工程.BVKP', KEEP_LOCAL)).rejects.toEqual(failure('INVALID_ARGUMENT'))
+  })
+
+  it('is secured for nobody who could not read it', async () => {
+    await desk.put('工程.bvkp', PROJECT)
+    await chmod(desk.path('工程.bvkp'), 0o600)
+    await link('工程.bvkp')
+    expect((await stat(desk.path('工程.认领前.bvkp'))).mode & 0o777).toBe(0o600)
   })
 
   it('is rewritten only once at a time', async () => {

@@ -5,7 +5,7 @@ import { isRecord } from '@/core/document/jsonRecord'
 import { serializeProject, type ProjectParseResult } from '@/core/document/parseProject'
 import type { SharedLink } from '@/core/document/records'
 import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
-import { writeAtomically } from './atomicWrite'
+import { readMode, writeAtomically } from './atomicWrite'
 import { FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { assertPath, hasExtension, isRegularFile, presentOrNull } from './paths'
 import { prepare } from './projectText'
@@ -52,7 +52,7 @@ async function rewrite(
 
   const isShortcut = isPointer(parseSharedLink(parsed.project.sharedLink))
   if (isPointer(link) && !isShortcut) {
-    await secureOriginal(log, backupPathOf(path), original, assertLocal)
+    await secureOriginal(log, path, original, assertLocal)
   }
   const isReplaced = await writeAtomically(log, path, contentFor(link, text, isShortcut), () =>
     holdsExactly(path, original),
@@ -76,15 +76,14 @@ function contentFor(link: SharedLink, text: string, isShortcut: boolean): string
 /** The shortcut replaces the whole document: until a full copy is on the disk, nothing is touched. */
 async function secureOriginal(
   log: FailureLog,
-  backupPath: string,
+  path: string,
   original: Buffer,
   assertLocal: AssertLocal,
 ): Promise<void> {
+  const backupPath = backupPathOf(path)
   await assertLocal(backupPath)
-  await writeAtomically(log, backupPath, original, async () => {
-    const existing = await presentOrNull(isRegularFile(backupPath))
-    return existing === null
-  })
+  const isAbsent = async () => (await presentOrNull(isRegularFile(backupPath))) === null
+  await writeAtomically(log, backupPath, original, isAbsent, await readMode(path))
   if (!(await holdsExactly(backupPath, original))) throw new FileServiceError('WRITE_FAILED')
 }
 
