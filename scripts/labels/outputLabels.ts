@@ -14,7 +14,7 @@ export async function outputLabels(projectPath: string, { pdfPath, printer }: Ou
   const project = await renderProject(await readFile(projectPath, 'utf8'))
   for (const warning of project.warnings) console.warn(warning)
   if (project.pieces === 0) throw new Error('No row of the project has a quantity.')
-  const desk = openPrintDesk({ log: { info: () => {}, warn: console.warn } })
+  const desk = openPrintDesk({ log: { info: () => {}, warn: console.warn, error: console.error } })
   try {
     if (pdfPath) {
       await desk.export.exportPdf(project.html, project.pageSizeMicrons, pdfPath)

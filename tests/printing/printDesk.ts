@@ -14,7 +14,7 @@ export function openPrintDesk(windowsAccess: WindowsAccess | null = null) {
   let isNextPageDead = false
   const desk = openDesk({
     settings,
-    log: { info: write, warn: write },
+    log: { info: write, warn: write, error: write },
     windowsAccess,
     pageOpened(page) {
       if (isNextPageDead) page.destroy()

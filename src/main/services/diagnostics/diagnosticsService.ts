@@ -5,9 +5,8 @@ import { assertDiagnosticsSummary } from '@bridge/checks/diagnosticsSummary'
 import type { DiagnosticsExportResult, DiagnosticsSummary } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
 import { writeFileAtomically } from '../files/atomicWrite'
-import { mayReplace } from '../files/fileDialogs'
+import { withExtension } from '../files/fileDialogs'
 import { systemCodeOf } from '../files/fileErrors'
-import { hasExtension } from '../files/paths'
 import { formatTimestamp } from '../log/logLine'
 import type { Program } from '../program'
 import { buildReport } from './buildReport'
@@ -49,9 +48,7 @@ export function createDiagnosticsService(services: DiagnosticsDependencies) {
     const filters = [{ name: scene.diagnostics.text.title, extensions: ['txt'] }]
     const defaultPath = join(shell.app.folders.desktop, name)
     const chosen = await shell.dialogs.saveFile({ defaultPath, filters }, owner)
-    if (!chosen || hasExtension(chosen, 'txt')) return chosen
-    const path = `${chosen}.txt`
-    return (await mayReplace(log, shell.dialogs, path)) ? path : null
+    return chosen && withExtension(log, shell.dialogs, chosen, 'txt')
   }
 
   function reveal(path: string): void {

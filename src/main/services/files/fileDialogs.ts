@@ -48,9 +48,7 @@ async function save(
   if (!isFileName(defaultName)) throw new FileServiceError('INVALID_ARGUMENT')
   return mapFailure(log, 'FILE_IO_ERROR', async () => {
     const chosen = await dialogs.saveFile({ defaultPath: defaultName, filters: [filter] })
-    if (!chosen || hasExtension(chosen, extension)) return chosen
-    const path = `${chosen}.${extension}`
-    return (await mayReplace(log, dialogs, path)) ? path : null
+    return chosen && withExtension(log, dialogs, chosen, extension)
   })
 }
 
@@ -58,12 +56,20 @@ function isFileName(value: unknown): value is string {
   return typeof value === 'string' && value.trim() !== '' && !value.includes('\0')
 }
 
-/** The system asked about the name as it was typed, which is not the name that we write to. */
-export async function mayReplace(
+/** Completes a chosen name. Null when the user keeps the file that this leads to. */
+export async function withExtension(
   log: FailureLog,
   dialogs: ShellDialogs,
-  path: string,
-): Promise<boolean> {
+  chosen: string,
+  extension: string,
+): Promise<string | null> {
+  if (hasExtension(chosen, extension)) return chosen
+  const path = `${chosen}.${extension}`
+  return (await mayReplace(log, dialogs, path)) ? path : null
+}
+
+/** The system asked about the name as it was typed, which is not the name that we write to. */
+async function mayReplace(log: FailureLog, dialogs: ShellDialogs, path: string): Promise<boolean> {
   if (!(await exists(log, path))) return true
   const answer = await dialogs.showMessage({
     type: 'question',

@@ -15,7 +15,7 @@ import { createWindowsAccess, type WindowsAccess } from './windows/windowsAccess
 export interface PrintingServices {
   shell: Pick<DesktopShell, 'offscreen' | 'dialogs'>
   settings: Pick<SettingsStore, 'get'>
-  log: Pick<LogService, 'info' | 'warn'>
+  log: Pick<LogService, 'info' | 'warn' | 'error'>
   /** Holds the files of the embedded fonts. */
   fontDirectory: string
   /** Null on every other system. */
@@ -54,7 +54,7 @@ export function createPrinting({
         keepAlive(() => performPrint(services, { html, deviceName: null, pageSize })),
     },
     export: {
-      pickPdfTarget: (owner, fileName) => pickPdfTarget(dialogs, owner, fileName),
+      pickPdfTarget: (owner, fileName) => pickPdfTarget(log, dialogs, owner, fileName),
       pickPngDirectory: (owner) => pickPngDirectory(dialogs, owner),
       exportPdf: (html, pageSize, path) =>
         keepAlive(() => exportPdf(services, html, pageSize, path)),

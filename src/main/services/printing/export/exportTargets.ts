@@ -1,14 +1,15 @@
 import type { ShellDialogs, ShellWindow } from '@shell/desktopShell'
+import { withExtension } from '../../files/fileDialogs'
+import type { FailureLog } from '../../files/fileErrors'
 import { sanitizeBaseName } from './exportNames'
 
-const PDF_ENDING = /\.pdf$/i
-
 export async function pickPdfTarget(
+  log: FailureLog,
   dialogs: ShellDialogs,
   owner: ShellWindow,
   suggestedName: unknown,
 ): Promise<string | null> {
-  const path = await dialogs.saveFile(
+  const chosen = await dialogs.saveFile(
     {
       title: '导出 PDF',
       defaultPath: `${sanitizeBaseName(suggestedName)}.pdf`,
@@ -16,8 +17,7 @@ export async function pickPdfTarget(
     },
     openOwner(owner),
   )
-  if (!path) return null
-  return PDF_ENDING.test(path) ? path : `${path}.pdf`
+  return chosen ? withExtension(log, dialogs, chosen, 'pdf') : null
 }
 
 export function pickPngDirectory(dialogs: ShellDialogs, owner: ShellWindow) {
