@@ -151,6 +151,7 @@ export interface ShellWindow extends EventEmitter<WindowEvents> {
   maximize: () => void
   restore: () => void
   isMinimized: () => boolean
+  /** Also of a minimised window that returns to it. */
   isMaximized: () => boolean
   isDestroyed: () => boolean
   /** The bounds that the window has, or returns to, when it is not maximised. */

@@ -70,7 +70,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
   }
 
   isMaximized() {
-    return this.#open?.place.state === 'maximized'
+    return this.#open?.place.openState === 'maximized'
   }
 
   isDestroyed() {

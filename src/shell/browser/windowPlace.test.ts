@@ -30,7 +30,7 @@ it('centres a window, follows it, and keeps its minimum and its normal bounds', 
   const kept = { x: 30, y: 20, width: 400, height: 500 }
   await vi.waitFor(() => expect(window.normalBounds()).toEqual(kept), 10_000)
 
-  const states = { maximize: [true, false], minimize: [false, true], restore: [true, false] }
+  const states = { maximize: [true, false], minimize: [true, true], restore: [true, false] }
   for (const step of ['maximize', 'minimize', 'restore'] as const) {
     window[step]()
     const stateOf = () => [window.isMaximized(), window.isMinimized()]

@@ -18,13 +18,13 @@ export interface PlaceOptions {
 /** Where a window is, and in which state. */
 export class WindowPlace {
   state: WindowState
+  /** A minimised window returns to what it was before. */
+  openState: WindowState
   normalBounds: Rectangle
   readonly #browser: DevToolsSession
   readonly #minimum: Size
   readonly #windowId: Promise<number>
   readonly #report: (change: 'moved' | 'resized') => void
-  /** A minimised window returns to what it was before. */
-  #openState: WindowState
   /** What was seen last, whatever the state. */
   #seen: Rectangle
 
@@ -39,7 +39,7 @@ export class WindowPlace {
     this.normalBounds = bounds
     this.#seen = bounds
     this.state = maximized ? 'maximized' : 'normal'
-    this.#openState = this.state
+    this.openState = this.state
     this.#windowId = browser
       .send('Browser.getWindowForTarget', { targetId })
       .then(({ windowId }) => windowId)
@@ -52,7 +52,7 @@ export class WindowPlace {
   }
 
   restore() {
-    const wasMaximized = this.state === 'minimized' && this.#openState === 'maximized'
+    const wasMaximized = this.state === 'minimized' && this.openState === 'maximized'
     this.setState('normal')
     if (wasMaximized) this.setState('maximized')
   }
@@ -89,7 +89,7 @@ export class WindowPlace {
     const hasNewState = windowState !== this.state
     this.#seen = { x, y, width, height }
     this.state = windowState
-    if (windowState !== 'minimized') this.#openState = windowState
+    if (windowState !== 'minimized') this.openState = windowState
     if (windowState === 'normal') {
       this.normalBounds = this.#seen
       // Not while the user still pulls at the frame.
