@@ -39,8 +39,8 @@ export function opening(context: ProjectContext, services: OpeningServices) {
     if (extension !== project.extension) return false
     try {
       const incoming = await leaveProject(() => readDiskProject(path))
-      if (!incoming) return false
-      if (!(await showOrRecover(incoming))) {
+      if (!incoming || !(await showOrRecover(incoming))) {
+        // The main process may have taken the file for opened already.
         await cloud.declareOpenContent('打开工程')
         return false
       }

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { openPrinterPage } from '../testing/openPrinterPage'
+import { fileWith } from '../testing/openProjectPage'
 
 const { taskNew, distributionRevised } = MOCK_IDS
 
@@ -39,6 +40,14 @@ it('puts the sheet as sent together from its pieces', async () => {
 it('names the open project to the main process again when it came during the reading', async () => {
   const { project, read } = await openFromFile(() => project.openCloudTask(taskNew))
   await project.sharedHasPendingChanges()
+  expect(read.mock.calls).toEqual([[project.filePath]])
+})
+
+it('names the open project again when the file that was to replace it gave way to an edit', async () => {
+  const { page, project, typeQuantity, read } = await openFromFile()
+  await page.put('local.bvkp', fileWith('1'))
+  page.during('file:read', () => typeQuantity('77'))
+  expect(await project.openProject(page.path('local.bvkp'))).toBe(false)
   expect(read.mock.calls).toEqual([[project.filePath]])
 })
 
