@@ -126,6 +126,13 @@ describe('the toolbox', () => {
     expect([boxes(), count('drop-preview')]).toEqual([[[40, 30, 20, 20]], 0])
   })
 
+  it('takes the first click after a drop', async () => {
+    await openDesigner([])
+    await mouse.drag(button(), at(50, 40))
+    await mouse.click(centreOf('[data-tool="hand"]'))
+    expect(currentTool()).toBe('hand')
+  })
+
   it('adds variables one beside the other', async () => {
     const { stored, store } = await openDesigner([])
     for (const name of ['流水号', '日期', '组合文本', '日期', '日期', '流水号']) {

@@ -26,8 +26,10 @@ export function useToolDragCreate() {
   let suppressesClick = false
 
   function begin({ button, clientX, clientY }: MouseEvent, tool: DesignerTool): void {
-    if (!isCreateTool(tool) || button !== MOUSE_PRIMARY || press) return
+    if (press) return
+    // No button has seen the click of a drag that ended elsewhere.
     suppressesClick = false
+    if (!isCreateTool(tool) || button !== MOUSE_PRIMARY) return
     press = { tool, clientX, clientY }
     window.addEventListener('mousemove', onMove)
     window.addEventListener('mouseup', onRelease)
