@@ -68,10 +68,12 @@ describe('with a print server', () => {
   it('fails for a printer that was deleted and goes on with another', async () => {
     const cups = await start({ printers: ['TSC_TE244', 'ZD421'] })
     await print()
+    // A printer takes the jobs it has not finished with it.
+    const before = await cups.takeJob()
     await cups.deletePrinter('TSC_TE244')
     await expect(print(longJob)).rejects.toThrow('提交到打印队列失败（lp 退出码 1）')
     await print(Buffer.from('^XA^XZ'), 'ZD421')
-    const jobs = [await cups.takeJob(), await cups.takeJob()]
+    const jobs = [before, await cups.takeJob()]
     expect(jobs.map(({ title, data }) => [title, data.toString()])).toEqual([
       ['标签', 'CLS'],
       ['标签', '^XA^XZ'],
