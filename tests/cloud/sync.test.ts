@@ -95,6 +95,20 @@ describe('the feed', () => {
     expect(syncFileOf(client)).toMatchObject({ local, sharedSeen })
   })
 
+  it('keeps the lists it has until a new one is whole', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    const tasks = valueOf(await client.listTasks())
+    valueOf(await client.distributions.openShared(distributionNew))
+    cloud.feed.pageSize = 1
+    cloud.feed.reset()
+    cloud.disturb('syncChanges', { refuse: 'SERVICE_UNAVAILABLE' })
+    cloud.disturb('syncChanges', { rewrite: (page) => page, times: 2 })
+    await client.syncNow()
+    expect(valueOf(await client.listTasks())).toEqual(tasks)
+    expect((await client.getState()).printerPolicy).toMatchObject({ canPrint: true })
+    valueOf(await client.enqueuePrintRecord(printRecord({ distributionId: distributionNew })))
+  })
+
   it('starts over once when the rights have changed', async () => {
     const { cloud, client } = await useSignedInClient(PRINTER)
     cloud.changeRights(PRINTER, { 'print.export': true, 'print.open_assigned': false })

@@ -27,6 +27,7 @@ export async function pullChanges(
   const { files, transport } = options
   const before = await files.store.snapshot()
   const { cursor, tasks, distributions } = before
+  const isFirst = cursor === null && tasks.length === 0 && distributions.length === 0
   let listing =
     cursor === null
       ? fullListing()
@@ -50,6 +51,9 @@ export async function pullChanges(
     }
     const next = (listing = withPage(listing, page, before))
     const isLast = (isOver = !page.hasMore)
+    // The known tasks stay until the new listing is whole: the user may be printing one of them.
+    const replacesKnown = listing.isFull && !isFirst
+    if (replacesKnown && !isLast && requests < MAX_PAGES - 1) continue
     await files.store.update((file) => {
       saveSyncPage(file, next, options.now())
       file.permissionVersion = version
@@ -60,7 +64,7 @@ export async function pullChanges(
 
   await options.onSession(page.session)
   // To a first sync everything is new, and nothing is news.
-  if (cursor === null && tasks.length === 0 && distributions.length === 0) return
+  if (isFirst) return
   for (const event of listing.taskEvents) options.onTaskEvent(event)
   for (const event of listing.sharedEvents) options.onSharedEvent(event)
 }
