@@ -1,4 +1,5 @@
 import type { DiagnosticsSummary } from '../records'
+import { cutText } from '@/core/cutText'
 import { isRecord } from '@/core/document/jsonRecord'
 
 const KEYS = [
@@ -62,6 +63,11 @@ function isColumn(value: unknown): boolean {
 /** One line of the report: a line break could forge further lines. */
 export function isSafeText(value: unknown): boolean {
   return typeof value === 'string' && value.length <= MAX_TEXT_LENGTH && !/[\0\r\n]/.test(value)
+}
+
+/** For names that users bring along: a spreadsheet's header may have several lines. */
+export function toSafeText(text: string): string {
+  return cutText(text.replace(/[\0\r\n]+/g, ' '), MAX_TEXT_LENGTH)
 }
 
 function isFilledSafeText(value: unknown): boolean {

@@ -1,3 +1,4 @@
+import { toSafeText } from '@bridge/checks/diagnosticsSummary'
 import type { DiagnosticsSummary } from '@bridge/records'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -11,16 +12,16 @@ export function createDiagnosticsSummary(): DiagnosticsSummary {
 
   function columnOf(wanted: string | null) {
     const column = columns.find(({ key }) => key === wanted)
-    return column ? { key: column.key, name: column.name } : null
+    return column ? { key: column.key, name: toSafeText(column.name) } : null
   }
 
   return {
     filePath,
     rowCount: totalRows,
-    columnNames: columns.map(({ name }) => name),
+    columnNames: columns.map(({ name }) => toSafeText(name)),
     templateCount: templates.length,
     currentTemplate: activeTemplate && {
-      name: activeTemplate.name,
+      name: toSafeText(activeTemplate.name),
       elementCount: activeTemplate.elements.length,
     },
     paperWidthMm: label.width,
