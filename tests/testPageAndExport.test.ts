@@ -59,6 +59,10 @@ it('the export dialog writes a PDF of all rows and pictures of some, and leaves 
   const path = await page.waitForSelector('[data-role="export-result"] .is-selectable')
   const pictures = (await path?.evaluate(({ textContent }) => textContent)) ?? ''
   expect(readdirSync(pictures).filter((name) => name.endsWith('.png'))).toHaveLength(3)
+
+  // The next rows of the same kind.
+  await page.click(`[data-role="export-dialog"] button::-p-text(${scene.export.dialog.rangeRows})`)
+  await page.waitForSelector('[data-role="export-start"]:enabled')
   expect([await openFileName(page), (await projectInPage(page)).printLogs]).toEqual([fileName, []])
 })
 
