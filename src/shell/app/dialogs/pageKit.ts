@@ -54,7 +54,8 @@ export function createPageKit(facts: ProgramFacts, host: DialogHost): DialogKit 
 
   async function choose(content: FileChoice, stage: DialogStage) {
     const answer = await show(content, content.title, CHOOSER_SIZE, stage)
-    return typeof answer === 'string' ? answer : null
+    // The page joins all paths by slashes, which Windows' own file manager does not follow.
+    return typeof answer === 'string' ? resolve(answer) : null
   }
 
   async function showMessage(options: MessageBoxOptions, stage: DialogStage) {

@@ -77,7 +77,7 @@ function drawEntry(value: string, kind: 'folder' | 'file') {
   return entry
 }
 
-/** These dialogs serve systems whose paths are joined by slashes. */
+/** By slashes everywhere: the shell gives the answer the system's own form. */
 function join(folder: string, name: string) {
   if (name === '' || name.startsWith('/')) return name || folder
   return `${folder.replace(/\/$/, '')}/${name}`
