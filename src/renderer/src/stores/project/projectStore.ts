@@ -10,6 +10,7 @@ import { diskChecks } from './diskChecks'
 import { diskReading } from './diskReading'
 import { leaving } from './leaving'
 import { opening } from './opening'
+import { printLogColumns } from './printLogColumns'
 import { productLinking } from './productLinking'
 import { createProjectContext } from './projectContext'
 import type { ProjectActions, ProjectState, WritableProjectState } from './projectContract'
@@ -56,6 +57,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     },
     { flush: 'sync' },
   )
+  printLogColumns(context)
   onScopeDispose(run.dispose)
 
   return {

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import { loggedJob } from '@/core/printLogs/testing/loggedJob'
+import { usePrintLogStore } from '../printLog/printLogStore'
+import { openSheet } from '../sheet/testing/openSheet'
+
+it('a record knows its barcode column after columns have moved, and after their undo', () => {
+  const { store: sheet } = openSheet(['条码', '颜色', '数量'])
+  const printLog = usePrintLogStore()
+  printLog.append(loggedJob())
+  const keyAfter = (step: () => unknown) => {
+    step()
+    return printLog.logs[0]?.barcodeColumnKey
+  }
+  expect([
+    keyAfter(() => sheet.insertColumns(0, 1)),
+    keyAfter(() => sheet.deleteColumns([1])),
+    keyAfter(sheet.undo),
+    keyAfter(sheet.undo),
+    keyAfter(sheet.redo),
+  ]).toEqual(['B', '', 'B', 'A', 'B'])
+})
