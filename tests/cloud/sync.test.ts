@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import { fail } from '@bridge/cloud/cloudResult'
@@ -257,6 +257,21 @@ it('a revision is cleaned up a week after the user has moved on from it', async 
     return find(valueOf(await client.distributions.listShared()), distributionNew).cachedRevisions
   }
   expect([await cachedAfter(6), await cachedAfter(7)]).toEqual([[1, 2], [2]])
+})
+
+it('a cache that is too large keeps what the next sync would fetch again', async () => {
+  const { cloud, client } = await useSignedInClient(PRINTER)
+  const { workingCopyPath } = valueOf(await client.distributions.openShared(distributionNew))
+  writeFileSync(workingCopyPath, 'with quantities')
+  await client.noteOpened(null)
+  const largeFile = join(client.printerFolder, 'large')
+  writeFileSync(largeFile, '')
+  truncateSync(largeFile, 2 ** 30)
+  cloud.requests.length = 0
+  await client.syncNow()
+  await client.syncNow()
+  expect(readFileSync(workingCopyPath, 'utf8')).toBe('with quantities')
+  expect(cloud.requestsTo('getDistributionPackage')).toEqual([])
 })
 
 describe('print records', () => {

@@ -25,7 +25,8 @@ export async function cleanupShared({
     for (const distributionId of Object.keys(file.sharedLocal)) {
       for (const revision of await sharedCache.cachedRevisions(distributionId)) {
         const isCurrent = open?.distributionId === distributionId && open.revision === revision
-        revisions.push({ ...usageOf(file, distributionId, revision, now()), isCurrent })
+        const usage = { ...usageOf(file, distributionId, revision, now()), isCurrent }
+        if (!isWanted(usage)) revisions.push(usage)
       }
     }
     const { removed } = await sharedCache.cleanup({ revisions, now: now() })
@@ -34,6 +35,12 @@ export async function cleanupShared({
     log.warn('清理共享模板缓存失败，下次同步再试', { message: errorMessage(error) })
   }
 }
+
+/**
+ * Where the cache is too large, its removal would gain nothing: the next sync fetches it again, but
+ * not the quantities in its working copy.
+ */
+const isWanted = ({ status, isLatest }: SharedRevisionUsage) => status === 'active' && isLatest
 
 function usageOf(
   file: SyncFile,
