@@ -27,7 +27,8 @@ async function openPanel(props: Record<string, unknown> = {}) {
 
 it('applies what is ticked: the column as it was, then what was searched for', async () => {
   const { applied, search, apply, toggle } = await openPanel({
-    appliedSelected: new Set(['L/170']),
+    // No cell holds the second one any more.
+    appliedSelected: new Set(['L/170', 'S/160']),
   })
   await expect.element(search).toHaveFocus()
   await toggle(scene.filterBlank)

@@ -1,13 +1,16 @@
 import { computed, ref, shallowRef } from 'vue'
 import { matchUniqueValues, type UniqueValue } from '@/core/sheet/filterEngine'
 
-/** The values ticked in a filter panel. Without an applied filter all of them are. */
+/**
+ * The values ticked in a filter panel. Without an applied filter all of them are; of one those that
+ * cells still hold: what is not in the list cannot be unticked.
+ */
 export function useCheckedValues(
   values: readonly UniqueValue[],
   applied: ReadonlySet<string> | null,
 ) {
   const keyword = ref('')
-  const checked = shallowRef<ReadonlySet<string>>(applied ? new Set(applied) : textsOf(values))
+  const checked = shallowRef(textsOf(values.filter(({ value }) => applied?.has(value) ?? true)))
   const candidates = computed(() => matchUniqueValues(values, keyword.value))
 
   /** What was searched for is what the user wants to see. */
