@@ -80,8 +80,9 @@ export function useFilterPanel({ sheet, shown, view, hideRevealedRow, focusBody 
 
   function clearFilters(): void {
     if (!shown.hasFilters.value) return
-    shown.clearFilters()
+    // First, so that a text being typed is written to its row before others move there.
     dismiss()
+    shown.clearFilters()
   }
 
   function closeOnPressOutside({ target }: MouseEvent): void {

@@ -14,6 +14,8 @@ const ROWS = [
 ]
 const { menu } = sheetOpsTexts
 
+type Grid = ReturnType<Awaited<ReturnType<typeof openGrid>>['grid']>
+
 /** The grid with only the rows 3 and 5 in view. */
 async function openBlueRows() {
   const opened = await openGrid(NAMES, ROWS)
@@ -75,6 +77,18 @@ it('writes nowhere while the row of the current cell is hidden', async () => {
   await filterColumn('颜色', '蓝')
   await userEvent.keyboard('x{Enter}')
   expect([cells()[3], store.canUndo]).toEqual(['A4 蓝 4', false])
+})
+
+it.each([
+  { event: 'the filters are cleared', change: (grid: Grid) => grid.clearFilters() },
+  { event: 'a hidden row is shown', change: (grid: Grid) => grid.scrollToDataRow(0) },
+])('writes a text into the row where it was begun when $event meanwhile', async ({ change }) => {
+  const { click, cells, grid } = await openBlueRows()
+  await click(1, 2)
+  await userEvent.keyboard('9')
+  change(grid())
+  await frame()
+  expect(cells()).toEqual(['A1 红 1', 'A2 蓝 9', 'A3 红 3', 'A4 蓝 4', 'A5  5'])
 })
 
 it('keeps rows in view that were inserted under a filter, until the next one', async () => {
