@@ -74,6 +74,16 @@ it('stays open while another window is in front', async () => {
   expect(cells()).toEqual(['YR-9 12', 'A2 3'])
 })
 
+it('hands its text over also while another window is in front', async () => {
+  const { click, cells, grid, host } = await openGrid(NAMES, ROWS)
+  await click(1, 0)
+  await userEvent.keyboard('N')
+  // No field hears of its blur then.
+  host.addEventListener('blur', (event) => event.stopPropagation(), { capture: true })
+  grid().finishEdit()
+  expect(cells()).toEqual(['N 12', 'A2 3'])
+})
+
 it('leaves a text as it is that was only looked at', async () => {
   const text = `两\n行${'x'.repeat(600)}`
   const { click, store, notices } = await openGrid(NAMES, [[text, '1']])

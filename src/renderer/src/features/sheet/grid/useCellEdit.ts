@@ -113,7 +113,11 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
 
   /** Gives the keyboard to the cells, which ends an open edit like a step to another control. */
   function focus(): void {
-    if (edit.value) field.value?.blur()
+    if (edit.value) {
+      field.value?.blur()
+      // Behind another window the browser tells nobody of that.
+      commit('none')
+    }
     field.value?.focus({ preventScroll: true })
   }
 
