@@ -35,8 +35,8 @@ afterAll(async () => {
   vi.unstubAllEnvs()
 })
 
-async function print(html: string, heightMm: number): Promise<PrintedBitmap[]> {
-  const size = { width: 40_000, height: heightMm * 1000 }
+async function print(html: string, heightMm: number, widthMm = 40): Promise<PrintedBitmap[]> {
+  const size = { width: widthMm * 1000, height: heightMm * 1000 }
   const copies = Array<number>(LABELS).fill(1)
   const result = await desk.print.printRaster(html, 'TSC_TE244', size, copies)
   expect(result).toEqual({ success: true, failureReason: null })
@@ -94,6 +94,28 @@ it('a label whose height is no whole number of dots shows nothing of its neighbo
     (bitmap) => rowsOf(bitmap).filter((y) => runsOf(bitmap, y).length > 0).length,
   )
   expect(black).toEqual(contents.map((_, index) => (index % 2 === 0 ? 98 : 0)))
+})
+
+it('a line along the edge of a label is printed wherever the label lies in its row', async () => {
+  desk.settings.set('preferences.printerDpi', 203)
+  const slotOf = (xMm: number, widthMm: number) => {
+    const places = { 'x-mm': xMm, 'y-mm': 0, 'width-mm': widthMm, 'height-mm': 10 }
+    const data = Object.entries(places).map(([name, mm]) => `data-slot-${name}="${mm}"`)
+    return `<div class="slot" ${data.join(' ')} style="left:${xMm}mm;width:${widthMm}mm"></div>`
+  }
+  // The second one ends between two dots, and the page ends before the last dot of the third.
+  const page = `<div class="page">${slotOf(0, 12.3)}${slotOf(13.3, 12.3)}${slotOf(27.7, 12.2)}</div>`
+  const style = [
+    'body{margin:0}.page{width:39.9mm;height:10mm;overflow:hidden}',
+    '.slot{position:absolute;height:10mm;box-sizing:border-box;border:.125mm solid #000}',
+  ]
+  const html = `<style>${style.join('')}</style><body>${page.repeat(LABELS)}</body>`
+  const bitmaps = await print(html, 10, 39.9)
+  expect(bitmaps.map((bitmap) => runsOf(bitmap, 40))).toEqual([
+    [1, 96, 1],
+    [1, 96, 1],
+    [1, 95, 1],
+  ])
 })
 
 it('equal labels come out equal, though their height is no whole number of dots', async () => {

@@ -26,7 +26,7 @@ export interface LabelFrame {
  * The engine cuts every length down to a 64th of a dot, and a whole number of dots often reaches it
  * a hair too short. A barcode that begins near the middle of a dot would then lose a row or a column.
  */
-const SLACK_DOTS = 1 / 128
+export const SLACK_DOTS = 1 / 128
 
 /** Loads the document, complete with fonts and pictures. */
 export async function openLabels(

@@ -3,7 +3,7 @@ import { countLabels } from '../pages/pageContent'
 import type { StageTimer } from '../stageTimer'
 import type { RasterPage, RasterTarget } from '../types'
 import { openLabels, paintLabels } from './paintLabels'
-import { readPageSlots } from './pageSlots'
+import { putSlotsOnDots, readPageSlots } from './pageSlots'
 import type { DescribeTimeout } from './waitForFrame'
 
 export const RASTER_MARKER_ID = 'tsc-frame-marker'
@@ -40,6 +40,7 @@ export async function rasterizeLabels(
     throw new Error(`页面里有 ${pageCount} 张标签，份数却给了 ${copies.length} 个`)
   }
   const slots = await readPageSlots(window)
+  await putSlotsOnDots(window, slots.flat(), target)
   timer.mark('等条码')
   for await (const { painting, start, count } of paintLabels(run, pageCount)) {
     const { pixels, width, height } = painting
