@@ -83,6 +83,11 @@ describe('the precheck', () => {
     },
     { name: 'a serial that still carries a column', element: code(SERIAL), cell: '红' },
     { name: 'a required serial', element: { ...code(SERIAL), required: true }, cell: '' },
+    {
+      name: 'a required element of an unknown kind',
+      element: { id: 's', type: 'sticker', visible: true, required: true } as never,
+      cell: '',
+    },
   ])('passes $name', ({ element, cell }) => {
     expect(reasonsFor(element, cell)).toBe('')
   })

@@ -1,5 +1,6 @@
 import { findColumnBinding } from '../document/columnBinding'
 import type { ColumnRef, ElementSource, LabelElement, SheetColumn } from '../document/records'
+import { isKnownElement } from '../elements/isKnownElement'
 import { printableRows, type PrecheckRows } from './precheckRows'
 
 export interface RequiredFieldIssue {
@@ -29,7 +30,9 @@ export function requiredIssuesFor(
 export function buildRequiredFieldIssues(
   input: PrecheckRows & { readonly elements: readonly LabelElement[] },
 ): RequiredFieldIssue[] {
-  const elements = input.elements.filter(({ required, visible }) => required === true && visible)
+  const elements = input.elements.filter(
+    (element) => element.required === true && element.visible && isKnownElement(element),
+  )
   if (elements.length === 0) return []
   return printableRows(input).flatMap(({ rowNumber, rowId, cells }) =>
     elements

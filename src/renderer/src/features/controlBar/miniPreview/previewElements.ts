@@ -1,5 +1,6 @@
 import { scene } from '@/config/scene'
 import type { LabelElement, SheetColumn } from '@/core/document/records'
+import { isKnownElement } from '@/core/elements/isKnownElement'
 
 /** Codes that read a column show the one that the bar names. Jobs and exports know nothing of this. */
 export function elementsForCurrentCodeColumn(
@@ -20,7 +21,7 @@ export function elementsForCurrentCodeColumn(
 /** The layout of a label for which the sheet has no data yet. */
 export function elementsForPlaceholder(elements: readonly LabelElement[]): LabelElement[] {
   return elements.map((element) => {
-    if (element.source.mode !== 'column') return element
+    if (!isKnownElement(element) || element.source.mode !== 'column') return element
     const { columnName, prefix, suffix, emptyBehavior } = element.source
     const value =
       element.type === 'field'
