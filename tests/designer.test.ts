@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, it } from 'vitest'
@@ -253,4 +253,17 @@ it('lets nothing change a locked template', async () => {
   await page.keyboard.type('B\t')
   expect([await elementsInPage(page), errors]).toEqual([before, []])
   await shownFile(page, '吊牌.bvkp')
+})
+
+it('fits texts to the paper where the screen rounds glyphs to its pixels', async () => {
+  const folder = scratchFolder()
+  mkdirSync(join(folder, 'fontconfig'))
+  writeFileSync(
+    join(folder, 'fontconfig/fonts.conf'),
+    '<fontconfig><match target="pattern"><edit name="hintstyle"><const>hintfull</const></edit></match></fontconfig>',
+  )
+  const files = [projectWith(folder, [elementOf('690123456789012345', 'text', [2, 2, 34.5, 8])])]
+  const page = await useProgram({ files, env: { XDG_CONFIG_HOME: folder } }).mainPage()
+  const text = await page.waitForSelector('[data-role="mini-preview"] .label > div')
+  expect(await text?.evaluate((box) => (box as HTMLElement).style.fontSize)).toBe('9.5pt')
 })

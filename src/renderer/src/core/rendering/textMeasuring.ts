@@ -17,6 +17,8 @@ export function createMeasurer({
   return (text, fontSizePt) => {
     const context = getMeasureContext()
     context.font = `${fontWeight} ${ptToCssPx(fontSizePt, MEASURE_ZOOM)}px ${family}`
+    // A screen may round each glyph to its pixels; paper does not, and would cut the text off.
+    context.textRendering = 'geometricPrecision'
     const { width } = context.measureText(text.replaceAll('\t', WIDEST_TAB))
     return cssPxToMm(width, MEASURE_ZOOM)
   }
