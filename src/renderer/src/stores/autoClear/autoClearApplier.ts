@@ -25,7 +25,7 @@ export interface AutoClearJob extends Omit<AutoClearPlanInput, keyof JobEnd> {
 export const useAutoClearApplier = defineStore('autoClearApplier', () => {
   const sheet = useSheetStore()
   const settings = useSettingsStore()
-  const { followColumnKey, ...changes } = sheetChanges()
+  const changes = sheetChanges()
   const lastResult = shallowRef<AutoClearResult | null>(null)
   const dismissedSequence = ref(0)
 
@@ -51,7 +51,7 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
     const currentRows = toRaw(sheet.rows)
     const { patches, skipped } = resolveAutoClearPatches({
       plan,
-      jobQtyColumnKey: followColumnKey(job.qtyColumnKey, job.columnMovesVersion),
+      jobQtyColumnKey: changes.followColumnKey(job.qtyColumnKey, job.columnMovesVersion),
       currentQtyColumnKey: sheet.printConfig.qtyColumnKey,
       currentColumns: sheet.columns,
       currentRows,

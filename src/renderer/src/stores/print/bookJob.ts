@@ -45,8 +45,14 @@ function reportNotBooked({ channel, outcome: { status, submittedPieces } }: Fini
 }
 
 function writeRecord(job: FinishedJob): string | null {
-  if (!job.logContext) return null
-  const { id } = usePrintLogStore().record({ ...job.logContext, serial: job.serial }, job.outcome)
+  const { logContext, serial, facts } = job
+  if (!logContext) return null
+  // Columns that came or went while it printed have moved this one too.
+  const barcodeColumnKey =
+    useAutoClearApplier().followColumnKey(logContext.barcodeColumnKey, facts.columnMovesVersion) ??
+    ''
+  const context = { ...logContext, barcodeColumnKey, serial }
+  const { id } = usePrintLogStore().record(context, job.outcome)
   useLastPrintBatch().publish(job.channel, id)
   attempt('准备扫码核对失败', () => job.prepareScanCheck(id))
   return id

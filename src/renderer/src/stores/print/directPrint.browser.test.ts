@@ -164,6 +164,16 @@ describe('the end of a job', () => {
     expect(quantities(3)).toEqual(['3', '7', '9'])
   })
 
+  it('is recorded with the barcodes of a column that moved meanwhile', async () => {
+    const { batch, project, sheet } = await printing(orderOf(['1']))
+    const sent = await batch(0)
+    sheet.insertColumns(0, 1)
+    await sent.answer()
+    expect(project.printLogs).toMatchObject([
+      { barcodeColumnKey: 'C', rowSnapshots: [{ barcodeValue: 'SKU' }] },
+    ])
+  })
+
   it('clears nothing when another column has become the quantity column', async () => {
     const { batch, sheet, quantities } = await printing(orderOf(['3']))
     const sent = await batch(0)
