@@ -92,6 +92,15 @@ it('leaves a text as it is that was only looked at', async () => {
   expect([store.rows[0]?.cells[0], notices, store.canUndo]).toEqual([text, [], false])
 })
 
+it('brings no quantity back that was cleared while it was looked at', async () => {
+  const { click, cells, store } = await openGrid(NAMES, ROWS)
+  await click(1, 1)
+  await userEvent.keyboard('{F2}')
+  store.applyAutoClear([{ rowIndex: 0, colIndex: 1, value: '0' }])
+  await userEvent.keyboard('{Enter}')
+  expect(cells()).toEqual(['A1 0', 'A2 3'])
+})
+
 it('renames a column in the names row', async () => {
   const { click, store } = await openGrid(NAMES, ROWS)
   await click(0, 1, { clickCount: 2 })

@@ -1,6 +1,5 @@
 /** A text for a field of one line, which would drop its line breaks: a sign stands for each. */
 export interface OneLineText {
-  readonly text: string
   readonly shown: string
   /** The field's text with line breaks again, where their signs were left standing. */
   readonly restore: (edited: string) => string
@@ -11,10 +10,9 @@ const SIGNS = ['↵', '¶', '␤', '␊']
 
 export function toOneLine(text: string): OneLineText {
   const [lineBreak] = text.match(LINE_BREAKS) ?? []
-  if (lineBreak === undefined) return { text, shown: text, restore: (edited) => edited }
+  if (lineBreak === undefined) return { shown: text, restore: (edited) => edited }
   const sign = SIGNS.find((candidate) => !text.includes(candidate)) ?? '\u2028'
   return {
-    text,
     shown: text.replace(LINE_BREAKS, sign),
     restore: (edited) => edited.replaceAll(sign, lineBreak),
   }

@@ -79,10 +79,8 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     const { target, known } = edit.value
     const typed = field.value.value
     close()
-    host.write(
-      target,
-      typed === known?.shown ? known.text : withinLimit(known?.restore(typed) ?? typed),
-    )
+    // What was only looked at may have changed meanwhile: a print clears the quantities it used up.
+    if (typed !== known?.shown) host.write(target, withinLimit(known?.restore(typed) ?? typed))
     const move = MOVES[direction]
     if (move) {
       host.selection.moveFocus(...move)
