@@ -5,6 +5,9 @@ import { withChineseNumerals } from './chineseNumerals'
 /** Also behind a language tag or a colour. */
 const NO_FORMAT = /^(?:\[(?!DBNum)[^\]]*\])*(?:General|@)$/i
 const DAYS_FROM_1900_TO_1904 = 1462
+const ROOM_MARK = '\uffff'
+/** A format can leave room as wide as some character, so that the digits of a column line up. */
+const ROOM = new RegExp(`${ROOM_MARK}.`, 'gu')
 const ELAPSED_TIME = /\[(?:h+|m+|s+)\]/i
 
 /**
@@ -22,7 +25,8 @@ export function cellText(cell: CellObject, { is1904 }: { readonly is1904: boolea
   try {
     const isDay = is1904 && isDateFormat(pattern) && !ELAPSED_TIME.test(pattern)
     const shown = isDay && typeof value === 'number' ? value + DAYS_FROM_1900_TO_1904 : value
-    const text = format(inChinese(pattern), shown)
+    // As a blank it would become part of the barcode.
+    const text = format(inChinese(pattern), shown, { skipChar: ROOM_MARK }).replace(ROOM, '')
     return typeof value === 'number' ? withChineseNumerals(text, pattern) : text
   } catch {
     // A format that only its own program knows.
