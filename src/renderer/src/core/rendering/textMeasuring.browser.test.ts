@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
+import { embeddedFonts } from '@/config/embeddedFonts'
 import { cssPxToMm } from '../units'
+import { LABEL_LANGUAGE } from './labelCanvas'
 import { buildPrintPage } from './printPageBuilder'
 import { createMeasurer } from './textMeasuring'
 
@@ -25,4 +27,18 @@ it('measures with the font that stands in for a missing one on paper', () => {
 it('leaves room for a tab', () => {
   const text = '颜色\t黑色'
   expect(measure(text, 10)).toBeGreaterThanOrEqual(printedWidthMm(text, fontFamily))
+})
+
+it.each(embeddedFonts)('leaves room for Chinese dashes in $label', async (font) => {
+  const { family, file, weight } = font
+  const face = new FontFace(family, `url(/src/renderer/public/fonts/${file})`, { weight })
+  document.fonts.add(await face.load())
+  const line = document.body.appendChild(document.createElement('span'))
+  line.lang = LABEL_LANGUAGE
+  line.style.font = `10pt '${family}'`
+  line.textContent = '手洗——阴干'
+  const shownMm = cssPxToMm(line.getBoundingClientRect().width, 1)
+  line.remove()
+  const measureFont = createMeasurer({ fontFamily: family, fontWeight: 'normal' })
+  expect(measureFont('手洗——阴干', 10)).toBeCloseTo(shownMm, 1)
 })

@@ -8,6 +8,8 @@ import type { MeasureWidth } from './textFitting'
 const MEASURE_ZOOM = 1
 /** A printed tab reaches to the next tab stop, at most this far; the canvas counts it as one blank. */
 const WIDEST_TAB = ' '.repeat(8)
+/** In a Chinese text a printed dash is as wide as this; the canvas counts a narrower Latin one. */
+const CHINESE_DASH = '一'
 
 export function createMeasurer({
   fontFamily,
@@ -19,9 +21,14 @@ export function createMeasurer({
     context.font = `${fontWeight} ${ptToCssPx(fontSizePt, MEASURE_ZOOM)}px ${family}`
     // A screen may round each glyph to its pixels; paper does not, and would cut the text off.
     context.textRendering = 'geometricPrecision'
-    const { width } = context.measureText(text.replaceAll('\t', WIDEST_TAB))
+    const { width } = context.measureText(widestForm(text))
     return cssPxToMm(width, MEASURE_ZOOM)
   }
+}
+
+function widestForm(text: string): string {
+  const withTabs = text.replaceAll('\t', WIDEST_TAB)
+  return /\p{Script=Han}/u.test(text) ? withTabs.replaceAll('—', CHINESE_DASH) : withTabs
 }
 
 /** One canvas measures every text of the page: making one costs more than the measurement. */
