@@ -4,6 +4,7 @@ import { withEmbeddedFonts } from './embeddedFontFaces'
 const style = `<style data-embedded-fonts>
 @font-face { font-family: 'Source Han Sans CN'; src: url('file:///it%27s/NotoSansSC-VF.otf') format('opentype'); font-weight: 100 900; font-style: normal; font-display: block; }
 @font-face { font-family: 'Lorvane锐线体2.0'; src: url('file:///it%27s/QOVELT-2.0.ttf') format('truetype'); font-weight: 400; font-style: normal; font-display: block; }
+html { text-rendering: geometricprecision; }
 </style>
 `
 

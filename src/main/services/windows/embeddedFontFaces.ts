@@ -19,9 +19,12 @@ export function embeddedFontFaceCss(directory: string): string {
     .join('\n')
 }
 
+/** Some systems round glyphs to whole dots: a text would outgrow the box that it was fitted to. */
+const EXACT_WIDTHS = 'html { text-rendering: geometricprecision; }'
+
 /** Gives a document that is printed or exported the program's fonts. */
 export function withEmbeddedFonts(html: string, directory: string): string {
-  const style = `<style data-embedded-fonts>\n${embeddedFontFaceCss(directory)}\n</style>\n`
+  const style = `<style data-embedded-fonts>\n${embeddedFontFaceCss(directory)}\n${EXACT_WIDTHS}\n</style>\n`
   const headEnd = html.indexOf('</head>')
   return headEnd === -1 ? style + html : html.slice(0, headEnd) + style + html.slice(headEnd)
 }
