@@ -52,8 +52,9 @@ export default defineConfig({
         test: {
           name: 'program',
           sequence: { groupOrder: 2 },
-          // Each file runs a program or two, and each program up to three browsers.
-          maxWorkers: '90%',
+          // Each file runs a program or two, and each program up to three browsers: this many fill
+          // the machine. More take as long in all, and hold each test up until it misses its time.
+          maxWorkers: '65%',
           include: ['tests/**/*.test.ts'],
           exclude: ['tests/windows/**'],
           setupFiles: 'tests/harness/beforeEachFile.ts',
