@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process'
-import { chmodSync, mkdtempSync, rmSync } from 'node:fs'
+import { chmodSync, mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -23,5 +24,5 @@ const { status } = spawnSync(process.execPath, [vitest, 'run', ...process.argv.s
   stdio: 'inherit',
   env: { ...process.env, TMPDIR: scratch },
 })
-rmSync(scratch, { recursive: true, force: true, maxRetries: 5 })
+await rm(scratch, { recursive: true, force: true, maxRetries: 5 })
 process.exitCode = status ?? 1

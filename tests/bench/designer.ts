@@ -1,4 +1,5 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -56,7 +57,7 @@ export async function benchDesigner(): Promise<BenchResult[]> {
     ]
   } finally {
     await program.stop()
-    rmSync(folder, { recursive: true })
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 })
   }
 }
 

@@ -1,4 +1,5 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
@@ -108,7 +109,7 @@ async function inProgram(
   } finally {
     await program.stop()
     await cups.stop()
-    rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 })
+    await rm(dataFolder, { recursive: true, force: true, maxRetries: 5 })
   }
 }
 

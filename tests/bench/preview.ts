@@ -1,4 +1,5 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
@@ -119,7 +120,7 @@ async function inProgram(
     await measure(program, main)
   } finally {
     await program.stop()
-    rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 })
+    await rm(dataFolder, { recursive: true, force: true, maxRetries: 5 })
   }
 }
 

@@ -8,6 +8,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
@@ -52,7 +53,7 @@ async function measureStart(upperPaneMode: 'control' | 'design'): Promise<BenchR
       await msToPaint(() => start(process.execPath, [MAIN], env), join(folder, 'data/browser')),
     )
   }
-  rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
+  await rm(folder, { recursive: true, force: true, maxRetries: 5 })
   const programMs = median(program.slice(1))
   const bareMs = median(bare.slice(1))
   const name = `the program's start in ${upperPaneMode} mode to its first paint (${programMs} ms) against the bare browser (${bareMs} ms)`

@@ -1,5 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto'
-import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, it } from 'vitest'
 import { buildTaskProject } from '@/core/cloudPackages/taskProject'
@@ -44,8 +45,8 @@ async function useWorkedFolder() {
   const [login] = cloud.logins.all
   const { refreshToken } = login!
 
-  function damage(path: string, how: (bytes: Buffer) => Buffer | string) {
-    rmSync(dataFolder, { recursive: true, maxRetries: 5 })
+  async function damage(path: string, how: (bytes: Buffer) => Buffer | string) {
+    await rm(dataFolder, { recursive: true, maxRetries: 5 })
     cpSync(kept, dataFolder, { recursive: true })
     // The copy holds the token of that time.
     Object.assign(login!, { refreshToken, endedWith: null })
@@ -73,7 +74,7 @@ it.each(Object.entries(DAMAGES))(
     const { cloud, dataFolder, paths, damage, datasetText } = await useWorkedFolder()
     expect(paths).toHaveLength(16)
     for (const path of paths) {
-      damage(path, how)
+      await damage(path, how)
       const client = useClient(cloud, { dataFolder })
       expect(await openAfterRecovery(client, cloud), path).toEqual([datasetText, datasetText])
       client.dispose()
@@ -88,7 +89,7 @@ const damagedFiles = new RegExp(process.env.DAMAGED ?? 'session.bin|r1.working')
 it('the program starts with such a file', async () => {
   const { cloud, dataFolder, paths, damage, datasetText } = await useWorkedFolder()
   for (const path of paths.filter((each) => damagedFiles.test(each))) {
-    damage(path, DAMAGES['cut short'])
+    await damage(path, DAMAGES['cut short'])
     const { program, api } = await useLiveProgram(cloud, { dataFolder })
     expect(await openAfterRecovery(api.cloud, cloud), path).toEqual([datasetText, datasetText])
     await program.killHard()

@@ -1,6 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -103,7 +104,7 @@ export class RunningProgram {
 
   async stop(): Promise<void> {
     await this.killHard()
-    if (this.ownsFolder) rmSync(this.dataFolder, { recursive: true, force: true, maxRetries: 5 })
+    if (this.ownsFolder) await rm(this.dataFolder, { recursive: true, force: true, maxRetries: 5 })
   }
 
   // A page that crashed stays dead for the connection that saw it: each call looks afresh.

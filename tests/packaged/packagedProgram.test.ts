@@ -1,5 +1,6 @@
 import { once } from 'node:events'
 import { existsSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { createServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
@@ -59,9 +60,9 @@ beforeAll(async () => {
   feed = feedOf(brand, '1.10.0', join(folder, 'Setup.exe'))
   program = await packageForLinux(brand, folder, { version: '1.9.0', feedUrl: `${origin}/feed/` })
 })
-afterAll(() => {
+afterAll(async () => {
   server.close().closeAllConnections()
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+  await rm(folder, { recursive: true, force: true, maxRetries: 5 })
 })
 
 function start(name: string, site: Site, more: Partial<Parameters<typeof program.start>[0]> = {}) {

@@ -1,5 +1,6 @@
 import { once } from 'node:events'
-import { mkdtempSync, readdirSync, rmSync, watch } from 'node:fs'
+import { mkdtempSync, readdirSync, watch } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
@@ -37,7 +38,7 @@ it('two equal labels of the program reach the printer as one command job', async
 it('a print goes on when the main window is closed, and then the program ends', async () => {
   const cups = await startCups()
   const folder = mkdtempSync(join(tmpdir(), 'closed-'))
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }))
   const program = useProgram({ env: { CUPS_SERVER: cups.server, TMPDIR: folder } })
   const page = await program.mainPage()
   const watcher = watch(folder)

@@ -65,7 +65,11 @@ function showInBrowser(title: string, message: string): boolean {
     ],
     { stdio: 'ignore' },
   )
-  rmSync(profile, { recursive: true, force: true })
+  try {
+    rmSync(profile, { recursive: true, force: true })
+  } catch {
+    // The browser's last process may still write into it.
+  }
   return status === 0
 }
 

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
-import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -18,7 +19,7 @@ const http = new SystemHttp(() => profiles)
 
 afterAll(async () => {
   await http.end()
-  rmSync(scratch, { recursive: true, force: true, maxRetries: 5 })
+  await rm(scratch, { recursive: true, force: true, maxRetries: 5 })
 })
 
 async function serve(answer: RequestListener) {
