@@ -41,15 +41,15 @@ export function dressOnSight(address: string, { title, isFrameless }: FirstLook)
   }
 }
 
-/** The next icon is the one that the browser shows for any page that is still loading. */
+/**
+ * For any page that is still loading the browser shows a grey icon; those of our pages have colours.
+ * Their order tells nothing: a program that is held up misses some.
+ */
 function hideStandInIcon(titleBars: TitleBars, window: WindowHandle) {
-  let standIn: string | null = null
   const timer = setInterval(() => {
     const icon = titleBars.iconOf(window)
-    if (icon === null) return
-    standIn ??= icon
-    if (icon === standIn) titleBars.hideIcon(window)
-    else clearInterval(timer)
+    if (icon === 'grey') titleBars.hideIcon(window)
+    else if (icon === 'coloured') clearInterval(timer)
   }, LOOK_EVERY_MS).unref()
   setTimeout(clearInterval, ICON_WAIT_MS, timer).unref()
 }

@@ -28,7 +28,7 @@ export interface TitleBars {
   /** Each call of the answer lists the windows made since, also those not yet shown. */
   watchNewWindows: () => () => Pick<NativeWindow, 'handle' | 'title'>[]
   setTitle: (window: WindowHandle, title: string) => void
-  /** Enough of it to know it again. Null when there is none to be seen. */
-  iconOf: (window: WindowHandle) => string | null
+  /** Null when there is none to be seen. */
+  iconOf: (window: WindowHandle) => 'grey' | 'coloured' | null
   hideIcon: (window: WindowHandle) => void
 }

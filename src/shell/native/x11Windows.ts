@@ -47,12 +47,21 @@ export function openX11Windows(): WindowSystem | null {
       },
       setTitle: (window, title) => x11.setText(Number(window), '_NET_WM_NAME', title),
       iconOf(window) {
-        const icon = x11.numbers(Number(window), '_NET_WM_ICON')
-        return icon.length > CLEAR_ICON.length ? icon.join() : null
+        const dots = x11.numbers(Number(window), '_NET_WM_ICON').filter(isSolid)
+        if (dots.length === 0) return null
+        return dots.some(isColoured) ? 'coloured' : 'grey'
       },
       hideIcon: (window) => x11.setNumbers(Number(window), '_NET_WM_ICON', 'CARDINAL', CLEAR_ICON),
     },
   }
+}
+
+/** Dots are alpha, red, green and blue. The faint ones at an edge have lost their true colour. */
+const isSolid = (dot: number) => dot >>> 24 > 127
+
+function isColoured(dot: number): boolean {
+  const light = [16, 8, 0].map((shift) => (dot >>> shift) & 255)
+  return Math.max(...light) - Math.min(...light) > 40
 }
 
 /** A window manager puts windows into frames of its own, and lists them. */
