@@ -7,8 +7,7 @@ import { onTestFinished } from 'vitest'
 /** A folder that goes with the test. */
 export function scratchFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-scratch-'))
-  // The last process of a program may still write into it. Only this one of the two functions looks
-  // again for new files.
+  // The last process of a program may still write into it: rmSync would not look again for new files.
   onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }))
   return folder
 }
