@@ -78,6 +78,14 @@ describe('when the page of the main window crashes', () => {
     expect(told(program.main)).toEqual([])
   })
 
+  it('the program ends when nobody can be asked, as after the end of the display', async () => {
+    const dialogs = program.desktop.shell.dialogs
+    vi.spyOn(dialogs, 'showMessage').mockRejectedValue(new Error('no display'))
+    await crash(0)
+    expect(program.main.isDestroyed()).toBe(true)
+    expect(program.logged).toContain('崩溃提示框打开失败')
+  })
+
   it.each([
     { name: 'that the user asked for', reload: () => crash(0) },
     {

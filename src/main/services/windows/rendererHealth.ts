@@ -76,6 +76,8 @@ export function watchRendererHealth(
       else window.reload()
     } catch (error) {
       log.error('崩溃提示框打开失败', error instanceof Error ? error.message : String(error))
+      // Without its window the program would go on unseen and hold its data folder.
+      window.destroy()
     }
   })
 
