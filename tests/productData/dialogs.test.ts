@@ -40,3 +40,24 @@ it('keeps what was typed unless the user chooses otherwise, and touches only cho
   expect(sheet.rows.map(({ cells }) => cells[PRICE])).toEqual(['10', '259', '199', '259'])
   await shown(page, '产品资料有更新：1 行有修改。')
 })
+
+it('leaves the fields where the user is about to click when a sync ends', async () => {
+  const server = await useProductServer(garments(4))
+  const env = { VELMORA_DATASOURCE_DEV_URL: server.url }
+  const page = await useProgram({ brand: 'norlune', env }).mainPage()
+  await openProductDialog(page)
+  // Measured within the dialog, which may still be sliding in.
+  const placeOfScope = () =>
+    page.$eval('[data-role="product-scope-named"]', (scope) => {
+      const dialog = scope.closest('[data-role="product-data-dialog"]')!
+      return Math.round(scope.getBoundingClientRect().top - dialog.getBoundingClientRect().top)
+    })
+  const before = await placeOfScope()
+  await clickRole(page, 'product-sync')
+  await shown(page, '同步完成：新增 4 行')
+  expect(await placeOfScope()).toBe(before)
+  server.put(...garments(4).map(({ sku }) => ({ sku, retail_price: '259' })))
+  await clickRole(page, 'product-sync')
+  await shown(page, '修改 4 行')
+  expect(await placeOfScope()).toBe(before)
+})

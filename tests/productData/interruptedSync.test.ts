@@ -33,7 +33,7 @@ async function openOffice() {
 
   async function expectWholeSync(page: Page): Promise<void> {
     await clickRole(page, 'product-sync')
-    await page.waitForSelector('[data-role="product-sync-summary"]')
+    await page.waitForSelector('[data-role="product-sync-summary"]:not(:empty)')
     await shown(page, '匹配到 100 个款号，共 400 行。')
     const text = readFileSync(join(snapshotFolder, 'snapshot.json'), 'utf8')
     const { rows }: ProductSnapshot = JSON.parse(text)
