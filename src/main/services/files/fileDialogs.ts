@@ -2,7 +2,7 @@ import { basename } from 'node:path'
 import { scene } from '@/config/scene'
 import type { FileFilter, ShellDialogs } from '@shell/desktopShell'
 import { FileServiceError, mapFailure, type FailureLog } from './fileErrors'
-import { exists, hasExtension } from './paths'
+import { exists, hasExtension, withoutLink } from './paths'
 
 const { project, template, supportedFilter } = scene.fileTypes
 const PROJECTS: FileFilter = { name: project.filter, extensions: [project.extension] }
@@ -26,7 +26,10 @@ export interface FileDialogs {
 
 export function createFileDialogs(log: FailureLog, dialogs: ShellDialogs): FileDialogs {
   const open = (...filters: FileFilter[]) =>
-    mapFailure(log, 'FILE_IO_ERROR', () => dialogs.openFile({ filters }))
+    mapFailure(log, 'FILE_IO_ERROR', async () => {
+      const chosen = await dialogs.openFile({ filters })
+      return chosen && withoutLink(chosen)
+    })
 
   return {
     openDialog: () => open(ALL_OURS, PROJECTS, TEMPLATES),

@@ -1,3 +1,4 @@
+import { lstatSync, realpathSync } from 'node:fs'
 import { lstat, realpath, stat } from 'node:fs/promises'
 import { isAbsolute, resolve } from 'node:path'
 import { FileServiceError, mapFailure, systemCodeOf, type FailureLog } from './fileErrors'
@@ -20,6 +21,11 @@ export function hasExtension(path: string, extension: string): boolean {
 /** A link is no regular file, whatever it points to. */
 export async function isRegularFile(path: string): Promise<boolean> {
   return (await lstat(path)).isFile()
+}
+
+/** A project opened through a link goes by its file's own name: no save follows a link. */
+export function withoutLink(path: string): string {
+  return lstatSync(path).isSymbolicLink() ? realpathSync(path) : path
 }
 
 export function exists(log: FailureLog, path: string): Promise<boolean> {

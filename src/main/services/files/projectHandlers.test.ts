@@ -81,6 +81,14 @@ describe('saving a project', () => {
 })
 
 describe('saving only over the known file', () => {
+  it('reaches also a file that was opened through a link', async () => {
+    await desk.put('工程.bvkp', savedText(named('一')))
+    await symlink('工程.bvkp', desk.path('链接.bvkp'))
+    desk.answerDialogs(desk.path('链接.bvkp'))
+    const opened = await desk.ask('file:openDialog')
+    expect(opened).toEqual({ ok: true, data: desk.path('工程.bvkp') })
+  })
+
   it('writes, or says how the disk differs', async () => {
     const path = desk.path('工程.bvkp')
     const save = (name: string, expected: unknown) =>

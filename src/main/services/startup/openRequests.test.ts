@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, describe, expect, it } from 'vitest'
@@ -9,6 +9,7 @@ const folder = mkdtempSync(join(tmpdir(), 'open-'))
 const place = (name: string) => join(folder, name)
 for (const name of ['春装.bvkp', 'B.BVKT', 'notes.txt']) writeFileSync(place(name), '')
 mkdirSync(place('folder.bvkp'))
+symlinkSync('春装.bvkp', place('link.bvkp'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
 describe('a command line', () => {
@@ -19,6 +20,7 @@ describe('a command line', () => {
     { name: 'names nothing', line: ['node', 'main.js', 'notes.txt'], cold: null },
     { name: 'names a file here', line: ['main.js', '春装.bvkp'], cold: open('春装.bvkp') },
     { name: 'writes the ending large', line: [place('B.BVKT')], cold: open('B.BVKT') },
+    { name: 'names a link', line: ['link.bvkp'], cold: open('春装.bvkp') },
     { name: 'has quotes', line: [`"${place('B.BVKT')}"`], cold: open('B.BVKT') },
     { name: 'names two files', line: ['B.BVKT', '春装.bvkp'], cold: open('B.BVKT') },
     { name: 'begins with a missing file', line: ['none.BVKP', '春装.bvkp'], cold: startEmpty },

@@ -3,6 +3,7 @@ import { extname, isAbsolute, resolve } from 'node:path'
 import { brand } from '@brands/registry'
 import type { AssociatedOpenRequest } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
+import { withoutLink } from '../files/paths'
 import { sendEvent } from '../requests/sendEvent'
 
 /** Files that the system asks the program to open. They wait until a page can take them. */
@@ -45,7 +46,7 @@ export function requestFrom(
 ): AssociatedOpenRequest | null {
   const path = associatedPathFrom(commandLine, workingFolder)
   if (path === null) return null
-  if (isExistingFile(path)) return { path, startEmpty: false }
+  if (isExistingFile(path)) return { path: withoutLink(path), startEmpty: false }
   return coldStart ? { path: null, startEmpty: true } : null
 }
 
