@@ -26,24 +26,36 @@ it('brings the text and the column back when the kind goes back', async () => {
   expect(first()?.source).toMatchObject({ mode: 'column', columnKey: 'B', columnName: '条码' })
 })
 
-it('writes what an input method composes only when it is done', async () => {
-  const { first } = openSource(fixed(''))
-  await field('内容').click()
-  await compose('mian')
-  expect(first()?.source).toMatchObject({ value: '' })
-  await cdp().send('Input.insertText', { text: '棉' })
-  expect(first()?.source).toMatchObject({ value: '棉' })
-})
+describe.each([
+  { label: '内容', key: 'value', source: { mode: 'static' } },
+  { label: '前缀', key: 'prefix', source: { mode: 'column', columnKey: '', columnName: '' } },
+  { label: '前缀', key: 'prefix', source: { mode: 'batch', value: '' } },
+] as const)('what an input method composes in $label of $source.mode', ({ label, key, source }) => {
+  const holding = (text: string) => ({ type: 'text', source: { ...source, [key]: text } }) as const
 
-it('never writes a composition into the element that is selected next', async () => {
-  const { store, elements } = openSource(fixed(''), fixed('麻'))
-  store.setSelection(['e0'])
-  await field('内容').click()
-  await compose('mian')
-  store.setSelection(['e1'])
-  await nextTick()
-  await toggle('固定文字').click()
-  expect(elements()[1]?.source).toMatchObject({ value: '麻' })
+  it('is written only when it is done, in one step', async () => {
+    const { first, undoSteps } = openSource(holding(''))
+    await field(label).click()
+    await compose('mian')
+    expect(first()?.source).toMatchObject({ [key]: '' })
+    await cdp().send('Input.insertText', { text: '棉' })
+    expect(first()?.source).toMatchObject({ [key]: '棉' })
+    expect(undoSteps()).toBe(1)
+  })
+
+  it('never goes into the element that is selected next', async () => {
+    const { store, elements } = openSource(holding(''), holding('麻'))
+    store.setSelection(['e0'])
+    await field(label).click()
+    await compose('mian')
+    store.setSelection(['e1'])
+    await nextTick()
+    await page.getByRole('heading').first().click()
+    expect(elements().map((element) => element.source)).toMatchObject([
+      { [key]: 'mian' },
+      { [key]: '麻' },
+    ])
+  })
 })
 
 it.each([
