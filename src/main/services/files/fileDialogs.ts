@@ -26,13 +26,13 @@ export interface FileDialogs {
 
 export function createFileDialogs(log: FailureLog, dialogs: ShellDialogs): FileDialogs {
   const open = (...filters: FileFilter[]) =>
-    mapFailure(log, 'FILE_IO_ERROR', async () => {
-      const chosen = await dialogs.openFile({ filters })
-      return chosen && withoutLink(chosen)
-    })
+    mapFailure(log, 'FILE_IO_ERROR', () => dialogs.openFile({ filters }))
 
   return {
-    openDialog: () => open(ALL_OURS, PROJECTS, TEMPLATES),
+    async openDialog() {
+      const chosen = await open(ALL_OURS, PROJECTS, TEMPLATES)
+      return chosen && mapFailure(log, 'FILE_IO_ERROR', async () => withoutLink(chosen))
+    },
     templateOpenDialog: () => open(TEMPLATES),
     pickImportFile: () => open(TABLES),
     saveDialog: (name) => save(log, dialogs, name, PROJECTS, project.extension),

@@ -1,6 +1,6 @@
 import { lstatSync, realpathSync } from 'node:fs'
 import { lstat, realpath, stat } from 'node:fs/promises'
-import { isAbsolute, resolve } from 'node:path'
+import { extname, isAbsolute, resolve } from 'node:path'
 import { FileServiceError, mapFailure, systemCodeOf, type FailureLog } from './fileErrors'
 
 /** A NUL character would cut the path short for the system: another file than the one checked. */
@@ -23,9 +23,14 @@ export async function isRegularFile(path: string): Promise<boolean> {
   return (await lstat(path)).isFile()
 }
 
-/** A project opened through a link goes by its file's own name: no save follows a link. */
+/**
+ * A project opened through a link goes by its file's own name: no save follows a link. Where that
+ * name has another ending, which tells what a file is, the link's stays.
+ */
 export function withoutLink(path: string): string {
-  return lstatSync(path).isSymbolicLink() ? realpathSync(path) : path
+  if (!lstatSync(path).isSymbolicLink()) return path
+  const file = realpathSync(path)
+  return hasExtension(file, extname(path).slice(1)) ? file : path
 }
 
 export function exists(log: FailureLog, path: string): Promise<boolean> {

@@ -82,11 +82,15 @@ describe('saving a project', () => {
 
 describe('saving only over the known file', () => {
   it('reaches also a file that was opened through a link', async () => {
-    await desk.put('工程.bvkp', savedText(named('一')))
+    await desk.put('工程.bvkp', named('一'))
     await symlink('工程.bvkp', desk.path('链接.bvkp'))
     desk.answerDialogs(desk.path('链接.bvkp'))
     const opened = await desk.ask('file:openDialog')
-    expect(opened).toEqual({ ok: true, data: desk.path('工程.bvkp') })
+    const path = opened.ok && opened.data
+    expect(await desk.ask('file:writeIfDigest', path, named('二'), sha256(named('一')))).toEqual({
+      ok: true,
+      data: { written: true, sha256: sha256(savedText(named('二'))) },
+    })
   })
 
   it('writes, or says how the disk differs', async () => {

@@ -10,6 +10,7 @@ const place = (name: string) => join(folder, name)
 for (const name of ['春装.bvkp', 'B.BVKT', 'notes.txt']) writeFileSync(place(name), '')
 mkdirSync(place('folder.bvkp'))
 symlinkSync('春装.bvkp', place('link.bvkp'))
+symlinkSync('notes.txt', place('text.bvkp'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
 describe('a command line', () => {
@@ -21,6 +22,7 @@ describe('a command line', () => {
     { name: 'names a file here', line: ['main.js', '春装.bvkp'], cold: open('春装.bvkp') },
     { name: 'writes the ending large', line: [place('B.BVKT')], cold: open('B.BVKT') },
     { name: 'names a link', line: ['link.bvkp'], cold: open('春装.bvkp') },
+    { name: 'names a link to another kind', line: ['text.bvkp'], cold: open('text.bvkp') },
     { name: 'has quotes', line: [`"${place('B.BVKT')}"`], cold: open('B.BVKT') },
     { name: 'names two files', line: ['B.BVKT', '春装.bvkp'], cold: open('B.BVKT') },
     { name: 'begins with a missing file', line: ['none.BVKP', '春装.bvkp'], cold: startEmpty },
