@@ -146,6 +146,15 @@ describe('variables', () => {
     expect(undoSteps()).toBe(6)
   })
 
+  it('leaves no step for a composition that was given up', async () => {
+    const { undoSteps } = await openVariable('流水号')
+    await field('前缀').click()
+    await compose('mian')
+    await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 })
+    await expect.element(field('前缀')).toHaveValue('P-')
+    expect(undoSteps()).toBe(1)
+  })
+
   it('takes two pasted columns, and any text as an original', async () => {
     const { mapping } = await openVariable('对照表')
     paste('__proto__\t原\r\n001\t甲\t多余\r5\n3\t丙\n001\t乙\r\n')
