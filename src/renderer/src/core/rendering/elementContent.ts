@@ -1,15 +1,12 @@
-import { resolveBinding } from '../document/columnBinding'
 import type { LabelElement } from '../document/records'
 import { reportIssue } from './labelIssue'
 import { positionStyle, styleAttr } from './markup'
 import type { LabelDrawing, ResolvedContent } from './types'
 import { evaluateVariableSource, type BindingNotice } from './variableSource'
 
-/** May write a moved column's new key into the element's source. */
 export function resolveContent(element: LabelElement, drawing: LabelDrawing): ResolvedContent {
-  const { source } = element
-  resolveBinding(source, drawing.context.columns)
-  const { raw, value, marked, bindingNotices } = evaluateVariableSource(source, drawing.context)
+  const { context } = drawing
+  const { raw, value, marked, bindingNotices } = evaluateVariableSource(element.source, context)
   for (const notice of bindingNotices) reportBinding(notice, element, drawing)
   return { raw, text: value, empty: raw === '', marked }
 }

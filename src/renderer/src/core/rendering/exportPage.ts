@@ -43,8 +43,7 @@ export function buildExportPage(source: ExportSource, now: Date): ExportPage {
 }
 
 function renderPieces(source: ExportSource, now: Date): string[] {
-  const { rows, columns, label } = source
-  const elements = source.elements.map(withOwnSource)
+  const { rows, columns, elements, label } = source
   const { pieces } = paginate(source)
   const { today, batchText, ...numbering } = fixJobSerial(source.serial, now)
   const origins = rowOriginsFor(numbering, rows, piecesPerRow(pieces, rows.length))
@@ -57,9 +56,4 @@ function renderPieces(source: ExportSource, now: Date): string[] {
     const input = { elements, row, columns, label, barcodeCache, today, batchText, ...position }
     return renderRow(input, source.rowNumbers?.[rowIndex] ?? rowNumberOf(rowIndex)).html
   })
-}
-
-/** Drawing may write into a source, and the open template is only being read. */
-function withOwnSource(element: LabelElement): LabelElement {
-  return { ...element, source: { ...element.source } }
 }

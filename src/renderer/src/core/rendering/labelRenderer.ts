@@ -13,7 +13,7 @@ const LABEL_CLASS = 'label'
 
 /**
  * One label as markup, byte for byte the same for the same input: jobs merge equal neighbours into
- * copies. May write a moved column's new key into an element's source.
+ * copies. It changes nothing of what it draws.
  */
 export function renderLabel(input: LabelRenderInput): LabelRenderResult {
   const issues: LabelIssue[] = []

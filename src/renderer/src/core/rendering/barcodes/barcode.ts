@@ -4,7 +4,7 @@ import {
   type BarcodeMetrics,
   type StretchedBarcodeMetrics,
 } from './barcodeMetrics'
-import { BarcodeCache } from './barcodeCache'
+import { BarcodeCache, drawOnce } from './barcodeCache'
 import {
   assertValidOptions,
   resolveOptions,
@@ -45,8 +45,7 @@ export function measureBarcode(options: BarcodeRenderOptions): BarcodeMetrics | 
 
 export function renderBarcode(options: BarcodeRenderOptions): BarcodeBitmap | null {
   if (options.content === '') return null
-  const resolved = checked(options)
-  return cached(bitmapCache, resolved, () => {
+  return drawOnce(bitmapCache, checked(options), (resolved) => {
     const { metrics, draw } = prepare(resolved)
     const { widthMm, heightMm, widthDot, heightDot, moduleCount } = metrics
     return { dataUrl: draw(), widthMm, heightMm, widthDot, heightDot, moduleCount }
@@ -64,8 +63,7 @@ export function renderStretchedBarcode(
   options: StretchedBarcodeOptions,
 ): StretchedBarcodeBitmap | null {
   if (options.content === '') return null
-  const resolved = resolveStretchOptions(options)
-  return cached(stretchedBitmapCache, resolved, () => {
+  return drawOnce(stretchedBitmapCache, resolveStretchOptions(options), (resolved) => {
     const { metrics, draw } = prepareStretched(resolved)
     return { ...metrics, dataUrl: draw() }
   })
@@ -101,17 +99,4 @@ function prepareStretched(options: Required<StretchedBarcodeOptions>) {
   const encoding = encodeLinear(symbology, content)
   const metrics = measureWithPattern(encoding, symbology, options)
   return { metrics, draw: () => drawLinearBitmap(encoding, metrics, options) }
-}
-
-function cached<Bitmap>(
-  cache: BarcodeCache<Bitmap>,
-  options: Required<BarcodeRenderOptions> | Required<StretchedBarcodeOptions>,
-  draw: () => Bitmap,
-): Bitmap {
-  const key = JSON.stringify(options)
-  const known = cache.get(key)
-  if (known) return known
-  const bitmap = draw()
-  cache.set(key, bitmap)
-  return bitmap
 }

@@ -1,5 +1,24 @@
 import { appConfig } from '@/config/appConfig'
 
+interface PictureCache<Picture> {
+  get(key: string): Picture | null | undefined
+  set(key: string, picture: Picture): unknown
+}
+
+/** The key is all that the picture is drawn from: a new option cannot bring back an old picture. */
+export function drawOnce<Options, Picture>(
+  cache: PictureCache<NonNullable<Picture>> | undefined,
+  options: Options,
+  draw: (options: Options) => Picture,
+): Picture {
+  const key = JSON.stringify(options)
+  const known = cache?.get(key)
+  if (known) return known
+  const picture = draw(options)
+  if (picture) cache?.set(key, picture)
+  return picture
+}
+
 /** Holds the entries used last; a full cache drops the one unused for the longest time. */
 export class BarcodeCache<Value> {
   readonly capacity: number

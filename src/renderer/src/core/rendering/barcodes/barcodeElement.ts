@@ -4,7 +4,9 @@ import { reportIssue } from '../labelIssue'
 import { bitmapLength, labelLength } from '../markup'
 import type { LabelBitmap, LabelBitmapCache, LabelDrawing } from '../types'
 import { renderBarcode, renderStretchedBarcode } from './barcode'
+import { drawOnce } from './barcodeCache'
 import { BarcodeContentError } from './barcodeContentError'
+import type { BarcodeRenderOptions, StretchedBarcodeOptions } from './barcodeOptions'
 import { bitmapMarkup, placeholderMarkup } from './codeMarkup'
 
 type Box = Pick<LabelElement, 'width' | 'height'>
@@ -53,46 +55,25 @@ export function loadBarcode(
   box: Box,
   cache?: LabelBitmapCache,
 ): LabelBitmap | null {
-  const key = barcodeCacheKey(content, style, box)
-  const known = cache?.get(key)
-  if (known) return known
-  const bitmap = style.fit === 'stretch' ? stretched(content, style, box) : fixed(content, style)
-  if (bitmap) cache?.set(key, bitmap)
-  return bitmap
+  const symbol = symbolOptions(content, style)
+  return style.fit === 'stretch'
+    ? drawOnce(cache, { ...symbol, boxWidthMm: box.width, boxHeightMm: box.height }, stretched)
+    : drawOnce(
+        cache,
+        { ...symbol, moduleWidth: style.moduleWidth, heightMm: style.barHeight },
+        fixed,
+      )
 }
 
-function barcodeCacheKey(content: string, style: BarcodeStyle, box: Box): string {
-  const isStretched = style.fit === 'stretch'
-  return [
-    isStretched ? 'stretch' : 'module',
-    content,
-    style.symbology ?? 'code128',
-    style.quietZone,
-    style.showText ? 1 : 0,
-    style.textSize,
-    style.fontFamily,
-    style.fontWeight,
-    ...(isStretched ? [box.width, box.height] : [style.moduleWidth, style.barHeight]),
-  ].join('|')
-}
-
-function stretched(content: string, style: BarcodeStyle, box: Box): LabelBitmap | null {
-  const bitmap = renderStretchedBarcode({
-    ...symbolOptions(content, style),
-    boxWidthMm: box.width,
-    boxHeightMm: box.height,
-  })
+function stretched(options: StretchedBarcodeOptions): LabelBitmap | null {
+  const bitmap = renderStretchedBarcode(options)
   if (!bitmap) return null
   const { dataUrl, widthMm, heightMm, tooNarrow, tooShort } = bitmap
   return { dataUrl, widthMm, heightMm, problem: { tooNarrow, tooShort } }
 }
 
-function fixed(content: string, style: BarcodeStyle): LabelBitmap | null {
-  const bitmap = renderBarcode({
-    ...symbolOptions(content, style),
-    moduleWidth: style.moduleWidth,
-    heightMm: style.barHeight,
-  })
+function fixed(options: BarcodeRenderOptions): LabelBitmap | null {
+  const bitmap = renderBarcode(options)
   return bitmap && { dataUrl: bitmap.dataUrl, widthMm: bitmap.widthMm, heightMm: bitmap.heightMm }
 }
 

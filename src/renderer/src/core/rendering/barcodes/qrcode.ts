@@ -1,7 +1,7 @@
 import { printRules } from '@/config/printRules'
 import type { QrcodeEcLevel } from '@/core/document/records'
 import { dotToMm } from '@/core/units'
-import { BarcodeCache } from './barcodeCache'
+import { BarcodeCache, drawOnce } from './barcodeCache'
 import { encodeOrExplainQrcode } from './barcodeContentError'
 import { assertDrawable, matrixBands, toDataUrl } from './bitmap'
 import { encodeSymbol, type ModuleMatrix } from './symbolEncoder'
@@ -28,15 +28,6 @@ export interface QrcodeBitmap extends QrcodeMetrics {
 
 const qrCache = new BarcodeCache<QrcodeBitmap>()
 
-export function createQrcodeCacheKey(
-  content: string,
-  moduleWidth: number,
-  ecLevel: QrcodeEcLevel,
-  quietModules: number,
-): string {
-  return JSON.stringify(['qrcode', content, moduleWidth, ecLevel, quietModules])
-}
-
 /** The size alone; nothing for an empty content. */
 export function measureQRCode(options: QrcodeRenderOptions): QrcodeMetrics | null {
   if (options.content === '') return null
@@ -45,15 +36,9 @@ export function measureQRCode(options: QrcodeRenderOptions): QrcodeMetrics | nul
 }
 
 export function renderQRCode(options: QrcodeRenderOptions): QrcodeBitmap | null {
-  const { content, moduleWidth, ecLevel, quietModules } = options
-  if (content === '') return null
-  assertValidQRParams(moduleWidth, quietModules)
-  const key = createQrcodeCacheKey(content, moduleWidth, ecLevel, quietModules)
-  const known = qrCache.get(key)
-  if (known) return known
-  const bitmap = drawQRCode(options)
-  qrCache.set(key, bitmap)
-  return bitmap
+  if (options.content === '') return null
+  assertValidQRParams(options.moduleWidth, options.quietModules)
+  return drawOnce(qrCache, options, drawQRCode)
 }
 
 function drawQRCode(options: QrcodeRenderOptions): QrcodeBitmap {

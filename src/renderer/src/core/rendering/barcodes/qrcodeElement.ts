@@ -4,8 +4,9 @@ import { emptyOutcome, resolveContent } from '../elementContent'
 import { reportIssue } from '../labelIssue'
 import { bitmapLength, labelLength } from '../markup'
 import type { LabelBitmap, LabelBitmapCache, LabelDrawing } from '../types'
+import { drawOnce } from './barcodeCache'
 import { bitmapMarkup, placeholderMarkup } from './codeMarkup'
-import { createQrcodeCacheKey, renderQRCode } from './qrcode'
+import { renderQRCode } from './qrcode'
 
 export function renderQrcodeElement(
   element: LabelElement,
@@ -36,12 +37,8 @@ export function loadQrcode(
   cache?: LabelBitmapCache,
 ): LabelBitmap | null {
   const { moduleWidth, ecLevel, quietModules } = style
-  const key = createQrcodeCacheKey(content, moduleWidth, ecLevel, quietModules)
-  const known = cache?.get(key)
-  if (known) return known
-  const symbol = renderQRCode({ content, moduleWidth, ecLevel, quietModules })
-  if (!symbol) return null
-  const bitmap = { dataUrl: symbol.dataUrl, widthMm: symbol.sizeMm, heightMm: symbol.sizeMm }
-  cache?.set(key, bitmap)
-  return bitmap
+  return drawOnce(cache, { content, moduleWidth, ecLevel, quietModules }, (options) => {
+    const symbol = renderQRCode(options)
+    return symbol && { dataUrl: symbol.dataUrl, widthMm: symbol.sizeMm, heightMm: symbol.sizeMm }
+  })
 }

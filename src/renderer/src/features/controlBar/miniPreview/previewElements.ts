@@ -12,8 +12,7 @@ export function elementsForCurrentCodeColumn(
   return elements.map((element) => {
     const { type, source } = element
     const isCode = type === 'barcode' || type === 'qrcode'
-    // Always a copy: drawing may write into a source, and the template is only being read.
-    if (!column || !isCode || source.mode !== 'column') return { ...element, source: { ...source } }
+    if (!column || !isCode || source.mode !== 'column') return element
     return { ...element, source: { ...source, columnKey: column.key, columnName: column.name } }
   })
 }
