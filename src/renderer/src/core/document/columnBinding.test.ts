@@ -22,7 +22,8 @@ describe.each([
     brand: 'brenvik',
     cases: [
       { columnKey: 'B', columnName: 'SKU\u3000', index: 0, status: 'byName' },
-      { columnKey: 'D', columnName: '颜色', index: 1, status: 'byName' },
+      { columnKey: 'D', columnName: '颜色', index: 3, status: 'byName' },
+      { columnKey: 'A', columnName: '颜色', index: 1, status: 'byName' },
       { columnKey: 'B', columnName: '尺码', index: 1, status: 'byKey' },
       { columnKey: 'A', columnName: 'sku', index: 0, status: 'byKey' },
       { columnKey: 'C', columnName: ' ', index: 2, status: 'byName' },

@@ -20,8 +20,13 @@ export interface BindingResolution {
   updatedColumnKey: string | null
 }
 
-export interface BindingReport {
-  results: { element: LabelElement; result: BindingResolution }[]
+export interface ElementResolution {
+  readonly element: LabelElement
+  readonly result: BindingResolution
+}
+
+export interface BindingReport<Result extends ElementResolution = ElementResolution> {
+  results: readonly Result[]
   byNameElementIds: string[]
   byKeyElementIds: string[]
   byColumnElementIds: string[]
@@ -50,14 +55,40 @@ export function findColumnBinding(
   return { index, status: usesColumnKeysOnly ? 'byColumn' : 'byKey' }
 }
 
-function findColumnIndexByName(columns: readonly SheetColumn[], binding: ColumnRef): number {
-  const name = binding.columnName.trim()
-  return columns.findIndex(
-    (column) =>
-      column.name.trim() === name &&
-      // Unnamed columns are many: only the key tells them apart.
-      (name !== '' || column.key === binding.columnKey),
-  )
+function findColumnIndexByName(
+  columns: readonly SheetColumn[],
+  { columnKey, columnName }: ColumnRef,
+): number {
+  const name = columnName.trim()
+  const isNamed = (column: SheetColumn) => column.name.trim() === name
+  // Of several columns with one name, the user chose the one with the key.
+  const chosen = columns.findIndex((column) => isNamed(column) && column.key === columnKey)
+  // Unnamed columns are many: only the key tells them apart.
+  return chosen !== -1 || name === '' ? chosen : columns.findIndex(isNamed)
+}
+
+/** What the present mode reads: a source keeps the columns of its former modes. */
+export function columnsRead(source: ElementSource): ColumnRef[] {
+  switch (source.mode) {
+    case 'column':
+    case 'lookup':
+    case 'price':
+      return [source]
+    case 'concat':
+      return source.parts.flatMap((part) => {
+        if (part.kind === 'variable') return columnsRead(part.source)
+        return part.kind === 'column' ? [part] : []
+      })
+    default:
+      return []
+  }
+}
+
+/** For a source that reads no column. */
+export const NOTHING_BOUND: BindingResolution = {
+  status: 'byName',
+  resolvedColumnKey: null,
+  updatedColumnKey: null,
 }
 
 /** Binds the source to the present key of a column found by name: pass a copy to keep it. */
@@ -65,15 +96,20 @@ export function resolveBinding(
   source: ElementSource,
   columns: readonly SheetColumn[],
 ): BindingResolution {
-  if (source.mode !== 'column') {
-    return { status: 'byName', resolvedColumnKey: null, updatedColumnKey: null }
-  }
-  const { index, status } = findColumnBinding(columns, source)
+  return source.mode === 'column' ? resolveColumn(source, columns) : NOTHING_BOUND
+}
+
+/** Also for the columns of other modes and of a concatenation's parts. */
+export function resolveColumn(
+  binding: ColumnRef,
+  columns: readonly SheetColumn[],
+): BindingResolution {
+  const { index, status } = findColumnBinding(columns, binding)
   const column = columns[index]
   if (!column) return { status: 'lost', resolvedColumnKey: null, updatedColumnKey: null }
 
-  const moved = status === 'byName' && column.key !== source.columnKey
-  if (moved) source.columnKey = column.key
+  const moved = status === 'byName' && column.key !== binding.columnKey
+  if (moved) binding.columnKey = column.key
   return { status, resolvedColumnKey: column.key, updatedColumnKey: moved ? column.key : null }
 }
 
@@ -81,10 +117,14 @@ export function resolveAll(
   elements: readonly LabelElement[],
   columns: readonly SheetColumn[],
 ): BindingReport {
-  const results = elements.map((element) => ({
-    element,
-    result: resolveBinding(element.source, columns),
-  }))
+  return reportOf(
+    elements.map((element) => ({ element, result: resolveBinding(element.source, columns) })),
+  )
+}
+
+export function reportOf<Result extends ElementResolution>(
+  results: readonly Result[],
+): BindingReport<Result> {
   const idsWith = (status: BindingStatus) =>
     results.filter(({ result }) => result.status === status).map(({ element }) => element.id)
   return {

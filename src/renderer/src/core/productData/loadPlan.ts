@@ -1,6 +1,5 @@
 import { indexToColumnKey } from '../document/columnKeys'
-import type { SheetColumn } from '../document/records'
-import { matchColumns, type ColumnMatch } from '../sheet/data/matchColumns'
+import type { ColumnMatch } from '../sheet/data/matchColumns'
 import type { ProductImportScope } from './importScopes'
 import { perProductColumn, PRODUCT_COLUMNS, type ProductRow } from './productColumns'
 import { productImportScopes, type ProductColumnKeys, type ProductLink } from './productLink'
@@ -10,22 +9,6 @@ export function loadableSheet(rows: readonly ProductRow[]) {
     columnNames: PRODUCT_COLUMNS.map(({ label }) => label),
     rows: rows.map(({ fields }) => PRODUCT_COLUMNS.map(({ key }) => fields[key])),
   }
-}
-
-/**
- * The names under which appended rows land in the linked columns, whatever the user calls them.
- * Null when one would lead elsewhere: an import takes the first column of a name.
- */
-export function linkedColumnNames(
-  { columnKeys }: ProductLink,
-  columns: readonly SheetColumn[],
-): string[] | null {
-  const positions = PRODUCT_COLUMNS.map(({ key }) =>
-    columns.findIndex((column) => column.key === columnKeys[key]),
-  )
-  const names = positions.map((position) => columns[position]?.name ?? '')
-  const { mapping } = matchColumns(columns, names)
-  return mapping.every(({ existingIndex }, i) => existingIndex === positions[i]) ? names : null
 }
 
 /** Where an import put the product columns: those that it did not match follow the kept ones. */

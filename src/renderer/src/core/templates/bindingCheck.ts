@@ -1,35 +1,52 @@
 import {
-  resolveAll,
-  resolveBinding,
+  columnsRead,
+  NOTHING_BOUND,
+  reportOf,
+  resolveColumn,
   usesColumnKeysOnly,
   type BindingReport,
   type BindingResolution,
+  type BindingStatus,
+  type ElementResolution,
 } from '../document/columnBinding'
-import type { LabelElement, SheetColumn } from '../document/records'
+import type { ColumnRef, LabelElement, SheetColumn } from '../document/records'
+import { clone } from '../identifiers'
 
 /** A binding that the user should look at: its column is gone, or was only found by its letter. */
-export interface BindingIssue {
+export interface BindingIssue extends ColumnRef {
   readonly elementId: string
   readonly elementName: string
-  readonly columnName: string
-  readonly columnKey: string
   readonly result: BindingResolution
 }
 
-/** Matches copies: the elements stay as they are. */
+/** An element with the worst of its bindings, null for one that reads no column. */
+interface CheckedElement extends ElementResolution {
+  readonly binding: ColumnRef | null
+}
+
+export type BindingCheck = BindingReport<CheckedElement>
+
+const DOUBTS: Readonly<Record<BindingStatus, number>> = {
+  lost: 2,
+  byKey: 1,
+  byName: 0,
+  byColumn: 0,
+}
+
+/** The elements stay as they are. */
 export function checkBindings(
   elements: readonly LabelElement[],
   columns: readonly SheetColumn[],
-): BindingReport {
-  const originals = new Map(
-    elements.filter(isChecked).map((element) => [copyWithSource(element), element]),
-  )
-  const report = resolveAll([...originals.keys()], columns)
-  const results = report.results.map(({ element, result }) => ({
-    element: originals.get(element) ?? element,
-    result,
-  }))
-  return { ...report, results }
+): BindingCheck {
+  return reportOf(elements.flatMap((element) => checkElement(element, columns)))
+}
+
+function checkElement(element: LabelElement, columns: readonly SheetColumn[]): CheckedElement[] {
+  const [worst] = checkedBindings(element)
+    .map((binding) => ({ element, binding, result: resolveColumn({ ...binding }, columns) }))
+    .toSorted((left, right) => DOUBTS[right.result.status] - DOUBTS[left.result.status])
+  if (worst) return [worst]
+  return usesColumnKeysOnly ? [] : [{ element, binding: null, result: NOTHING_BOUND }]
 }
 
 /** Changes exactly when a check could come out differently. */
@@ -37,54 +54,53 @@ export function bindingFingerprint(
   elements: readonly LabelElement[],
   columns: readonly SheetColumn[],
 ): string {
-  const bindings = elements.filter(hasSource).map(({ id, source }) => {
-    const { columnKey, columnName } = boundColumn(source)
-    return [id, source.mode, columnKey, columnName]
-  })
+  const bindings = elements.map((element) => [
+    element.id,
+    checkedBindings(element).map(({ columnKey, columnName }) => [columnKey, columnName]),
+  ])
   return JSON.stringify([bindings, columns.map(({ key, name }) => [key, name])])
 }
 
 /** `elements` as they are now: one may have a new name since the check. */
 export function bindingIssues(
-  { results }: BindingReport,
+  { results }: BindingCheck,
   elements: readonly LabelElement[],
 ): BindingIssue[] {
   const names = new Map(elements.map(({ id, name }) => [id, name]))
   return results
     .filter(({ result }) => result.status === 'byKey' || result.status === 'lost')
-    .map(({ element, result }) => ({
+    .map(({ element, binding, result }) => ({
       elementId: element.id,
       elementName: names.get(element.id) ?? element.name,
-      ...boundColumn(element.source),
+      columnKey: binding?.columnKey ?? '',
+      columnName: binding?.columnName ?? '',
       result,
     }))
 }
 
-/** The element bound to the present key of the column that it names, itself when it is already. */
-export function followColumn(element: LabelElement, columns: readonly SheetColumn[]): LabelElement {
-  if (!hasSource(element) || element.source.mode !== 'column') return element
-  const copy = copyWithSource(element)
-  return resolveBinding(copy.source, columns).updatedColumnKey === null ? element : copy
+/** The element bound to the present keys of the columns that it names, itself when it is already. */
+export function withPresentKeys(
+  element: LabelElement,
+  columns: readonly SheetColumn[],
+): LabelElement {
+  const isMoved = (binding: ColumnRef) =>
+    resolveColumn({ ...binding }, columns).updatedColumnKey !== null
+  if (!readBindings(element).some(isMoved)) return element
+  const copy = { ...element, source: clone(element.source) }
+  for (const binding of readBindings(copy)) resolveColumn(binding, columns)
+  return copy
 }
 
-function isChecked(element: LabelElement): boolean {
-  if (!hasSource(element)) return false
-  if (!usesColumnKeysOnly) return true
-  const { columnKey, columnName } = boundColumn(element.source)
+function checkedBindings(element: LabelElement): ColumnRef[] {
+  const bindings = readBindings(element)
+  return usesColumnKeysOnly ? bindings.filter(isBound) : bindings
+}
+
+/** Elements of a kind that only newer versions know may have no source. */
+function readBindings({ source }: Partial<LabelElement>): ColumnRef[] {
+  return source ? columnsRead(source) : []
+}
+
+function isBound({ columnKey, columnName }: ColumnRef): boolean {
   return columnKey !== '' || columnName.trim() !== ''
-}
-
-/** Elements of a kind that only newer versions know may have none. */
-function hasSource(element: Partial<LabelElement>): boolean {
-  return element.source !== undefined
-}
-
-function boundColumn(source: LabelElement['source']) {
-  if (source.mode !== 'column') return { columnKey: '', columnName: '' }
-  const { columnKey, columnName } = source
-  return { columnKey, columnName }
-}
-
-function copyWithSource(element: LabelElement): LabelElement {
-  return { ...element, source: { ...element.source } }
 }

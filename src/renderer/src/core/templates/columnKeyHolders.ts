@@ -1,4 +1,5 @@
 import { isRecord } from '../document/jsonRecord'
+import type { ColumnRef } from '../document/records'
 
 /** An element's source or a part of a concatenation: whatever names a sheet column by its key. */
 export interface ColumnKeyHolder {
@@ -11,6 +12,10 @@ export type HolderPath = readonly (number | 'source')[]
 
 export function isColumnKeyHolder(value: unknown): value is ColumnKeyHolder {
   return isRecord(value) && typeof value.columnKey === 'string'
+}
+
+export function bindingOf({ columnKey, columnName }: ColumnKeyHolder): ColumnRef {
+  return { columnKey, columnName: typeof columnName === 'string' ? columnName : '' }
 }
 
 export function columnKeyHolderAt(source: unknown, path: HolderPath): ColumnKeyHolder | null {

@@ -1,13 +1,15 @@
-import type { LabelElement, Template } from '../document/records'
+import type { ColumnRef, LabelElement, Template } from '../document/records'
 import { clone } from '../identifiers'
+import type { FollowBinding } from './bindingFollower'
 import {
+  bindingOf,
   columnKeyHolderAt,
   walkColumnKeys,
   type ColumnKeyHolder,
   type HolderPath,
 } from './columnKeyHolders'
 
-/** What one rewrite of column keys changed, so that its undo can give back each exact key. */
+/** What one rewrite of bindings changed, so that its undo can give back each exact one. */
 export interface ColumnKeyRemap {
   /** What every element was that the templates and the undo history held then, by what it became. */
   readonly originals: WeakMap<LabelElement, LabelElement>
@@ -20,9 +22,6 @@ interface RewrittenElement {
   readonly before: LabelElement
   readonly after: LabelElement
 }
-
-/** From one column key to another; "" for a column that goes leaves its fields bound to nothing. */
-export type MapColumnKey = (columnKey: string) => string
 
 export type RewriteElement = (element: LabelElement, templateId: string) => LabelElement
 
@@ -70,20 +69,20 @@ export function recordRemap(
   return { originals, rewritten }
 }
 
-export function remapElement(element: LabelElement, mapKey: MapColumnKey): LabelElement {
-  return withColumnKeys(element, ({ columnKey }) => columnKey && mapKey(columnKey))
+export function remapElement(element: LabelElement, follow: FollowBinding): LabelElement {
+  return withBindings(element, (holder) => follow(bindingOf(holder)))
 }
 
 /**
  * An element of the time of the rewrite is again what it was. In one edited since, holders that
- * still have the rewritten key get their old one back; the others were bound since and move back
+ * still have the rewritten binding get their old one back; the others were bound since and move back
  * with the columns.
  */
 export function restoreElement(
   element: LabelElement,
   templateId: string,
   { originals, rewritten }: ColumnKeyRemap,
-  inverseKey: MapColumnKey,
+  follow: FollowBinding,
 ): LabelElement {
   const original = originals.get(element)
   if (original) return original
@@ -91,10 +90,10 @@ export function restoreElement(
   const earlier = rewritten.filter(
     (one) => one.templateId === templateId && one.after.id === element.id,
   )
-  return withColumnKeys(element, (holder, path) => {
+  return withBindings(element, (holder, path) => {
     const match = earlier.find(({ after }) => isSameBinding(holder, after, path))
     const holderBefore = columnKeyHolderAt(match?.before.source, path)
-    return holderBefore?.columnKey ?? (holder.columnKey && inverseKey(holder.columnKey))
+    return holderBefore ? bindingOf(holderBefore) : follow(bindingOf(holder))
   })
 }
 
@@ -103,17 +102,18 @@ function isSameBinding(holder: ColumnKeyHolder, { source }: LabelElement, path: 
   return other?.columnKey === holder.columnKey && other.columnName === holder.columnName
 }
 
-/** The element itself when every key stays. */
-function withColumnKeys(
+/** The element itself when every binding stays. */
+function withBindings(
   element: LabelElement,
-  keyOf: (holder: ColumnKeyHolder, path: HolderPath) => string,
+  bindingFor: (holder: ColumnKeyHolder, path: HolderPath) => ColumnRef,
 ): LabelElement {
   let isChanged = false
   const copy = { ...element, ...clone({ source: element.source }) }
   walkColumnKeys(copy.source, [], (holder, path) => {
-    const columnKey = keyOf(holder, path)
-    if (columnKey === holder.columnKey) return
-    holder.columnKey = columnKey
+    const before = bindingOf(holder)
+    const { columnKey, columnName } = bindingFor(holder, path)
+    if (columnKey === before.columnKey && columnName === before.columnName) return
+    Object.assign(holder, { columnKey, columnName })
     isChanged = true
   })
   return isChanged ? copy : element

@@ -2,18 +2,9 @@ import { productTexts } from '@/config/productTexts'
 import { now } from '@/core/identifiers'
 import { filterProductRows, type ProductImportScope } from '@/core/productData/importScopes'
 import { cellAt } from '@/core/productData/linkedColumns'
-import {
-  extendLink,
-  importedColumnKeys,
-  linkedColumnNames,
-  loadableSheet,
-} from '@/core/productData/loadPlan'
-import type { ProductRow } from '@/core/productData/productColumns'
-import {
-  createProductLink,
-  type ProductColumnKeys,
-  type ProductLink,
-} from '@/core/productData/productLink'
+import { extendLink, importedColumnKeys, loadableSheet } from '@/core/productData/loadPlan'
+import { PRODUCT_COLUMNS, type ProductRow } from '@/core/productData/productColumns'
+import { createProductLink, type ProductColumnKeys } from '@/core/productData/productLink'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -55,7 +46,7 @@ export function loading(source: ProductSource, { refreshDiff }: LinkDiff) {
     if (rows.length === 0) return { ok: false, message: productTexts.loadEmpty }
 
     const previous = mode === 'append' ? project.productLink : null
-    const columnKeys = importProducts(rows, mode, previous)
+    const columnKeys = importProducts(rows, mode)
     if (!columnKeys) return LOAD_FAILED
     // Recent rows are picked by hand: they open no scope for later products.
     const styleNos = recent ? [] : scope.styleNos && [...scope.styleNos]
@@ -74,12 +65,13 @@ export function loading(source: ProductSource, { refreshDiff }: LinkDiff) {
   function importProducts(
     products: readonly ProductRow[],
     mode: ImportMode,
-    previous: ProductLink | null,
   ): ProductColumnKeys | null {
     const { columns } = sheet
     const { columnNames, rows } = loadableSheet(products)
-    const linkedNames = previous && linkedColumnNames(previous, columns)
-    if (!sheet.importRows(mode, linkedNames ?? columnNames, rows)) return null
+    // Under whatever names the user gave to the linked columns; lost ones are found by their labels.
+    const link = project.productLink
+    const linkedKeys = link ? PRODUCT_COLUMNS.map(({ key }) => link.columnKeys[key]) : []
+    if (!sheet.importRows(mode, columnNames, rows, linkedKeys)) return null
     return mode === 'append'
       ? importedColumnKeys(sheet.lastImportResult?.columnMatch, columns.length)
       : importedColumnKeys(undefined, 0)

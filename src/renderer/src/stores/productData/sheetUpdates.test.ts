@@ -1,6 +1,8 @@
 import { describe, expect, it, vi } from 'vitest'
 import { productTexts } from '@/config/productTexts'
+import { columnsRead } from '@/core/document/columnBinding'
 import { conflictKey } from '@/core/productData/applyPlan'
+import { useTemplateStore } from '@/stores/template/templateStore'
 import { garment, garments, LABELS, PRICE, QUANTITY, SKU } from '@tests/productData/catalogue'
 import { openProducts } from './testing/openProducts'
 
@@ -164,7 +166,35 @@ describe('a load', () => {
     sheet.setColumnName(0, '价格 ')
     await load(['1070001'], 'append')
     expect(column(0).join('')).toBe('')
-    expect([project.productLink?.columnKeys.retailPrice, column(14)[4]]).toEqual(['O', '199'])
+    expect([project.productLink?.columnKeys.retailPrice, column(PRICE + 1)[4]]).toEqual([
+      'J',
+      '199',
+    ])
+  })
+
+  it('puts appended rows into the linked columns though one of them is gone', async () => {
+    const { project, sheet, load, column } = await openProducts()
+    await load(['1070000'])
+    sheet.deleteColumns([0])
+    sheet.setColumnName(PRICE - 1, '吊牌价')
+    await load(['1070001'], 'append')
+    expect(column(PRICE - 1)).toEqual(Array(8).fill('199'))
+    expect(project.productLink?.columnKeys).toMatchObject({ styleNo: 'M', retailPrice: 'H' })
+  })
+
+  it('takes labels along to the columns of the loaded products', async () => {
+    const { sheet, load } = await openProducts()
+    await load(null)
+    const templates = useTemplateStore()
+    templates.addElement('field', 1, 1, { columnBinding: { columnKey: 'I', columnName: '零售价' } })
+    const key = () => columnsRead(templates.activeTemplate!.elements.at(-1)!.source)[0]?.columnKey
+    sheet.deleteColumns([0, 1])
+    sheet.setColumnName(PRICE - 2, '吊牌价')
+    sheet.setColumnName(0, '零售价')
+    await load(null)
+    expect(key()).toBe('I')
+    sheet.undo()
+    expect(key()).toBe('G')
   })
 
   it('links columns that match their labels only when trimmed', async () => {

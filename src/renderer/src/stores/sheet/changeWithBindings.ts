@@ -1,23 +1,33 @@
+import type { FindMove } from '@/core/sheet/data/columnMoves'
+import { bindingFollower } from '@/core/templates/bindingFollower'
 import type { ColumnKeyRemap } from '@/core/templates/columnKeyRemap'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import type { MoveKey } from './sheetContract'
+import type { SheetDocument } from './sheetDocument'
 
 interface ColumnChange {
   readonly change: () => void
-  /** Without it the keys stay. */
-  readonly moveKey?: MoveKey
+  readonly findMove: FindMove
 }
 
 /** A change of the sheet's columns and its way back, on both of which all templates follow. */
-export function changeWithBindings(forward: ColumnChange, back: ColumnChange) {
+export function changeWithBindings(
+  { columns }: SheetDocument,
+  forward: ColumnChange,
+  back: ColumnChange,
+) {
   let remap: ColumnKeyRemap | null = null
 
-  function step({ change, moveKey }: ColumnChange): void {
+  function step({ change, findMove }: ColumnChange): void {
     const templates = useTemplateStore()
-    const mapKey = (key: string) => (moveKey ? (moveKey(key) ?? '') : key)
+    const columnsBefore = columns.value
+    const changeColumns = () => {
+      change()
+      const mapIndex = findMove(columnsBefore, columns.value)
+      return bindingFollower(columnsBefore, columns.value, mapIndex)
+    }
     remap = remap
-      ? templates.restoreColumnKeys(remap, mapKey, change)
-      : templates.remapColumnKeys(mapKey, change)
+      ? templates.restoreColumnKeys(remap, changeColumns)
+      : templates.remapColumnKeys(changeColumns)
   }
 
   return { do: () => step(forward), undo: () => step(back) }

@@ -1,9 +1,11 @@
+import { moveToHeaders } from '@/core/sheet/data/columnMoves'
 import { changeWithBindings } from './changeWithBindings'
 import type { ColumnNamePatch } from './sheetContract'
 import type { SheetDocument } from './sheetDocument'
 
 /** The change of the names row, null when it changes nothing. The last name for a column counts. */
-export function changeOfNames({ columns }: SheetDocument, patches: readonly ColumnNamePatch[]) {
+export function changeOfNames(document: SheetDocument, patches: readonly ColumnNamePatch[]) {
+  const { columns } = document
   if (!patches.every(({ value }) => typeof value === 'string')) {
     throw new TypeError('列名必须是字符串')
   }
@@ -22,5 +24,9 @@ export function changeOfNames({ columns }: SheetDocument, patches: readonly Colu
     }))
   }
 
-  return changeWithBindings({ change: () => write('after') }, { change: () => write('before') })
+  const writing = (side: 'before' | 'after') => ({
+    change: () => write(side),
+    findMove: moveToHeaders,
+  })
+  return changeWithBindings(document, writing('after'), writing('before'))
 }

@@ -83,15 +83,15 @@ export function columnStructure(sheet: SheetContext) {
   function commitMove(label: string, forward: ColumnMove, back: ColumnMove): boolean {
     const followColumns = columnFollow(document)
     const followOutside = sheet.followersOfStep()
-    const withPointers = ({ moveColumns, moveKey, moveFrozenCount }: ColumnMove) => ({
-      moveKey,
+    const withPointers = ({ moveColumns, mapIndex, moveKey, moveFrozenCount }: ColumnMove) => ({
+      findMove: () => mapIndex,
       change() {
         followColumns(moveKey, moveFrozenCount)
         followOutside(moveKey)
         moveColumns()
       },
     })
-    const steps = changeWithBindings(withPointers(forward), withPointers(back))
+    const steps = changeWithBindings(document, withPointers(forward), withPointers(back))
     return history.record(label, {
       do() {
         steps.do()

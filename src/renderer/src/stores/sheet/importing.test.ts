@@ -33,11 +33,27 @@ describe('an appending import', () => {
 describe('an overwriting import', () => {
   it('keeps the chosen columns by name, or finds new ones', () => {
     const { store } = openSheet(['SKU', '件数'], ['x', '2'])
-    store.setQtyColumn('B')
+    store.setPrintConfig({ ...store.printConfig, qtyColumnKey: 'B', barcodeColumnKey: 'A' })
     store.importRows('overwrite', ['件数', '条码'], [['7', 'y']])
     expect([store.printConfig.qtyColumnKey, store.totalPieces]).toEqual(['A', 7])
     store.importRows('overwrite', ['条码', '打印数量'], [['y', '8']])
     expect(store.printConfig).toMatchObject({ qtyColumnKey: 'B', barcodeColumnKey: 'A' })
+  })
+
+  it.each([
+    {
+      name: 'the second column of a name',
+      chosen: 'C',
+      header: ['数量', '货号', '数量'],
+      kept: 'C',
+    },
+    { name: 'no column', chosen: null, header: ['数量', '货号', '数量'], kept: null },
+    { name: 'a column whose name is left once', chosen: 'C', header: ['货号', '数量'], kept: 'B' },
+  ])('keeps the choice of $name', ({ chosen, header, kept }) => {
+    const { store } = openSheet(['货号', '数量', '数量'], ['x', '40', '1'])
+    store.setQtyColumn(chosen)
+    store.importRows('overwrite', header, [])
+    expect(store.printConfig.qtyColumnKey).toBe(kept)
   })
 
   it('repairs cells that are no texts and says so', () => {

@@ -1,6 +1,9 @@
 import { shallowRef } from 'vue'
+import { indexToColumnKey } from '@/core/document/columnKeys'
 import type { SheetColumn } from '@/core/document/records'
-import { counterparts } from '@/core/sheet/data/matchColumns'
+import { tryColumnKeyToIndex } from '@/core/sheet/gridGeometry'
+import { moveToSheet } from '@/core/sheet/data/columnMoves'
+import { reverse, type ColumnPositions } from '@/core/sheet/data/matchColumns'
 import { prepareImport, type ImportMode } from '@/core/sheet/data/prepareImport'
 import { changeWithBindings } from './changeWithBindings'
 import { headerMeasure } from './headerMeasure'
@@ -17,6 +20,7 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
     mode: ImportMode,
     incomingColumnNames: readonly string[],
     incomingRows: readonly (readonly unknown[])[],
+    linkedKeys: readonly (string | null)[] = [],
   ): boolean {
     if (history.isBusy.value) return false
     if (policy.editPolicy.value.readOnly) return policy.refuse()
@@ -25,40 +29,45 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       rows: [...document.currentRows()],
       printConfig: document.printConfig.value,
     }
-    const { state, columnMatch, corrected } = prepareImport({
+    const { state, columnMatch, positionsBefore, corrected } = prepareImport({
       mode,
       current: before,
       incomingColumnNames,
       incomingRows,
       incomingRowIds: incomingRows.map(() => crypto.randomUUID()),
+      linkedPositions: linkedKeys.map((key) => positionOf(key, before.columns)),
       measureHeader: headerMeasure,
     })
     lastImportResult.value = { columnMatch, corrected }
-    const { apply, revert } = swapSheets(document, before, state)
+    const positionsAfter = reverse(positionsBefore, before.columns.length)
+    const { apply, revert } = swapSheets(document, {
+      before: { state: before, sources: positionsAfter },
+      after: { state, sources: positionsBefore },
+    })
     const followOutside = followersOfStep()
-    const following = (swap: () => void, moveKey: MoveKey) => ({
+    const following = (swap: () => void, sources: ColumnPositions) => ({
+      findMove: moveToSheet(sources),
       change() {
-        followOutside(moveKey)
+        followOutside(moveKeyBy(sources))
         swap()
       },
     })
-    const forward = following(apply, moveByName(before.columns, state.columns, mode))
-    const back = following(revert, moveByName(state.columns, before.columns, mode))
-    return history.record(IMPORT_LABEL, changeWithBindings(forward, back))
+    const forward = following(apply, positionsBefore)
+    const back = following(revert, positionsAfter)
+    return history.record(IMPORT_LABEL, changeWithBindings(document, forward, back))
   }
 
   return { lastImportResult, importRows }
 }
 
-function moveByName(
-  from: readonly SheetColumn[],
-  to: readonly SheetColumn[],
-  mode: ImportMode,
-): MoveKey {
+function positionOf(key: string | null, columns: readonly SheetColumn[]): number | null {
+  const position = columns.findIndex((column) => column.key === key)
+  return position === -1 ? null : position
+}
+
+function moveKeyBy(sources: ColumnPositions): MoveKey {
   return (key) => {
-    const position = counterparts(to, from)[from.findIndex((column) => column.key === key)]
-    const column = to[position ?? -1]
-    // Two nameless columns of different sheets have nothing to do with each other.
-    return column && (mode === 'append' || column.name.trim() !== '') ? column.key : null
+    const position = sources.indexOf(tryColumnKeyToIndex(key) ?? -1)
+    return position === -1 ? null : indexToColumnKey(position)
   }
 }

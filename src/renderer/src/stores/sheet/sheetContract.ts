@@ -88,10 +88,15 @@ export interface SheetActions {
   setRowChecked(rowIndex: number, checked: boolean): boolean
   setAllChecked(checked: boolean, visibleRowIndexes: readonly number[]): boolean
 
+  /**
+   * `linkedKeys` has the sheet column of imported ones that are known to continue it, whatever that
+   * is called; the others go by their names.
+   */
   importRows(
     mode: ImportMode,
     incomingColumnNames: readonly string[],
     incomingRows: readonly (readonly unknown[])[],
+    linkedKeys?: readonly (string | null)[],
   ): boolean
   /** No undo step: rows that a product-data update adds stay. */
   appendRows(added: readonly SheetRow[]): boolean

@@ -1,14 +1,19 @@
 import { normalizeFrozenColumnCount } from '@/core/document/frozenColumns'
-import type { PrintConfig, SheetColumn } from '@/core/document/records'
-import { counterparts } from '@/core/sheet/data/matchColumns'
+import type { PrintConfig } from '@/core/document/records'
+import type { ColumnPositions } from '@/core/sheet/data/matchColumns'
 import type { ImportState } from '@/core/sheet/data/prepareImport'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { SERIAL_CONTINUATION_KEY } from '@/core/serial/serialConfig'
 import type { SheetDocument } from './sheetDocument'
 
-/** One of the two sheets, with what belongs to it while the other is shown. */
-interface Side {
+interface ImportSide {
   readonly state: ImportState
+  /** For each of its columns the position of its counterpart on the other side. */
+  readonly sources: ColumnPositions
+}
+
+/** One of the two sheets, with what belongs to it while the other is shown. */
+interface Side extends ImportSide {
   printConfig: Readonly<PrintConfig>
   frozenColumnCount: number | null
   /** The rows behind its own, which no step knows, with the cells that they had here. */
@@ -16,7 +21,10 @@ interface Side {
 }
 
 /** Exchanges the sheet before an import and the one after it, as often as it is undone and redone. */
-export function swapSheets(document: SheetDocument, before: ImportState, after: ImportState) {
+export function swapSheets(
+  document: SheetDocument,
+  { before, after }: Record<'before' | 'after', ImportSide>,
+) {
   const { columns, printConfig, frozenColumnCount, currentRows } = document
   const sides = { before: sideOf(before), after: sideOf(after) }
 
@@ -24,7 +32,7 @@ export function swapSheets(document: SheetDocument, before: ImportState, after: 
     from.printConfig = printConfig.value
     from.frozenColumnCount = frozenColumnCount.value
     from.appended = currentRows().slice(from.state.rows.length)
-    const appended = carryRows(from.appended, columns.value, to)
+    const appended = carryRows(from.appended, to)
 
     const frozenCount = to.frozenColumnCount ?? frozenColumnCount.value
     frozenColumnCount.value = normalizeFrozenColumnCount(frozenCount, to.state.columns.length)
@@ -40,17 +48,12 @@ export function swapSheets(document: SheetDocument, before: ImportState, after: 
   }
 }
 
-function sideOf(state: ImportState): Side {
-  return { state, printConfig: state.printConfig, frozenColumnCount: null, appended: [] }
+function sideOf({ state, sources }: ImportSide): Side {
+  return { state, sources, printConfig: state.printConfig, frozenColumnCount: null, appended: [] }
 }
 
-/** Cells go by column name; one without a column waits on its side until that is shown again. */
-function carryRows(
-  rows: readonly StoredRow[],
-  from: readonly SheetColumn[],
-  { state, appended }: Side,
-): StoredRow[] {
-  const sources = counterparts(from, state.columns)
+/** A cell without a column on this side waits on its own until that is shown again. */
+function carryRows(rows: readonly StoredRow[], { sources, appended }: Side): StoredRow[] {
   return rows.map((row, rowIndex) => ({
     ...row,
     cells: sources.map((source, colIndex) =>

@@ -1,13 +1,13 @@
 import { computed, ref, type ShallowRef } from 'vue'
 import type { SheetColumn, Template } from '@/core/document/records'
-import { followColumn } from '@/core/templates/bindingCheck'
+import { withPresentKeys } from '@/core/templates/bindingCheck'
+import type { FollowBinding } from '@/core/templates/bindingFollower'
 import {
   recordRemap,
   remapElement,
   restoreElement,
   rewriteElements,
   type ColumnKeyRemap,
-  type MapColumnKey,
   type RewriteElement,
 } from '@/core/templates/columnKeyRemap'
 import type { TemplateDocument } from './templateDocument'
@@ -23,29 +23,28 @@ export function bindingActions(document: TemplateDocument) {
   const copies = new Set<ShallowRef<Template | null>>()
 
   /**
-   * Takes all bindings along while `moveColumns` changes the columns of the sheet. The answer leads
-   * back with `restoreColumnKeys`, which answers the way forward again.
+   * Takes all bindings along with the columns of the sheet, which `changeColumns` changes. The answer
+   * leads back with `restoreColumnKeys`, which answers the way forward again.
    */
-  function remapColumnKeys(mapKey: MapColumnKey, moveColumns: () => void): ColumnKeyRemap {
-    return rewriteWhile(moveColumns, (element) => remapElement(element, mapKey))
+  function remapColumnKeys(changeColumns: () => FollowBinding): ColumnKeyRemap {
+    return rewriteAfter(changeColumns, (follow) => (element) => remapElement(element, follow))
   }
 
   function restoreColumnKeys(
     remap: ColumnKeyRemap,
-    inverseKey: MapColumnKey,
-    moveColumns: () => void,
+    changeColumns: () => FollowBinding,
   ): ColumnKeyRemap {
-    return rewriteWhile(moveColumns, (element, templateId) =>
-      restoreElement(element, templateId, remap, inverseKey),
-    )
+    return rewriteAfter(changeColumns, (follow) => (element, templateId) => {
+      return restoreElement(element, templateId, remap, follow)
+    })
   }
 
-  function rewriteWhile(moveColumns: () => void, rewriteElement: RewriteElement): ColumnKeyRemap {
+  function rewriteAfter(
+    changeColumns: () => FollowBinding,
+    rewriteWith: (follow: FollowBinding) => RewriteElement,
+  ): ColumnKeyRemap {
     const before = states()
-    holdBindingChecks(() => {
-      rewriteEverywhere(rewriteElement)
-      moveColumns()
-    })
+    holdBindingChecks(() => rewriteEverywhere(rewriteWith(changeColumns())))
     return recordRemap(before, states())
   }
 
@@ -67,7 +66,7 @@ export function bindingActions(document: TemplateDocument) {
   function followColumns(columns: readonly SheetColumn[]): void {
     // A read-only copy could never be saved again once it had changed.
     if (readOnly.value || areBindingsFixed?.()) return
-    rewriteEverywhere((element) => followColumn(element, columns))
+    rewriteEverywhere((element) => withPresentKeys(element, columns))
   }
 
   /** For templates that are known to be read-only before the store has been told so. */

@@ -2,7 +2,8 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { effectScope, shallowRef } from 'vue'
 import { indexToColumnKey } from '@/core/document/columnKeys'
-import type { SheetColumn } from '@/core/document/records'
+import type { ColumnRef, SheetColumn } from '@/core/document/records'
+import { bindingFollower } from '@/core/templates/bindingFollower'
 import { useTemplateStore } from './templateStore'
 import { useBindingCheck } from './useBindingCheck'
 
@@ -29,14 +30,16 @@ function openSheet(...names: string[]) {
   /** Answers the undo. */
   function setColumns(next: string[]) {
     const before = columns.value
-    const mapper = (from: SheetColumn[], to: SheetColumn[]) => (key: string) => {
-      const name = from.find((column) => column.key === key)?.name
-      return to.find((column) => column.name === name)?.key ?? ''
-    }
     const after = columnsNamed(next)
-    const remap = store.remapColumnKeys(mapper(before, after), () => (columns.value = after))
-    return () =>
-      store.restoreColumnKeys(remap, mapper(after, before), () => (columns.value = before))
+    const change = (from: SheetColumn[], to: SheetColumn[]) => () => {
+      columns.value = to
+      return bindingFollower(from, to, (index) => {
+        const position = to.findIndex(({ name }) => name === from[index]?.name)
+        return position === -1 ? null : position
+      })
+    }
+    const remap = store.remapColumnKeys(change(before, after))
+    return () => store.restoreColumnKeys(remap, change(after, before))
   }
 
   function addField(columnKey: string, columnName: string) {
@@ -190,14 +193,13 @@ describe('the binding check', () => {
   it('gives the old keys back when the import that made it rewrite them is undone', () => {
     const { store, columns, addField, keys } = openSheet('a', '旧')
     addField('B', '颜色')
-    const stay = (key: string) => key
-    const remap = store.remapColumnKeys(stay, () => {
-      columns.value = columnsNamed(['颜色', 'b'])
-    })
+    const change = (names: string[]) => () => {
+      columns.value = columnsNamed(names)
+      return (binding: ColumnRef) => binding
+    }
+    const remap = store.remapColumnKeys(change(['颜色', 'b']))
     expect(keys()).toEqual(['A'])
-    store.restoreColumnKeys(remap, stay, () => {
-      columns.value = columnsNamed(['a', '旧'])
-    })
+    store.restoreColumnKeys(remap, change(['a', '旧']))
     expect(keys()).toEqual(['B'])
   })
 })

@@ -1,7 +1,11 @@
 import { computed, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import type { BindingReport } from '@/core/document/columnBinding'
 import type { LabelElement, SheetColumn } from '@/core/document/records'
-import { bindingFingerprint, bindingIssues, checkBindings } from '@/core/templates/bindingCheck'
+import {
+  bindingFingerprint,
+  bindingIssues,
+  checkBindings,
+  type BindingCheck,
+} from '@/core/templates/bindingCheck'
 import { useTemplateStore } from './templateStore'
 
 interface CheckedBindings {
@@ -15,10 +19,10 @@ interface CheckedBindings {
  */
 export function useBindingCheck({ elements, columns }: CheckedBindings) {
   const store = useTemplateStore()
-  const result = shallowRef<BindingReport>(checkBindings([], []))
+  const result = shallowRef<BindingCheck>(checkBindings([], []))
   const issues = computed(() => bindingIssues(result.value, toValue(elements)))
 
-  function recheck(): BindingReport {
+  function recheck(): BindingCheck {
     result.value = checkBindings(toValue(elements), toValue(columns))
     store.followColumns(toValue(columns))
     return result.value

@@ -7,14 +7,24 @@ export interface ColumnMatch {
   readonly newColumns: readonly string[]
 }
 
-/** Only the first column of a name is matched, on both sides; blank names match each other. */
+/**
+ * By name: only the first column of a name is matched, on both sides; blank names match each other.
+ * `linked` has the position in the sheet for imported columns that are known to continue a column,
+ * whatever that is called.
+ */
 export function matchColumns(
   existing: readonly SheetColumn[],
   incomingNames: readonly string[],
+  linked: ColumnPositions = [],
 ): ColumnMatch {
   const existingNames = existing.map(({ name }) => name.trim())
-  const unmatched = new Map(existingNames.map((name) => [name, existingNames.indexOf(name)]))
+  const unmatched = new Map<string, number>()
+  existingNames.forEach((name, index) => {
+    if (!linked.includes(index) && !unmatched.has(name)) unmatched.set(name, index)
+  })
   const mapping = incomingNames.map((incomingName, incomingIndex) => {
+    const known = linked[incomingIndex] ?? null
+    if (known !== null) return { incomingIndex, existingIndex: known }
     const name = incomingName.trim()
     const existingIndex = unmatched.get(name) ?? null
     unmatched.delete(name)
@@ -24,17 +34,30 @@ export function matchColumns(
   return { mapping, newColumns }
 }
 
+/** For each column of one sheet the position of its counterpart in another, null without one. */
+export type ColumnPositions = readonly (number | null)[]
+
 /**
- * For each column of `to` the position of its counterpart in `from`, null without one. The n-th
- * column of a name is the counterpart of the n-th of that name, so that the way back pairs the same.
+ * The columns of `from` in those of `to`. The n-th column of a name is the counterpart of the n-th
+ * of that name, so that the way back pairs the same. Nameless columns of two sheets have nothing to
+ * do with each other.
  */
 export function counterparts(
   from: readonly SheetColumn[],
   to: readonly SheetColumn[],
-): (number | null)[] {
+  linked: ColumnPositions = [],
+): ColumnPositions {
   const positions = new Map<string, number[]>()
   from.forEach(({ name }, index) => {
+    if (linked.includes(index) || name.trim() === '') return
     positions.set(name.trim(), [...(positions.get(name.trim()) ?? []), index])
   })
-  return to.map(({ name }) => positions.get(name.trim())?.shift() ?? null)
+  return to.map(({ name }, i) => linked[i] ?? positions.get(name.trim())?.shift() ?? null)
+}
+
+export function reverse(positions: ColumnPositions, columnCount: number): ColumnPositions {
+  return Array.from({ length: columnCount }, (_, index) => {
+    const position = positions.indexOf(index)
+    return position === -1 ? null : position
+  })
 }

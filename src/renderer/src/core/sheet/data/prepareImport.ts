@@ -8,7 +8,7 @@ import {
   type HeaderMeasure,
 } from './columns'
 import { sanitizeImportedRows } from './importedRows'
-import { matchColumns, type ColumnMatch } from './matchColumns'
+import { counterparts, matchColumns, type ColumnMatch, type ColumnPositions } from './matchColumns'
 import { toLength, type StoredRow } from './storedRow'
 
 /** "append" keeps the sheet and adds the rows below, "overwrite" replaces columns and rows. */
@@ -24,6 +24,8 @@ export interface ImportState {
 export interface PreparedImport {
   readonly state: ImportState
   readonly columnMatch: ColumnMatch
+  /** For each column the position that it had before; null for a new one. */
+  readonly positionsBefore: ColumnPositions
   /** Some imported rows had another length than the header, or cells that are no texts. */
   readonly corrected: boolean
 }
@@ -35,24 +37,31 @@ interface ImportOptions {
   incomingRows: readonly (readonly unknown[])[]
   /** One for each imported row. */
   incomingRowIds: readonly string[]
+  /** For imported columns that are known to continue a column, whatever that is called. */
+  linkedPositions?: ColumnPositions
   measureHeader?: HeaderMeasure
 }
 
 /** What the sheet becomes; the sheet itself stays as it is. */
 export function prepareImport(options: ImportOptions): PreparedImport {
   const { mode, current, incomingColumnNames, incomingRows, incomingRowIds } = options
+  const { linkedPositions, measureHeader } = options
   if (incomingRowIds.length !== incomingRows.length) {
     throw new RangeError('导入行标识数量必须与数据行数一致')
   }
   const { rows, corrected } = sanitizeImportedRows(incomingRows, incomingColumnNames.length)
   const incoming = rows.map((cells, i) => ({ id: incomingRowIds[i] ?? '', checked: true, cells }))
-  const columnMatch = matchColumns(current.columns, incomingColumnNames)
+  const columnMatch = matchColumns(current.columns, incomingColumnNames, linkedPositions)
   const merged =
     mode === 'overwrite'
-      ? { columns: makeColumns(incomingColumnNames, options.measureHeader), rows: incoming }
-      : append(current, incoming, columnMatch, options.measureHeader)
-  const printConfig = resolvePrintConfig(current.printConfig, current.columns, merged.columns)
-  return { state: { ...merged, printConfig }, columnMatch, corrected }
+      ? { columns: makeColumns(incomingColumnNames, measureHeader), rows: incoming }
+      : append(current, incoming, columnMatch, measureHeader)
+  const positionsBefore =
+    mode === 'overwrite'
+      ? counterparts(current.columns, merged.columns, linkedPositions)
+      : merged.columns.map((_, index) => (index < current.columns.length ? index : null))
+  const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore)
+  return { state: { ...merged, printConfig }, columnMatch, positionsBefore, corrected }
 }
 
 /** The empty cells that the rows of both sides would get for the columns of the other. */
@@ -87,16 +96,24 @@ function append(
   return { columns, rows: [...existing, ...incoming.map(place)] }
 }
 
-/** The chosen columns are followed by name; one that is gone is detected anew. */
+/**
+ * A chosen column stays chosen while there is one of its name, and so does the choice of none where
+ * there was one to find. Else the headers decide.
+ */
 function resolvePrintConfig(
-  config: Readonly<PrintConfig>,
-  from: readonly SheetColumn[],
+  { printConfig, columns: from }: ImportState,
   to: readonly SheetColumn[],
+  positionsBefore: ColumnPositions,
 ): PrintConfig {
-  const follow = (key: string | null) => matchingKey(to, selectedColumnName(from, key))
+  function follow(key: string | null, find: (columns: readonly SheetColumn[]) => string | null) {
+    if (key === null) return find(from) === null ? find(to) : null
+    const position = from.findIndex((column) => column.key === key)
+    const counterpart = to[positionsBefore.indexOf(position)]
+    return counterpart?.key ?? matchingKey(to, selectedColumnName(from, key) || null) ?? find(to)
+  }
   return {
-    ...config,
-    qtyColumnKey: follow(config.qtyColumnKey) ?? findQtyColumnKey(to),
-    barcodeColumnKey: follow(config.barcodeColumnKey) ?? findBarcodeColumnKey(to),
+    ...printConfig,
+    qtyColumnKey: follow(printConfig.qtyColumnKey, findQtyColumnKey),
+    barcodeColumnKey: follow(printConfig.barcodeColumnKey, findBarcodeColumnKey),
   }
 }

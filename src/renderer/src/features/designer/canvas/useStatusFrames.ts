@@ -1,5 +1,5 @@
 import { computed, type Ref } from 'vue'
-import { usesColumnKeysOnly } from '@/core/document/columnBinding'
+import { columnsRead, usesColumnKeysOnly } from '@/core/document/columnBinding'
 import type { LabelElement } from '@/core/document/records'
 import { isCodeElement } from '@/core/elements/isCodeElement'
 import type { MmRect, MmSize } from '@/core/geometry/mmRect'
@@ -64,7 +64,7 @@ export function useStatusFrames(
 
 /** A field that was just drawn is bound to nothing yet, which is no reason for a warning. */
 function namesColumn({ source }: LabelElement): boolean {
-  return source.mode === 'column' && source.columnName.trim() !== ''
+  return columnsRead(source).some(({ columnName }) => columnName.trim() !== '')
 }
 
 /** Measuring a code means encoding it. */

@@ -1,5 +1,5 @@
-import { usesColumnKeysOnly } from '@/core/document/columnBinding'
-import type { ColumnRef, LabelElement, SheetColumn } from '@/core/document/records'
+import { columnsRead, usesColumnKeysOnly } from '@/core/document/columnBinding'
+import type { LabelElement, SheetColumn } from '@/core/document/records'
 import { isKnownElement } from '@/core/elements/isKnownElement'
 import { renderLabel } from '@/core/rendering/labelRenderer'
 import { mmToCssPx } from '@/core/units'
@@ -31,7 +31,8 @@ export function thumbnailSize({ label }: LibraryEntry) {
 /** A sheet of one row, with a column for each that the elements read. */
 export function sampleColumns(elements: readonly LabelElement[]) {
   const names = new Map<string, string>()
-  for (const { columnKey, columnName } of elements.filter(isKnownElement).flatMap(columnsRead)) {
+  const read = elements.filter(isKnownElement).flatMap(({ source }) => columnsRead(source))
+  for (const { columnKey, columnName } of read) {
     const identity = usesColumnKeysOnly ? columnKey : columnName
     if (identity.trim() !== '' && !names.has(identity)) names.set(identity, columnName)
   }
@@ -40,13 +41,6 @@ export function sampleColumns(elements: readonly LabelElement[]) {
     return { key, name, width: SAMPLE_COLUMN_WIDTH_PX, isBlank: false }
   })
   return { columns, cells: [...names.values()] }
-}
-
-function columnsRead({ source }: LabelElement): ColumnRef[] {
-  if (source.mode === 'concat') return source.parts.filter((part) => part.kind === 'column')
-  const readsColumn =
-    source.mode === 'column' || source.mode === 'lookup' || source.mode === 'price'
-  return readsColumn ? [source] : []
 }
 
 function sampleKey(index: number): string {

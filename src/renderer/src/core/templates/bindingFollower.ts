@@ -1,0 +1,43 @@
+import { findColumnBinding } from '../document/columnBinding'
+import { indexToColumnKey } from '../document/columnKeys'
+import type { ColumnRef, SheetColumn } from '../document/records'
+import type { MapIndex } from '../sheet/data/columnMoves'
+import { tryColumnKeyToIndex } from '../sheet/gridGeometry'
+
+export type FollowBinding = (binding: ColumnRef) => ColumnRef
+
+/**
+ * How a binding goes on reading the column that it read, whatever a change does to the columns. One
+ * that lost its column reads no other, until a column gets the header that it names.
+ */
+export function bindingFollower(
+  from: readonly SheetColumn[],
+  to: readonly SheetColumn[],
+  mapIndex: MapIndex,
+): FollowBinding {
+  const headersBefore = new Map(from.map(({ name }, index) => [mapIndex(index), name.trim()]))
+  const newlyNamed = to.filter(({ name }, index) => {
+    const header = name.trim()
+    return header !== '' && header !== headersBefore.get(index)
+  })
+
+  return ({ columnKey, columnName }) => {
+    const index = positionOf({ columnKey, columnName }, from)
+    const target = index === null ? null : mapIndex(index)
+    const followed = { columnKey: target === null ? '' : indexToColumnKey(target), columnName }
+    const { index: found } = findColumnBinding(to, followed)
+    if (target !== null && (found === target || found === -1)) return followed
+
+    const renewed = newlyNamed.find(({ name }) => name.trim() === columnName.trim())
+    if (renewed) return { columnKey: renewed.key, columnName }
+    if (found === -1) return followed
+    // The name alone leads to another column that has always been called the same.
+    return { ...followed, columnName: to[target ?? -1]?.name ?? '' }
+  }
+}
+
+/** A lost letter lies past the end of the sheet. Null for a binding without one. */
+function positionOf(binding: ColumnRef, columns: readonly SheetColumn[]): number | null {
+  const { index } = findColumnBinding(columns, binding)
+  return index === -1 ? tryColumnKeyToIndex(binding.columnKey) : index
+}
