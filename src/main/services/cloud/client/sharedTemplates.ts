@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
+import { letterColumns } from '@/core/document/letterColumns'
 import type { Project } from '@/core/document/records'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate, SharedTemplateItem } from '@bridge/cloud/contentRecords'
@@ -170,8 +171,12 @@ async function computeSharedReference(
 ): Promise<SharedReference | null> {
   const cached = await runtime.files.sharedCache.readPackage(distributionId, revision)
   if (!cached) return null
-  const { qtyColumnKey } = cached.manifest.printConfig
-  const fingerprint = projectFingerprint(await buildSharedProject(runtime, cached), qtyColumnKey)
+  const built = await buildSharedProject(runtime, cached)
+  if (!built) return null
+  // As the page saves it, whatever the package calls its columns.
+  const project = letterColumns(built)
+  const { qtyColumnKey } = project.printConfig
+  const fingerprint = projectFingerprint(project, qtyColumnKey)
   return fingerprint && { ...fingerprint, qtyColumnKey }
 }
 

@@ -4,6 +4,7 @@ import { SETTINGS_ROOTS } from '@/config/settingsRoots'
 import { isWorkingCopy, readCloudSource } from '@/core/document/cloudSource'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { JsonRecord } from '@/core/document/jsonRecord'
+import { letterColumns } from '@/core/document/letterColumns'
 import type { LabelLayout, PrintLog, Project, SharedLink } from '@/core/document/records'
 import { fileNameOf } from '@/core/filePath'
 import { clone } from '@/core/identifiers'
@@ -59,7 +60,8 @@ export function createProjectDocument() {
   })
 
   /** Says how the templates were taken. */
-  function load(project: Project) {
+  function load(given: Project) {
+    const project = letterColumns(given)
     loadId.value = crypto.randomUUID()
     extensions.value = extensionsOf(project)
     version.value = project.version
