@@ -77,6 +77,8 @@ export interface Requests extends CloudRequests {
   'window:takeOpenFileRequest': () => AssociatedOpenRequest | null
   'window:projectReady': () => void
   'window:completeClose': () => void
+  /** The answer to `window:settleRequested`, with its number. */
+  'window:settled': (request: number) => void
   'window:confirmSave': () => 'save' | 'discard' | 'cancel'
   'window:confirmRecovery': () => boolean
   'window:confirmTemplateLabelSize': (
@@ -148,6 +150,8 @@ export interface Events extends CloudEvents {
   'preview:onPrintingChanged': boolean
   'window:onDataChanged': PreviewSnapshot
   'window:closeRequested': void
+  /** Something changes that nobody can refuse: what the user is in the middle of must be safe first. */
+  'window:settleRequested': number
   'window:openFileRequested': AssociatedOpenRequest
   'update:status': UpdateStatus
   'dataSource:status': DataSourceStatus

@@ -132,12 +132,16 @@ describe('signing in', () => {
       pendingRecords: 1,
     })
     expect(await logIn(client, cloud, 'hangzhou-replace')).toEqual(fail('ACCOUNT_SAME_TEAM'))
-    await signIn(client, cloud, 'hangzhou-replace', {
+    const next = await signIn(client, cloud, 'hangzhou-replace', {
       replaceAccountKey: accountKey,
       activate: false,
     })
-    expect(await loginNames(client)).toEqual(['hangzhou-replace', 'ningbo-print'])
-    expect(client.events).toMatchObject([{ reason: 'replaced', from: { accountKey } }])
+    // The user may have work to save under the account that is to go.
+    expect(await client.getState()).toMatchObject({ identity: { accountKey } })
+    valueOf(await client.switchIdentity({ kind: 'account', accountKey: next }))
+    await expect
+      .poll(() => loginNames(client), PATIENT)
+      .toEqual(['hangzhou-replace', 'ningbo-print'])
     expect(cloud.logins.account('hangzhou-print').team.records.has(record.id)).toBe(true)
     expect(liveLogins(cloud)).toEqual(['ningbo-print', 'hangzhou-replace'])
   })

@@ -39,6 +39,7 @@ export function useClient(cloud: { url: string }, deps: Partial<CloudClientDeps>
       readText: async () => clipboard.text,
       clear: async () => void (clipboard.text = ''),
     },
+    settleWork: async () => {},
     sameTeamMultiAccount: false,
     now: Date.now,
     random: Math.random,

@@ -46,6 +46,15 @@ function projectLifecycle(request: RequestMain, transport: PageTransport) {
       assertCallback(callback)
       return transport.listen('window:closeRequested', () => callback())
     },
+    /** The main process waits, but not for long, until the promise settles. */
+    onSettleRequested(settle: () => Promise<void>): Cancel {
+      assertCallback(settle)
+      return transport.listen('window:settleRequested', (number) => {
+        if (typeof number !== 'number') return
+        const answer = () => void request('window:settled', number)
+        settle().then(answer, answer)
+      })
+    },
     onOpenFileRequested: separateEvent(
       transport,
       'window:openFileRequested',

@@ -33,7 +33,7 @@ async function chooseBackend(program: Program) {
   const { app } = program.shell
   if (mockCloudEnabled(app.isPackaged, process.env)) {
     const { openDemonstration } = await import('./demo/openDemonstration')
-    return { ...openDemonstration(app, brand.features.sameTeamMultiAccount), liveClient: null }
+    return { ...openDemonstration(program, brand.features.sameTeamMultiAccount), liveClient: null }
   }
   const liveClient = createDesktopCloudClient(program)
   return { backend: liveClient, printerFacts: liveClient.printerSessionFacts, liveClient }

@@ -56,6 +56,10 @@ function registerLifecycle(
     senders.assertMainSender(sender)
     windows.completeProjectClose()
   })
+  registry.handle('window:settled', (sender, request) => {
+    senders.assertMainSender(sender)
+    if (typeof request === 'number') windows.noteSettled(request)
+  })
 }
 
 function registerPreview(registry: RequestRegistry, { windows, senders }: WindowServices): void {

@@ -48,6 +48,7 @@ export async function openPage() {
     window: main,
     settings: program.settings,
     openRequests: program.openRequests,
+    settleWork: program.windows.settleWork,
     /** The questions asked since the page was loaded. */
     questions,
     /** The buttons that the user presses from now on, wherever they are offered. */

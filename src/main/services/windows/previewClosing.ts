@@ -26,6 +26,7 @@ export function guardPreviewClosing(window: ShellWindow) {
   })
 
   return {
+    isPrinting: () => isPrinting,
     setPrinting: (next: boolean) => void (isPrinting = next),
     closeNow(): void {
       close = 'ordered'

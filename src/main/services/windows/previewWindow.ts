@@ -13,6 +13,7 @@ type PreviewWindowOperations = Pick<
   | 'openPreviewWindow'
   | 'getPreviewWindow'
   | 'closePreviewWindow'
+  | 'endPreviewJob'
   | 'cachePreviewData'
   | 'setPreviewPrinting'
 >
@@ -64,6 +65,13 @@ export function createPreviewWindows(services: WindowServices): PreviewWindowOpe
     getPreviewWindow,
     closePreviewWindow() {
       if (getPreviewWindow()) closing?.closeNow()
+    },
+    async endPreviewJob() {
+      const window = getPreviewWindow()
+      if (!window || !closing?.isPrinting()) return
+      const closed = new Promise<void>((resolve) => void window.once('closed', resolve))
+      window.close()
+      await closed
     },
     setPreviewPrinting: (isPrinting) => closing?.setPrinting(isPrinting),
     cachePreviewData(snapshot) {

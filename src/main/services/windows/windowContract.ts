@@ -29,8 +29,17 @@ export interface AppWindows {
   getPreviewWindow: () => ShellWindow | null
   /** Does not wait for a job. */
   closePreviewWindow: () => void
+  /** Stops the job that the preview prints, if any, and settles when it is reported. */
+  endPreviewJob: () => Promise<void>
   /** While it prints, the page is asked before the user's close, so that it can report its job. */
   setPreviewPrinting: (isPrinting: boolean) => void
   /** The latest snapshot outlives the preview window: the next one starts with it. */
   cachePreviewData: (snapshot: PreviewSnapshot) => void
+  /**
+   * Before an account or a right goes that nobody can hold on to: the pages take in what is being
+   * typed, end their print jobs and write the backup. Settles within a few seconds in any case.
+   */
+  settleWork: () => Promise<void>
+  /** The main window's page has answered this request. */
+  noteSettled: (request: number) => void
 }

@@ -65,6 +65,7 @@ export class AccountRuntime {
       userId: this.userId,
       files: this.files,
       transport: this.#syncTransport(),
+      beforeChanges: (changes) => host.beforeChanges(this, changes),
       onSession: (session) => this.#observeSession(session),
       onStatus: host.stateChanged,
       onTaskEvent: (event) => host.taskEvent(this, event),
@@ -174,12 +175,16 @@ export class AccountRuntime {
   }
 
   async #loseSession(code: CloudErrorCode): Promise<void> {
-    const { log, accountRevoked, stateChanged } = this.#host
+    const { log, accountRevoked, beforeLoss, stateChanged } = this.#host
     this.#tokens.beginChain(null)
+    const { generation } = this.#tokens
     if (code === 'DEVICE_UNBOUND' || code === 'ACCOUNT_DISABLED') {
       log.warn('管理员已收回这个登录，清除该账号的本机会话', { code })
       return accountRevoked(this, code)
     }
+    await beforeLoss(this)
+    // A new login came meanwhile.
+    if (generation !== this.#tokens.generation) return
     log.warn('专业版登录已失效，需要重新登录；已缓存的任务照常可用', { code })
     this.#markNeedsLogin(code)
     await this.#sessionFile

@@ -5,7 +5,7 @@ import type { LogService } from '@main/services/log/logService'
 import type { ApiTransport } from '../http/apiTransport'
 import type { NetworkGate } from '../http/networkGate'
 import type { Timing } from '../http/timing'
-import type { OpenSharedRevision } from '../sync/syncOptions'
+import type { IncomingChanges, OpenSharedRevision } from '../sync/syncOptions'
 import type { AccountFilesOf } from './accountFiles'
 import type { AccountRuntime } from './accountRuntime'
 import type { AccountStore } from './accountStore'
@@ -23,6 +23,10 @@ export interface AccountRuntimeHost extends Timing {
   sharedEvent: (runtime: AccountRuntime, event: CloudSharedTemplateEvent) => void
   /** The shared template that is open in the main window, when it is this account's. */
   activeShared: (runtime: AccountRuntime) => OpenSharedRevision | null
+  /** Awaited before anything that the feed says takes effect. */
+  beforeChanges: (runtime: AccountRuntime, changes: IncomingChanges) => Promise<void>
+  /** Awaited before the account is known to need a new login. */
+  beforeLoss: (runtime: AccountRuntime) => Promise<void>
   sessionObserved: (runtime: AccountRuntime, session: SessionInfo) => void
   /** An administrator has sent the account off this computer. */
   accountRevoked: (runtime: AccountRuntime, code: CloudErrorCode) => Promise<void>

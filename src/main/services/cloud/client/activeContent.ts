@@ -66,7 +66,10 @@ export class ActiveContent {
   }
 }
 
-export function contentStateOf(file: SyncFile, content: ContentRef): CloudContentState {
+export function contentStateOf(
+  file: Pick<SyncFile, 'tasks' | 'distributions'>,
+  content: ContentRef,
+): CloudContentState {
   if (content.kind === 'task') {
     const { kind, taskId } = content
     const task = file.tasks.find(({ id }) => id === taskId)

@@ -4,6 +4,7 @@ import type {
   CloudSharedTemplateEvent,
   CloudState,
   CloudTaskEvent,
+  SwitchTarget,
 } from '@bridge/cloud/cloudState'
 import { createAccountFiles } from '../accounts/accountFiles'
 import { AccountRuntime } from '../accounts/accountRuntime'
@@ -35,6 +36,7 @@ import { createSharedTemplates } from './sharedTemplates'
 import { createSignIn } from './signIn'
 import { createStateSender } from './stateSender'
 import { createTasks } from './tasks'
+import { createWithdrawals } from './withdrawals'
 
 export interface CloudClient extends CloudApi, CloudContentAuthority {
   signup: CloudSignupApi
@@ -91,7 +93,11 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     filesOf: createAccountFiles(accounts),
     gate,
     stateChanged: states.emitState,
-    accountRevoked: membership.removeAccount,
+    accountRevoked: (runtime, code) => membership.removeAccount(runtime.accountKey, runtime, code),
+    beforeChanges: createWithdrawals(context),
+    beforeLoss: async ({ accountKey }) => {
+      if (kept.isCurrent(accountKey)) await deps.settleWork()
+    },
   }
   let started: Promise<void> | null = null
 
@@ -108,8 +114,16 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     return runtime
   }
 
+  async function switchIdentity(target: SwitchTarget) {
+    const answer = await identities.switchIdentity(target)
+    // Takes the network's time, which a switch does not need.
+    if (answer.ok && target.kind === 'account') void membership.vacatePlace(target.accountKey)
+    return answer
+  }
+
   return {
     ...identities,
+    switchIdentity,
     ...createSignIn(context, membership, remembered),
     ...createTasks(context),
     ...createPublishing(context),

@@ -18,6 +18,8 @@ export interface CloudClientDeps extends Timing {
   deviceHash: () => Promise<string>
   log: Pick<LogService, 'info' | 'warn' | 'error'>
   clipboard: ShellClipboard
+  /** Awaited before every change of an account or a right that the pages did not ask for. */
+  settleWork: () => Promise<void>
   legacyLastOpenedFile?: LegacyLastOpenedFile
   /** Whether several accounts of one team may be kept. */
   sameTeamMultiAccount: boolean

@@ -12,7 +12,8 @@ export function createDesktopCloudClient({
   shell,
   log,
   settings,
-}: Pick<Program, 'shell' | 'log' | 'settings'>): CloudClient {
+  windows,
+}: Pick<Program, 'shell' | 'log' | 'settings' | 'windows'>): CloudClient {
   const { app } = shell
   const device = createDeviceIdentity(() => readMachineIdentity(app.dataFolder), log)
   return createCloudClient({
@@ -26,6 +27,7 @@ export function createDesktopCloudClient({
     deviceHash: device.readDeviceHash,
     log,
     clipboard: shell.clipboard,
+    settleWork: windows.settleWork,
     legacyLastOpenedFile: {
       get: () => settings.get('lastOpenedFile'),
       clear: () => settings.set('lastOpenedFile', null),

@@ -8,9 +8,14 @@ import { createClipboardGuard } from './clipboardGuard'
 import type { ClientContext } from './cloudClientDeps'
 import { perform } from './operations'
 
+/**
+ * `choose` is asked again once the pages have settled: another change may have come first. `leave`
+ * then removes what goes with the identity.
+ */
 export type SetIdentity = (
-  next: CloudIdentity,
+  choose: () => CloudIdentity,
   reason: CloudIdentityChange['reason'],
+  leave?: () => Promise<void>,
 ) => Promise<void>
 
 /** On whose behalf the program works. A switch never needs the network. */
@@ -18,12 +23,17 @@ export function createIdentities(
   context: ClientContext,
   announce: (change: CloudIdentityChange) => void,
 ) {
-  const { kept, content, log, now, start } = context
+  const { kept, content, log, now, start, settleWork } = context
   const { noteClipboardWrite, releaseClipboard } = createClipboardGuard(context)
 
-  const setIdentity: SetIdentity = async (next, reason) => {
+  const setIdentity: SetIdentity = async (choose, reason, leave) => {
+    if (!isDeepStrictEqual(choose(), kept.index.current)) await settleWork()
+    const next = choose()
     const from = kept.index.current
-    if (isDeepStrictEqual(from, next)) return kept.saveIndex()
+    if (isDeepStrictEqual(from, next)) {
+      await leave?.()
+      return kept.saveIndex()
+    }
     kept.index.current = next
     content.clear()
     const entry = currentEntry()
@@ -37,6 +47,7 @@ export function createIdentities(
       engine.setRole(kept.roleOf(accountKey))
     // Whoever hears of the change finds the index written and the clipboard released.
     await context.holdStates(async () => {
+      await leave?.()
       await kept.saveIndex()
       await releaseClipboard(from)
       announce({ from, to: next, reason })
@@ -45,14 +56,18 @@ export function createIdentities(
 
   function switchIdentity(target: SwitchTarget) {
     return perform(context, '云端操作', async (): Promise<IdentitySwitchResult> => {
-      const runtime = target.kind === 'account' ? kept.runtimes.get(target.accountKey) : null
-      if (runtime === undefined) throw new CloudRequestError('ACCOUNT_NOT_FOUND')
-      if (runtime === null && !kept.isLocalAvailable())
-        throw new CloudRequestError('LOCAL_IDENTITY_UNAVAILABLE')
-      const attention = runtime?.needsLogin ? 'relogin' : null
-      await setIdentity({ ...target }, 'switched')
-      return { identity: target, attention }
+      await setIdentity(() => available(target), 'switched')
+      const needsLogin = target.kind === 'account' && kept.currentRuntime()?.needsLogin
+      return { identity: target, attention: needsLogin ? 'relogin' : null }
     })
+  }
+
+  function available(target: SwitchTarget): CloudIdentity {
+    if (target.kind === 'account' && !kept.runtimes.has(target.accountKey))
+      throw new CloudRequestError('ACCOUNT_NOT_FOUND')
+    if (target.kind === 'local' && !kept.isLocalAvailable())
+      throw new CloudRequestError('LOCAL_IDENTITY_UNAVAILABLE')
+    return { ...target }
   }
 
   function currentEntry(): AccountEntry | undefined {

@@ -1,6 +1,6 @@
 import type { SignedIn } from '@bridge/cloud/accountRecords'
 import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
-import { ACCOUNT_LIMIT } from '@bridge/cloud/cloudState'
+import { ACCOUNT_LIMIT, type CloudIdentity } from '@bridge/cloud/cloudState'
 import type { SessionInfo, TokenPair } from '@contract/index'
 import { createWorkQueues } from '@main/services/files/workQueues'
 import { errorMessage } from '@main/services/printing/errorMessage'
@@ -52,8 +52,10 @@ export function createMembership(
   async function completeLogin(answer: AcceptedLogin, choices: LoginChoices): Promise<SignedIn> {
     const { tokens, session } = answer
     const accountKey = accountKeyFor(session.team.id, session.user.id)
-    const commit = (replaced?: AccountEntry) =>
-      turns.run(accountKey, () => commitLogin(accountKey, answer, choices, replaced))
+    const commit = async (replaced?: AccountEntry) => {
+      await turns.run(accountKey, () => commitLogin(accountKey, answer, choices, replaced))
+      await vacatePlace(accountKey)
+    }
     const signedIn: SignedIn = { kind: 'ok', session, accountKey }
     if (kept.runtimes.has(accountKey)) return commit().then(() => signedIn)
 
@@ -97,8 +99,6 @@ export function createMembership(
     await ensureMarker(kept.store.cloudRoot).catch((error: unknown) =>
       log.warn('写入云端目录标记失败', { message: errorMessage(error) }),
     )
-    const takesOver = replaced !== undefined && kept.isCurrent(replaced.accountKey)
-    if (replaced) await retireReplaced(replaced.accountKey)
     placeEntry(newEntry(loginName, session, now()), session, replaced)
 
     const known = kept.runtimes.get(accountKey)
@@ -110,8 +110,8 @@ export function createMembership(
 
     kept.identityError = null
     const reason = replaced ? 'replaced' : known ? 'switched' : 'added'
-    await (activate || takesOver
-      ? setIdentity({ kind: 'account', accountKey }, reason)
+    await (activate
+      ? setIdentity(() => ({ kind: 'account', accountKey }), reason)
       : kept.saveIndex())
     runtime.startSync()
     emitState()
@@ -125,42 +125,67 @@ export function createMembership(
     const known = kept.entry(entry.accountKey)
     if (known) return void applySessionSummary(known, entry.loginName, session)
     const { accounts } = kept.index
-    const position = accounts.findIndex((each) => each === replaced)
-    accounts[position < 0 ? accounts.length : position] = entry
+    accounts.splice(replaced ? accounts.indexOf(replaced) + 1 : accounts.length, 0, entry)
   }
 
-  async function retireReplaced(accountKey: string): Promise<void> {
+  /**
+   * Sends away whom the account replaces. One that is current stays beside it: the user may still
+   * have to save his work, and leaves it with a switch.
+   */
+  async function vacatePlace(accountKey: string): Promise<void> {
+    const entry = kept.entry(accountKey)
+    if (!entry) return
+    const isReplaced = (other: AccountEntry) =>
+      other !== entry && placeOf(other) === placeOf(entry) && !kept.isCurrent(other.accountKey)
+    for (const replaced of kept.index.accounts.filter(isReplaced)) await retire(replaced.accountKey)
+  }
+
+  async function retire(accountKey: string): Promise<void> {
     const runtime = kept.runtimes.get(accountKey)
     if (runtime && !runtime.needsLogin) {
       const timeUp = new Promise((resolve) => setTimeout(resolve, REPLACE_FLUSH_TIMEOUT_MS).unref())
       await Promise.race([runtime.engine.uploadOnce(), timeUp])
+      if (kept.isCurrent(accountKey)) return
       await runtime.revokeRefreshToken()
     }
-    await dropAccount(accountKey, '删除被替换账号的本机会话失败')
-  }
-
-  async function dropAccount(accountKey: string, failureMessage: string): Promise<void> {
-    kept.runtimes.get(accountKey)?.stop()
-    kept.runtimes.delete(accountKey)
-    await kept.store
-      .removeAccountFiles(accountKey)
-      .catch((error: unknown) => log.error(failureMessage, { message: errorMessage(error) }))
+    await removeAccount(accountKey, runtime, null)
   }
 
   /** With a code an administrator has sent the account away; without one it signs out. */
-  function removeAccount(runtime: AccountRuntime, code: CloudErrorCode | null): Promise<void> {
-    const { accountKey } = runtime
+  function removeAccount(
+    accountKey: string,
+    runtime: AccountRuntime | undefined,
+    code: CloudErrorCode | null,
+  ): Promise<void> {
     return turns.run(accountKey, async () => {
       if (kept.runtimes.get(accountKey) !== runtime) return
-      await dropAccount(accountKey, '删除本机会话失败')
-      kept.index.accounts = kept.index.accounts.filter((entry) => entry.accountKey !== accountKey)
-      if (kept.isCurrent(accountKey)) {
-        kept.identityError = code
-        await setIdentity(identityWithoutAccount(kept.index.accounts), code ? 'revoked' : 'logout')
-      } else await kept.saveIndex()
+      if (kept.isCurrent(accountKey)) kept.identityError = code
+      await setIdentity(
+        () => identityAfter(accountKey),
+        code ? 'revoked' : 'logout',
+        async () => {
+          runtime?.stop()
+          kept.runtimes.delete(accountKey)
+          await kept.store
+            .removeAccountFiles(accountKey)
+            .catch((error: unknown) =>
+              log.error('删除本机会话失败', { message: errorMessage(error) }),
+            )
+          kept.index.accounts = accountsBeside(accountKey)
+        },
+      )
       emitState()
     })
   }
 
-  return { completeLogin, removeAccount }
+  function identityAfter(removedKey: string): CloudIdentity {
+    const { current } = kept.index
+    return kept.isCurrent(removedKey) ? identityWithoutAccount(accountsBeside(removedKey)) : current
+  }
+
+  function accountsBeside(accountKey: string): AccountEntry[] {
+    return kept.index.accounts.filter((entry) => entry.accountKey !== accountKey)
+  }
+
+  return { completeLogin, removeAccount, vacatePlace }
 }

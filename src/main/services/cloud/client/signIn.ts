@@ -109,7 +109,7 @@ export function createSignIn(
       call(context, async (_, runtime) => {
         const pendingRecords = await runtime.pendingRecords()
         await runtime.revokeRefreshToken()
-        await membership.removeAccount(runtime, null)
+        await membership.removeAccount(runtime.accountKey, runtime, null)
         return { pendingRecords }
       }),
   }

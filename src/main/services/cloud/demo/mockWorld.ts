@@ -25,6 +25,8 @@ export interface MockCloudBackendOptions extends Partial<MockPasswords> {
   delayMs?: number
   offline?: boolean
   sameTeamMultiAccount?: boolean
+  /** Awaited before the identity changes. */
+  settleWork?: () => Promise<void>
 }
 
 export interface MockLoggedAccount {
@@ -46,7 +48,7 @@ export interface MockWorld extends MockOffice {
   readonly definitions: readonly MockAccountDefinition[]
   readonly taskCache: TaskCache
   /** In the order of their first login. */
-  readonly loggedAccounts: MockLoggedAccount[]
+  loggedAccounts: MockLoggedAccount[]
   /** Those of tasks, in the order received. */
   readonly printRecords: PrintRecordView[]
   readonly events: {

@@ -3,17 +3,22 @@ import { openTestHarness } from '@shell/app/testHarness'
 import type { ShellApp } from '@shell/desktopShell'
 import { isRecord } from '@/core/document/jsonRecord'
 import type { PrinterFacts } from '../cloudPaths'
+import type { Program } from '@main/services/program'
 import { NO_SESSION } from '../printerPolicy'
 import { cloudRootOf, userFolderOf } from '../storage/cloudFolders'
 import { readMockNetwork, readMockPasswords } from './demoSettings'
 import { createMockCloudBackend, type MockCloudBackend } from './mockCloudBackend'
 
 /** The backend of a development run, as the environment describes it. */
-export function openDemonstration(app: ShellApp, sameTeamMultiAccount: boolean) {
+export function openDemonstration(
+  { shell: { app }, windows }: Pick<Program, 'shell' | 'windows'>,
+  sameTeamMultiAccount: boolean,
+) {
   const backend = createMockCloudBackend({
     userDataPath: app.dataFolder,
     appVersion: app.version,
     sameTeamMultiAccount,
+    settleWork: windows.settleWork,
     ...readMockNetwork(process.env),
     ...readMockPasswords(process.env),
   })
@@ -54,13 +59,13 @@ export function factsFromMockState(
 /** No page can reach the switches: only a test that started this process. */
 function obeyTestHarness(app: ShellApp, backend: MockCloudBackend): void {
   const harness = openTestHarness(app)
-  harness?.listen((message) => {
+  harness?.listen(async (message) => {
     if (!isRecord(message) || !('mockCloud' in message)) return
     const { mockCloud, value, id } = message
     if (mockCloud === 'setOffline') backend.setOffline(value === true)
     if (mockCloud === 'setDelay') backend.setDelay(Number(value))
     if (mockCloud === 'simulateBackgroundTask') backend.simulateBackgroundTask(String(value))
-    if (mockCloud === 'simulateCurrentAccountRevoked') backend.simulateCurrentAccountRevoked()
+    if (mockCloud === 'simulateCurrentAccountRevoked') await backend.simulateCurrentAccountRevoked()
     harness.post({ kind: 'done', id })
   })
 }

@@ -54,6 +54,8 @@ export async function pullChanges(
     // The known tasks stay until the new listing is whole: the user may be printing one of them.
     const replacesKnown = listing.isFull && !isFirst
     if (replacesKnown && !isLast && requests < MAX_PAGES - 1) continue
+    const { session } = page
+    await options.beforeChanges({ ...next, session })
     await files.store.update((file) => {
       saveSyncPage(file, next, options.now())
       file.permissionVersion = version

@@ -61,6 +61,7 @@ function engineOf(role: SyncRole, gate = new NetworkGate(timing)) {
     transport,
     gate,
     log,
+    beforeChanges: async () => {},
     onSession: async () => {},
     onStatus() {},
     onTaskEvent() {},

@@ -10,6 +10,7 @@ import type { AccountFiles } from '../accounts/accountFiles'
 import type { NetworkGate } from '../http/networkGate'
 import type { Timing } from '../http/timing'
 import type { Uploader } from '../queue/printQueue'
+import type { SyncFile } from './syncFile'
 
 export const SYNC_PAGE_LIMIT = 200
 
@@ -27,6 +28,11 @@ export interface OpenSharedRevision {
   revision: number
 }
 
+/** What the service says now, before anything of it counts here. */
+export interface IncomingChanges extends Pick<SyncFile, 'tasks' | 'distributions'> {
+  session: SessionInfo
+}
+
 export interface SyncEngineOptions extends Timing {
   teamId: string
   userId: string
@@ -34,6 +40,8 @@ export interface SyncEngineOptions extends Timing {
   transport: SyncTransport
   gate: NetworkGate
   log: Pick<LogService, 'warn'>
+  /** Awaited before each page of a pull is saved. */
+  beforeChanges: (changes: IncomingChanges) => Promise<void>
   /** Gets the session of the last page of every pull. */
   onSession: (session: SessionInfo) => Promise<void>
   onStatus: () => void

@@ -8,6 +8,7 @@ import { useStartCheck } from '@/stores/print/useStartCheck'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { reportPrinting, useActivityStore } from '@/stores/ui/activityStore'
 import { useUiStore } from '@/stores/ui/uiStore'
+import { until } from '@/stores/until'
 import { useSharedPrintQuestion } from '@/stores/workingCopy/sharedPrintQuestion'
 import { errorLogDetail } from '@/utils/errorMessages'
 
@@ -33,9 +34,16 @@ export function usePrinting(): void {
       isDisabled: () => blockingReason.value !== null || directPrint.busy,
     },
   })
-  reportPrinting(() => directPrint.isUnderWay)
+  reportPrinting(() => directPrint.isUnderWay, stopDirectPrint)
   subscribePreviewJobResult()
   onMounted(() => void settings.loadPrinters())
+}
+
+/** A job that is only about to begin cannot be stopped yet. */
+async function stopDirectPrint(): Promise<void> {
+  const directPrint = useDirectPrint()
+  await until(() => !directPrint.starting)
+  directPrint.stop()
 }
 
 function subscribePreviewJobResult(): void {

@@ -2,6 +2,8 @@ import { computed, ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { clamp } from '@/core/clamp'
 import { projectText } from '@/core/document/projectText'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { until } from '@/stores/until'
 import { autosaveFailed } from '@/utils/errorMessages'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { Changes } from './changes'
@@ -19,6 +21,7 @@ interface AutosaveServices {
 
 /** Backups of unsaved work, for after a crash. The file itself stays as it is. */
 export function createAutosave({ document, changes, guards, lifecycle }: AutosaveServices) {
+  const sheet = useSheetStore()
   const autosaveError = ref<FileErrorCode | null>(null)
   let autosaveFlight: Promise<boolean> | null = null
   let timer: ReturnType<typeof setInterval> | undefined
@@ -31,12 +34,25 @@ export function createAutosave({ document, changes, guards, lifecycle }: Autosav
       guards.saveAllowed.value &&
       changes.isDirty.value
     if (!isDue) return false
+    return startBackup()
+  }
+
+  async function startBackup(): Promise<boolean> {
     autosaveFlight = writeBackup()
     try {
       return await autosaveFlight
     } finally {
       autosaveFlight = null
     }
+  }
+
+  /** At once, whatever else is under way: what is not in the backup now may be lost. */
+  async function backUp(): Promise<void> {
+    // The one that is being written may lack the last edit.
+    await autosaveFlight
+    await until(() => !sheet.historyBusy)
+    if (lifecycle.initialized.value && guards.saveAllowed.value && changes.isDirty.value)
+      await startBackup()
   }
 
   async function writeBackup(): Promise<boolean> {
@@ -81,6 +97,7 @@ export function createAutosave({ document, changes, guards, lifecycle }: Autosav
       autosaveError.value ? autosaveFailed(autosaveError.value, document.fileName.value) : '',
     ),
     autosaveNow,
+    backUp,
     /** Whoever saves or replaces the document lets a running backup end first. */
     settled: async () => void (await autosaveFlight),
     clearBackup,

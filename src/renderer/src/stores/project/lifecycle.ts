@@ -1,6 +1,7 @@
-import { ref, watch } from 'vue'
+import { ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { until } from '@/stores/until'
 
 export type Lifecycle = ReturnType<typeof createLifecycle>
 
@@ -28,21 +29,9 @@ export function createLifecycle() {
 
   /** Null: something else ran for too long, or came first, and the work was not done. */
   async function holdWhenIdle<T>(work: () => Promise<T>): Promise<T | null> {
-    if (!isIdle()) await waitUntilIdle(isIdle)
+    await until(isIdle, appConfig.projectIdleWaitMs)
     return isIdle() ? hold(work) : null
   }
 
   return { busy, initialized, isIdle, hold, holdIfIdle, holdWhenIdle }
-}
-
-function waitUntilIdle(isIdle: () => boolean): Promise<void> {
-  return new Promise((resolve) => {
-    const finish = () => {
-      stop()
-      clearTimeout(timer)
-      resolve()
-    }
-    const timer = setTimeout(finish, appConfig.projectIdleWaitMs)
-    const stop = watch(isIdle, finish, { flush: 'sync' })
-  })
 }

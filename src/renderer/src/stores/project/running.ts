@@ -6,6 +6,7 @@ import type { LeaveProject } from './leaving'
 import type { opening } from './opening'
 import type { ProjectContext } from './projectContext'
 import { logFailure } from './projectLog'
+import { settling } from './settling'
 import type { showing } from './applyProject'
 import type { startUp } from './startUp'
 
@@ -26,6 +27,7 @@ export function running(context: ProjectContext, services: RunningServices) {
     if (initialized.value || busy.value) return
     subscriptions.push(
       api.window.onCloseRequested(() => void requestClose()),
+      api.window.onSettleRequested(settling(context)),
       api.window.onOpenFileRequested((request) => void openInTurn(request)),
     )
     const { openLast, intervalMs } = await lifecycle.hold(async () => {

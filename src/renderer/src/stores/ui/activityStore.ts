@@ -1,14 +1,23 @@
 import { defineStore } from 'pinia'
 import { onScopeDispose, ref, shallowReactive } from 'vue'
+import { until } from '../until'
+
+interface PrintSource {
+  readonly isPrinting: () => boolean
+  readonly stop: () => void
+}
 
 interface Editor {
   readonly isOpen: () => boolean
   readonly finish: () => void
 }
 
-/** Counts as printing whenever `isPrinting` says so, for as long as the calling component lives. */
-export function reportPrinting(isPrinting: () => boolean): void {
-  keepInScope(useActivityStore().printSources, isPrinting)
+/**
+ * Counts as printing whenever `isPrinting` says so, for as long as the calling component lives. What
+ * has no `stop` ends by itself.
+ */
+export function reportPrinting(isPrinting: () => boolean, stop = () => {}): void {
+  keepInScope(useActivityStore().printSources, { isPrinting, stop })
 }
 
 /** The same for an import, from its dialog to the end of its reading. */
@@ -24,12 +33,18 @@ export function onFinishEdit(finish: () => void, isOpen: () => boolean): void {
 /** What the user is in the middle of, and others have to wait for or bring to an end. */
 export const useActivityStore = defineStore('activity', () => {
   const sheetEditing = ref(false)
-  const printSources = shallowReactive(new Set<() => boolean>())
+  const printSources = shallowReactive(new Set<PrintSource>())
   const importSources = shallowReactive(new Set<() => boolean>())
   const editors = shallowReactive(new Set<Editor>())
 
   /** In any way: directly, in the preview window or through the system's dialog. */
-  const diskPrinting = () => [...printSources].some((isPrinting) => isPrinting())
+  const diskPrinting = () => [...printSources].some(({ isPrinting }) => isPrinting())
+
+  /** Settles when all jobs are booked. */
+  async function endPrinting(): Promise<void> {
+    printSources.forEach(({ stop }) => stop())
+    await until(() => !diskPrinting())
+  }
 
   return {
     sheetEditing,
@@ -39,6 +54,7 @@ export const useActivityStore = defineStore('activity', () => {
     importSources,
     editors,
     diskPrinting,
+    endPrinting,
     diskActionBlocked: () => diskPrinting() || sheetEditing.value,
     isImporting: () => [...importSources].some((isImporting) => isImporting()),
     hasOpenEdit: () => [...editors].some(({ isOpen }) => isOpen()),

@@ -22,7 +22,7 @@ export function createAccountOperations(world: MockWorld): Omit<CloudAccountApi,
     async logout() {
       const account = currentAccount(world)
       if (!account) return fail('NOT_LOGGED_IN')
-      removeCurrentAccount(world, account, 'logout')
+      await removeCurrentAccount(world, account, 'logout')
       return ok({ pendingRecords: account.summary.pendingRecords })
     },
 

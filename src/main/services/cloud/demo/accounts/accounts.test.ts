@@ -41,11 +41,11 @@ describe('a login', () => {
     expect(await codeOf(login('brenvik-admin'))).toBe('ACCOUNT_SAME_TEAM')
     const check = valueOf(await cloud.checkAddAccount('brenvik-admin'))
     if (check.kind !== 'replace') throw new Error(check.kind)
-    await login('brenvik-admin', {
-      replaceAccountKey: check.accountKey,
-      activate: false,
-      remember: true,
-    })
+    const choices = { replaceAccountKey: check.accountKey, activate: false, remember: true }
+    const outcome = valueOf(await login('brenvik-admin', choices))
+    if (outcome.kind !== 'ok') throw new Error(outcome.kind)
+    expect((await cloud.getState()).identity).toMatchObject({ accountKey: check.accountKey })
+    valueOf(await cloud.switchIdentity({ kind: 'account', accountKey: outcome.accountKey }))
     expect(await cloud.getState()).toMatchObject({
       accounts: [{ loginName: 'brenvik-admin' }, { loginName: 'ningbo-print' }],
       session: { user: { role: 'admin' } },
@@ -56,7 +56,8 @@ describe('a login', () => {
       'added: none to account',
       'online',
       'online',
-      'replaced: account to account',
+      'online',
+      'switched: account to account',
     ])
   })
 

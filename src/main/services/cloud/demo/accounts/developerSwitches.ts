@@ -28,9 +28,9 @@ export function createDeveloperSwitches(world: MockWorld) {
       }
     },
 
-    simulateCurrentAccountRevoked(): void {
+    async simulateCurrentAccountRevoked(): Promise<void> {
       const account = currentAccount(world)
-      if (account) removeCurrentAccount(world, account, 'revoked')
+      if (account) await removeCurrentAccount(world, account, 'revoked')
     },
   }
 }

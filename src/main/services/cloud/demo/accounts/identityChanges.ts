@@ -12,9 +12,11 @@ export async function enterIdentity(
   next: CloudIdentity,
   reason: Reason,
 ): Promise<void> {
+  if (!isDeepStrictEqual(world.identity, next)) await world.options.settleWork?.()
   const from = world.identity
   world.identity = { ...next }
   const account = currentAccount(world)
+  if (account) vacatePlace(world, account)
   try {
     if (account) await activateLocalData(world, account)
   } finally {
@@ -22,12 +24,21 @@ export async function enterIdentity(
   }
 }
 
+/** Sends away whom the account replaces; one that is current stays until the user switches. */
+export function vacatePlace(world: MockWorld, account: MockLoggedAccount): void {
+  if (world.options.sameTeamMultiAccount) return
+  const isKept = (other: MockLoggedAccount) =>
+    other === account || other === currentAccount(world) || teamOf(other) !== teamOf(account)
+  world.loggedAccounts = world.loggedAccounts.filter(isKept)
+}
+
 /** No other account takes over by itself: it may belong to another team. */
-export function removeCurrentAccount(
+export async function removeCurrentAccount(
   world: MockWorld,
   account: MockLoggedAccount,
   reason: Reason,
-): void {
+): Promise<void> {
+  await world.options.settleWork?.()
   const { loggedAccounts, identity: from } = world
   loggedAccounts.splice(loggedAccounts.indexOf(account), 1)
   world.identity = { kind: loggedAccounts.length > 0 ? 'local' : 'none' }
@@ -38,4 +49,8 @@ export function removeCurrentAccount(
 function announce(world: MockWorld, change: CloudIdentityChange): void {
   refreshState(world)
   if (!isDeepStrictEqual(change.from, change.to)) world.events.identity.emit(change)
+}
+
+function teamOf({ definition }: MockLoggedAccount): string {
+  return definition.session.team.id
 }

@@ -4,14 +4,9 @@ import { ACCOUNT_LIMIT, type CloudAccountSummary } from '@bridge/cloud/cloudStat
 import { accountKeyFor } from '@main/services/cloud/storage/accountKey'
 import { now } from '@/core/identifiers'
 import type { MockAccountDefinition } from '../fixtures/accountDefinitions'
-import {
-  currentAccount,
-  delay,
-  loggedAccount,
-  type MockLoggedAccount,
-  type MockWorld,
-} from '../mockWorld'
-import { enterIdentity } from './identityChanges'
+import { delay, loggedAccount, type MockLoggedAccount, type MockWorld } from '../mockWorld'
+import { enterIdentity, vacatePlace } from './identityChanges'
+import { refreshState } from './mockState'
 
 export async function login(
   world: MockWorld,
@@ -28,13 +23,16 @@ export async function login(
   if (check.kind === 'replace' && check.accountKey !== request.replaceAccountKey)
     return fail('ACCOUNT_SAME_TEAM')
   const replaced = check.kind === 'replace' ? loggedAccount(world, check.accountKey) : undefined
-  const takesOver = request.activate !== false || (replaced && replaced === currentAccount(world))
-  const { summary } = keepAccount(world, definition, replaced)
-  const { accountKey } = summary
+  const account = keepAccount(world, definition, replaced)
+  const { accountKey } = account.summary
   world.rememberedLoginName = request.remember ? definition.loginName : null
 
-  const identity = takesOver ? ({ kind: 'account', accountKey } as const) : world.identity
-  await enterIdentity(world, identity, replaced ? 'replaced' : 'added')
+  if (request.activate === false) {
+    vacatePlace(world, account)
+    refreshState(world)
+  } else {
+    await enterIdentity(world, { kind: 'account', accountKey }, replaced ? 'replaced' : 'added')
+  }
   return ok(signedIn(definition, accountKey))
 }
 
@@ -81,7 +79,11 @@ function keepAccount(
     return existing
   }
   const account = { definition, summary }
-  loggedAccounts[replaced ? loggedAccounts.indexOf(replaced) : loggedAccounts.length] = account
+  loggedAccounts.splice(
+    replaced ? loggedAccounts.indexOf(replaced) + 1 : loggedAccounts.length,
+    0,
+    account,
+  )
   return account
 }
 

@@ -56,6 +56,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
     cloud: { enqueuePrintRecord },
     window: {
       onCloseRequested: never,
+      onSettleRequested: never,
       onOpenFileRequested: never,
       takeOpenFileRequest: async () => null,
       confirmSave: async () => 'discard',
