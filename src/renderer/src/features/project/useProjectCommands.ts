@@ -1,4 +1,4 @@
-import { onScopeDispose, ref } from 'vue'
+import { ref } from 'vue'
 import { shellTexts } from '@/config/shellTexts'
 import { toast } from '@/controls/toasts/toasts'
 import type { LabelSize } from '@/core/document/labelPresets'
@@ -21,10 +21,6 @@ export function useProjectCommands() {
   const canSave = () => project.initialized && project.saveAllowed
   // What is still in an editor may be the only change.
   const hasChanges = () => project.isDirty || activity.hasOpenEdit()
-
-  // Before the project itself hears of them and looks whether there is anything to save.
-  onScopeDispose(api.window.onCloseRequested(activity.finishEdit))
-  onScopeDispose(api.window.onOpenFileRequested(activity.finishEdit))
 
   function openNewProjectDialog(): void {
     if (!project.unavailable) newProjectDialogOpen.value = true
@@ -56,12 +52,10 @@ export function useProjectCommands() {
   }
 
   async function openRecent(path?: string): Promise<void> {
-    activity.finishEdit()
     if (path !== undefined) await project.openProject(path)
   }
 
   async function exit(): Promise<void> {
-    activity.finishEdit()
     await project.requestClose()
   }
 

@@ -33,17 +33,27 @@ export function dialogState(onOpened: (dialog: CloudDialogId) => void) {
   const noticeTitle = ref('')
   const noticeParagraphs = shallowRef<readonly string[]>([])
   const switchError = ref('')
+  /** Tells apart two openings of the same dialog. */
+  let opening = 0
 
   function openDialog(next: CloudDialogId): void {
+    opening++
+    switchError.value = ''
     dialog.value = next
     onOpened(next)
   }
 
   function closeDialog(): void {
+    opening++
     dialog.value = null
   }
 
-  /** For the end of work that took time: the dialog that has come up meanwhile stays. */
+  /** For the end of work that takes time: false once the dialog that began it was closed or replaced. */
+  function whileOpen(): () => boolean {
+    const own = opening
+    return () => opening === own
+  }
+
   function closeDialogIf(own: CloudDialogId): void {
     if (dialog.value === own) closeDialog()
   }
@@ -51,13 +61,7 @@ export function dialogState(onOpened: (dialog: CloudDialogId) => void) {
   function openLogin(purpose: LoginPurpose = 'signIn', prefill = ''): void {
     loginPurpose.value = purpose
     loginPrefill.value = prefill
-    switchError.value = ''
     openDialog('login')
-  }
-
-  function openSignup(): void {
-    switchError.value = ''
-    openDialog('signup')
   }
 
   function openProgress(taskId: string | null = null): void {
@@ -82,10 +86,11 @@ export function dialogState(onOpened: (dialog: CloudDialogId) => void) {
     switchError,
     openDialog,
     closeDialog,
+    whileOpen,
     closeDialogIf,
     closeIdentityDialog: () => closeDialogIf('identity'),
     openLogin,
-    openSignup,
+    openSignup: () => openDialog('signup'),
     openProgress,
     showNotice,
   }

@@ -3,17 +3,19 @@ import type { CloudIdentity, CloudState, SwitchTarget } from '@bridge/cloud/clou
 import { scene } from '@/config/scene'
 import { cloudErrorText, cloudGenericError } from '@/utils/errorMessages'
 import { useProjectStore } from '../project/projectStore'
+import { useActivityStore } from '../ui/activityStore'
 import { useUiStore } from '../ui/uiStore'
 import { attempt, CANCELLED, type CloudActionOutcome } from './cloudCalls'
 import type { DialogState } from './dialogState'
 
 const texts = scene.cloud.identity
 
-/** No project goes over to another identity. False: the user keeps the open work. */
-export async function prepareIdentityChange(): Promise<boolean> {
-  if (!(await useProjectStore().newProject())) return false
+/** No project goes over to another identity, and no job is cut off. */
+export async function prepareIdentityChange(): Promise<CloudActionOutcome> {
+  if (useActivityStore().diskPrinting()) return { ok: false, message: texts.printingBlocked }
+  if (!(await useProjectStore().newProject())) return CANCELLED
   useUiStore().setMode('control')
-  return true
+  return { ok: true }
 }
 
 export function isCurrentIdentity(state: CloudState | null, target: CloudIdentity): boolean {
@@ -26,7 +28,6 @@ export function isCurrentIdentity(state: CloudState | null, target: CloudIdentit
 export function identityChanges(state: Readonly<Ref<CloudState | null>>, dialogs: DialogState) {
   const { switchError } = dialogs
   const isSwitching = ref(false)
-  const isBlocked = ref(false)
 
   /** True also when the target is current already. */
   async function switchIdentity(target: SwitchTarget): Promise<boolean> {
@@ -35,8 +36,7 @@ export function identityChanges(state: Readonly<Ref<CloudState | null>>, dialogs
       return true
     }
     if (isSwitching.value) return false
-    switchError.value = isBlocked.value ? texts.printingBlocked : ''
-    if (isBlocked.value) return false
+    switchError.value = ''
     isSwitching.value = true
     const failed = { ok: false, message: texts.switchFailed } as const
     const outcome = await attempt('切换身份失败', () => switchTo(target), failed)
@@ -46,9 +46,12 @@ export function identityChanges(state: Readonly<Ref<CloudState | null>>, dialogs
   }
 
   async function switchTo(target: SwitchTarget): Promise<CloudActionOutcome> {
-    if (!(await prepareIdentityChange())) return CANCELLED
+    const isOpen = dialogs.whileOpen()
+    const preparation = await prepareIdentityChange()
+    if (!preparation.ok) return preparation
     const result = await api.cloud.switchIdentity(target)
     if (!result.ok) return { ok: false, message: cloudErrorText(result.code, 'sync') }
+    if (!isOpen()) return { ok: true }
     dialogs.closeDialog()
     const { identity, attention } = result.value
     if (attention === 'relogin' && identity.kind === 'account') {
@@ -59,11 +62,6 @@ export function identityChanges(state: Readonly<Ref<CloudState | null>>, dialogs
 
   function accountLoginName(key: string): string {
     return state.value?.accounts.find(({ accountKey }) => accountKey === key)?.loginName ?? ''
-  }
-
-  function setIdentitySwitchBlocked(blocked: boolean): void {
-    isBlocked.value = blocked
-    if (!blocked && switchError.value === texts.printingBlocked) switchError.value = ''
   }
 
   function openAddAccount(): void {
@@ -77,10 +75,8 @@ export function identityChanges(state: Readonly<Ref<CloudState | null>>, dialogs
 
   return {
     switchingIdentity: computed(() => isSwitching.value),
-    identitySwitchBlocked: computed(() => isBlocked.value),
-    prepareIdentityChange,
+    identitySwitchBlocked: computed(() => useActivityStore().diskPrinting()),
     switchIdentity,
-    setIdentitySwitchBlocked,
     openAddAccount,
     logout: () =>
       attempt('专业版退出登录调用失败', logout, { ok: false, message: cloudGenericError }),
@@ -88,7 +84,8 @@ export function identityChanges(state: Readonly<Ref<CloudState | null>>, dialogs
 }
 
 async function logout(): Promise<CloudActionOutcome> {
-  if (!(await prepareIdentityChange())) return CANCELLED
+  const preparation = await prepareIdentityChange()
+  if (!preparation.ok) return preparation
   const result = await api.cloud.logout()
   return result.ok ? { ok: true } : { ok: false, message: cloudErrorText(result.code, 'sync') }
 }

@@ -1,18 +1,18 @@
 import { computed, ref, type Ref } from 'vue'
 import type { CloudLoginRequest, SignedIn } from '@bridge/cloud/accountRecords'
 import type { CloudState } from '@bridge/cloud/cloudState'
-import type { SessionInfo } from '@contract/index'
 import { scene } from '@/config/scene'
 import { cloudErrorText } from '@/utils/errorMessages'
 import { useProjectStore } from '../project/projectStore'
+import { useActivityStore } from '../ui/activityStore'
 import { askCloud, attempt, type CloudActionOutcome } from './cloudCalls'
 import type { DialogState } from './dialogState'
-import { prepareIdentityChange } from './identityChanges'
+import { isCurrentIdentity, prepareIdentityChange } from './identityChanges'
 
-type LoginError = { kind: 'error'; message: string }
+const texts = scene.cloud.accountLogin
 
-/** "password": the temporary password must be replaced before the login completes. */
-export type CloudLoginOutcome = SignedIn | { kind: 'password' } | LoginError
+/** With `isAdded` the account is on this computer, and only the switch to it failed. */
+export type LoginOutcome = { ok: true } | { ok: false; message: string | null; isAdded?: true }
 
 /** From the login name to the account that acts, with the passwords on the way. */
 export function signIn(
@@ -20,68 +20,74 @@ export function signIn(
   dialogs: DialogState,
   refreshState: () => Promise<void>,
 ) {
-  const project = useProjectStore()
   const { loginPurpose, loginPrefill, passwordMode } = dialogs
   const pendingLoginName = ref('')
-  /**
-   * The last login was kept from acting at once, because there is unsaved work: in printer mode a
-   * local project can be saved nowhere, and only the answer tells the role.
-   */
-  let isHeldForUnsavedWork = false
 
+  /** A login adds the account. It acts only after the open work has been looked at. */
   async function login(
     loginName: string,
     password: string,
     remember: boolean,
     options: Pick<CloudLoginRequest, 'replaceAccountKey'> = {},
-  ): Promise<CloudLoginOutcome> {
-    const isBesideAnother = loginPurpose.value === 'add' || state.value?.identity.kind === 'account'
-    isHeldForUnsavedWork = !isBesideAnother && project.isDirty
-    const request: CloudLoginRequest = { loginName, password, remember, ...options }
-    if (isBesideAnother || isHeldForUnsavedWork) request.activate = false
-
+  ): Promise<LoginOutcome> {
+    const isOpen = dialogs.whileOpen()
+    const request = { loginName, password, remember, activate: false, ...options }
     const result = await askCloud('专业版登录调用失败', () => api.cloud.login(request))
-    if (!result.ok) return { kind: 'error', message: cloudErrorText(result.code, 'login') }
-    if (result.value.kind === 'ok') return result.value
-    pendingLoginName.value = loginName
-    passwordMode.value = 'initial'
-    return { kind: 'password' }
-  }
-
-  async function changeInitialPassword(newPassword: string): Promise<SignedIn | LoginError> {
-    const result = await askCloud('专业版首次改密调用失败', () =>
-      api.cloud.changeInitialPassword(newPassword),
-    )
-    if (!result.ok) return { kind: 'error', message: cloudErrorText(result.code, 'password') }
-    pendingLoginName.value = ''
-    return result.value
-  }
-
-  /** Cancelled or failed, it leaves the account added but not acting. */
-  async function finishLogin({ session, accountKey }: SignedIn): Promise<CloudActionOutcome> {
-    const current = state.value?.identity
-    const leavesProject =
-      loginPurpose.value === 'add' ||
-      (current?.kind === 'account' && current.accountKey !== accountKey) ||
-      (isHeldForUnsavedWork && session.user.role === 'printer')
-    if (leavesProject && !(await prepareIdentityChange())) {
-      return { ok: false, message: scene.cloud.accountLogin.addedButNotSwitched }
+    if (!result.ok) return { ok: false, message: cloudErrorText(result.code, 'login') }
+    if (result.value.kind === 'ok') return finish(result.value, isOpen)
+    if (isOpen()) {
+      pendingLoginName.value = loginName
+      passwordMode.value = 'initial'
+      dialogs.openDialog('password')
     }
-    if (leavesProject || isHeldForUnsavedWork) {
-      const result = await api.cloud.switchIdentity({ kind: 'account', accountKey })
-      if (!result.ok) return { ok: false, message: cloudErrorText(result.code, 'sync') }
-      // The answer can be ahead of the pushed state, and the list must not open on another's tasks.
-      await refreshState()
-    }
-    loginPurpose.value = 'signIn'
-    loginPrefill.value = ''
-    completeLogin(session)
     return { ok: true }
   }
 
-  function completeLogin({ user }: SessionInfo): void {
-    if (user.role === 'printer') dialogs.openDialog('taskList')
+  async function changeInitialPassword(newPassword: string): Promise<LoginOutcome> {
+    const isOpen = dialogs.whileOpen()
+    const result = await askCloud('专业版首次改密调用失败', () =>
+      api.cloud.changeInitialPassword(newPassword),
+    )
+    if (!result.ok) return { ok: false, message: cloudErrorText(result.code, 'password') }
+    pendingLoginName.value = ''
+    return finish(result.value, isOpen)
+  }
+
+  /** Whoever has closed the dialog has thought better of it: the account is added, and no more. */
+  async function finish(signedIn: SignedIn, isOpen: () => boolean): Promise<LoginOutcome> {
+    if (!isOpen()) return { ok: true }
+    const outcome = await attempt('登录后切换身份失败', () => takeOver(signedIn), {
+      ok: false,
+      message: scene.cloud.identity.switchFailed,
+    })
+    if (!outcome.ok) return { ...outcome, isAdded: true }
+    if (!isOpen()) return outcome
+    loginPurpose.value = 'signIn'
+    loginPrefill.value = ''
+    if (signedIn.session.user.role === 'printer') dialogs.openDialog('taskList')
     else dialogs.closeDialog()
+    return outcome
+  }
+
+  async function takeOver({ session, accountKey }: SignedIn): Promise<CloudActionOutcome> {
+    const target = { kind: 'account', accountKey } as const
+    if (isCurrentIdentity(state.value, target)) return { ok: true }
+    if (useActivityStore().diskPrinting()) return { ok: false, message: texts.addedWhilePrinting }
+    if (leavesProject(session.user.role === 'printer') && !(await prepareIdentityChange()).ok) {
+      return { ok: false, message: texts.addedButNotSwitched }
+    }
+    const result = await api.cloud.switchIdentity(target)
+    if (!result.ok) return { ok: false, message: cloudErrorText(result.code, 'sync') }
+    // The answer can be ahead of the pushed state, and the list must not open on another's tasks.
+    await refreshState()
+    return { ok: true }
+  }
+
+  /** The office goes on with the open project, and a print operator with one that is saved. */
+  function leavesProject(startsPrinterMode: boolean): boolean {
+    if (loginPurpose.value === 'add' || state.value?.identity.kind === 'account') return true
+    useActivityStore().finishEdit()
+    return startsPrinterMode && useProjectStore().isDirty
   }
 
   return {
@@ -91,11 +97,6 @@ export function signIn(
     login,
     changeInitialPassword,
     changePassword,
-    finishLogin: (outcome: SignedIn) =>
-      attempt('登录后切换身份失败', () => finishLogin(outcome), {
-        ok: false,
-        message: scene.cloud.identity.switchFailed,
-      }),
   }
 }
 

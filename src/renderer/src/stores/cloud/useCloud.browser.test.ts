@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { CloudState } from '@bridge/cloud/cloudState'
 import { scene } from '@/config/scene'
+import { useActivityStore } from '../ui/activityStore'
 import { useSharedTemplates } from './sharedTemplates'
 import { signedIn } from './testing/signedIn'
 import { useCloud } from './useCloud'
@@ -88,13 +89,12 @@ it('lets nothing of an account arrive after it has gone, and closes its dialog',
   expect([cloud.tasks, useSharedTemplates().items, cloud.dialog]).toEqual([[], [], null])
 })
 
-it('refuses a switch while printing, and forgets the refusal afterwards', async () => {
+it('leaves no account while a job runs', async () => {
   const { cloud } = await startCloud()
-  cloud.setIdentitySwitchBlocked(true)
+  useActivityStore().printSources.add({ isPrinting: () => true, stop() {} })
+  const { printingBlocked: message } = scene.cloud.identity
   expect(await cloud.switchIdentity({ kind: 'local' })).toBe(false)
-  expect(cloud.switchError).toBe(scene.cloud.identity.printingBlocked)
-  cloud.setIdentitySwitchBlocked(false)
-  expect(cloud.switchError).toBe('')
+  expect([cloud.switchError, await cloud.logout()]).toEqual([message, { ok: false, message }])
 })
 
 it('ignores a hidden menu action, and explains the limit of accounts', async () => {

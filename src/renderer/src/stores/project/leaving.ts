@@ -1,9 +1,13 @@
+import { useActivityStore } from '@/stores/ui/activityStore'
 import type { ProjectContext } from './projectContext'
 import type { Saving } from './saving'
 
 export type LeaveProject = ReturnType<typeof leaving>
 
-/** The one way out of the open project, so that no work goes without a question. */
+/**
+ * The one way out of the open project, so that no work goes without a question: for another project,
+ * another account and the end of the program. What cannot wait for an answer goes through `settling`.
+ */
 export function leaving(
   { document, changes, autosave, conflict }: ProjectContext,
   { persist }: Pick<Saving, 'persist'>,
@@ -25,6 +29,8 @@ export function leaving(
 
   async function confirmLeaving(): Promise<boolean> {
     if (conflict.open.value) return false
+    // What is still in an editor may be the only change.
+    useActivityStore().finishEdit()
     if (!changes.isDirty.value) return true
     const answer = await api.window.confirmSave()
     if (answer !== 'save') return answer === 'discard'

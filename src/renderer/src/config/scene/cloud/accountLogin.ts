@@ -12,4 +12,5 @@ export const accountLogin = {
   limit: (limit: number) =>
     `这台电脑最多保留 ${limit} 个销售方账号。请先切换到不再使用的账号，再选择「退出当前账号」。`,
   addedButNotSwitched: '账号已添加，但你取消了关闭当前工程，所以暂未切换。',
+  addedWhilePrinting: '账号已添加。正在打印，打印结束或停止后再切换到这个账号。',
 }

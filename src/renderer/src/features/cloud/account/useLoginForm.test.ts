@@ -7,7 +7,7 @@ const cloud = vi.hoisted(() => ({
   loginPrefill: '',
   state: null,
   checkAddAccount: vi.fn(),
-  login: vi.fn(async () => ({ kind: 'error', message: '密码不对' })),
+  login: vi.fn(async () => ({ ok: false, message: '密码不对' })),
 }))
 vi.mock('@/stores/cloud/useCloud', () => ({ useCloud: () => cloud }))
 

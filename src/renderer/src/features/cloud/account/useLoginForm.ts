@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { AddAccountCheck } from '@bridge/cloud/accountRecords'
 import { scene } from '@/config/scene'
-import { isCurrentIdentity } from '@/stores/cloud/identityChanges'
 import { useCloud } from '@/stores/cloud/useCloud'
 
 type Check<Kind> = Extract<AddAccountCheck, { kind: Kind }>
@@ -28,11 +27,11 @@ export function useLoginForm(onRefused: () => void) {
 
   async function submit(): Promise<void> {
     if (!canSubmit.value) return
-    if (isAdding && !checkedAccount && !(await mayAdd())) return
+    if (!checkedAccount && !(await mayLogIn())) return
     await logIn(checkedAccount?.kind === 'relogin' ? checkedAccount.accountKey : undefined)
   }
 
-  async function mayAdd(): Promise<boolean> {
+  async function mayLogIn(): Promise<boolean> {
     const texts = scene.cloud.accountLogin
     const checkedName = plainName.value
     const result = await whileBusy(() => cloud.checkAddAccount(checkedName))
@@ -49,8 +48,6 @@ export function useLoginForm(onRefused: () => void) {
     if (!replacement.value) return
     const { accountKey } = replacement.value
     replacement.value = null
-    const isCurrent = isCurrentIdentity(cloud.state, { kind: 'account', accountKey })
-    if (isCurrent && !(await cloud.prepareIdentityChange())) return
     await logIn(accountKey)
   }
 
@@ -61,10 +58,8 @@ export function useLoginForm(onRefused: () => void) {
       cloud.login(plainName.value, password.value, remember.value, options),
     )
     password.value = ''
-    if (outcome.kind === 'password') return cloud.openDialog('password')
-    const end = outcome.kind === 'ok' ? await cloud.finishLogin(outcome) : outcome
-    if (!('message' in end)) return
-    error.value = end.message ?? ''
+    if (outcome.ok) return
+    error.value = outcome.message ?? ''
     onRefused()
   }
 

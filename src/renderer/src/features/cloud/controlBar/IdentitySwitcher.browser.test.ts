@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { h } from 'vue'
+import { defineComponent, h } from 'vue'
+import { usePrinting } from '@/features/print/usePrinting'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { openPrintingPage } from '@/stores/print/testing/openPrintingPage'
@@ -11,7 +12,9 @@ import CloudEntries from './CloudEntries.vue'
 it('keeps the identity until the job has ended, also while the control bar is away', async () => {
   const { batch } = await openPrintingPage(orderProject([['a', 'SKU', '1']]))
   const cloud = useCloud()
+  const Printing = defineComponent(() => (usePrinting(), () => null))
   const mainWindow = ({ mode }: { mode: string }) => [
+    h(Printing),
     h(CloudDialogs),
     mode === 'control' && h(CloudEntries),
   ]

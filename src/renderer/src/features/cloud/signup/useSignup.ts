@@ -75,10 +75,14 @@ export function useSignup() {
     const outcome = await cloud.login(loginName, password, true)
     form.password = ''
     form.confirm = ''
-    const end = outcome.kind === 'ok' ? await cloud.finishLogin(outcome) : null
-    if (end?.ok) return cloud.showNotice(signupTexts.doneTitle, signupTexts.doneLines(loginName))
-    phase.value = { kind: 'registered', loginName }
-    error.value = end?.message ?? signupTexts.loginAfterSignupFailed(loginName)
+    if (!outcome.ok) {
+      phase.value = { kind: 'registered', loginName }
+      error.value = outcome.isAdded
+        ? (outcome.message ?? '')
+        : signupTexts.loginAfterSignupFailed(loginName)
+    } else if (cloud.dialog === null) {
+      cloud.showNotice(signupTexts.doneTitle, signupTexts.doneLines(loginName))
+    }
   }
 
   /** Once the team is registered, the error holds the only word of the new login name. */
