@@ -54,7 +54,7 @@ describe('api', () => {
     [
       'counts in any iterable',
       (a) => a.print.printRaster('<p>', 'TSC', size, new Set([2, 1]), true),
-      ['print:raster', '<p>', 'TSC', size, [2, 1], true],
+      ['print:raster', '<p>', 'TSC', size, [2, 1], true, undefined],
     ],
     [
       'a query with more than plain data',

@@ -24,6 +24,7 @@ import type {
   LogLevel,
   PreviewPrintJobResult,
   PreviewSnapshot,
+  PrintBatchFacts,
   PrinterInfo,
   PrintResult,
   SystemInfo,
@@ -110,12 +111,14 @@ export interface Requests extends CloudRequests {
     pageSizeMicrons: PageSizeMicrons,
     copies: number[],
     testPage?: boolean,
+    facts?: PrintBatchFacts,
   ) => PrintResult
   'print:silent': (
     html: string,
     deviceName: string,
     pageSizeMicrons: PageSizeMicrons,
     testPage?: boolean,
+    facts?: PrintBatchFacts,
   ) => PrintResult
   'print:withDialog': (html: string, pageSizeMicrons: PageSizeMicrons) => PrintResult
   'export:pdf': (html: string, pageSizeMicrons: PageSizeMicrons, fileName: string) => ExportResult

@@ -8,6 +8,7 @@ import type {
   Template,
 } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
+import type { PrintSettings } from '@/core/printing/printSettings'
 import type { PrintJobRow } from '@/core/printJobs/printSource'
 
 /** The records that cross between the main process and the pages. */
@@ -120,6 +121,11 @@ export interface PreviewPrintJobResult {
   serial?: unknown
   /** Of the snapshot that was printed. */
   loadId?: string
+}
+
+/** What a batch says of its job. */
+export interface PrintBatchFacts {
+  settings?: PrintSettings
 }
 
 export interface DiagnosticsSummary {

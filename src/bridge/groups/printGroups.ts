@@ -2,7 +2,7 @@ import { assertExportDpi, assertString } from '../checks/arguments'
 import { assertPageSizeMicrons } from '../checks/pageSize'
 import type { RequestMain } from '../mainProcess'
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
-import type { ExportDpi } from '../records'
+import type { ExportDpi, PrintBatchFacts } from '../records'
 
 export function createPrintGroup(request: RequestMain) {
   return {
@@ -13,11 +13,12 @@ export function createPrintGroup(request: RequestMain) {
       deviceName: string,
       pageSizeMicrons: PageSizeMicrons,
       testPage?: boolean,
+      facts?: PrintBatchFacts,
     ) {
       assertString(html, 'html')
       assertString(deviceName, 'deviceName')
       assertPageSizeMicrons(pageSizeMicrons)
-      return request('print:silent', html, deviceName, pageSizeMicrons, testPage)
+      return request('print:silent', html, deviceName, pageSizeMicrons, testPage, facts)
     },
     /** One repeat count for each label. */
     async printRaster(
@@ -26,11 +27,20 @@ export function createPrintGroup(request: RequestMain) {
       pageSizeMicrons: PageSizeMicrons,
       copies: Iterable<number>,
       testPage?: boolean,
+      facts?: PrintBatchFacts,
     ) {
       assertString(html, 'html')
       assertString(deviceName, 'deviceName')
       assertPageSizeMicrons(pageSizeMicrons)
-      return request('print:raster', html, deviceName, pageSizeMicrons, [...copies], testPage)
+      return request(
+        'print:raster',
+        html,
+        deviceName,
+        pageSizeMicrons,
+        [...copies],
+        testPage,
+        facts,
+      )
     },
     async printWithDialog(html: string, pageSizeMicrons: PageSizeMicrons) {
       assertString(html, 'html')

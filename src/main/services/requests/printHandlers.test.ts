@@ -54,8 +54,17 @@ const printFrom = (window: 'main' | 'preview', ...testPage: unknown[]) =>
 describe('a print', () => {
   it('reaches the printer with its size alone', async () => {
     expect(await printFrom('main')).toEqual(printed)
-    expect(jobs).toEqual([['<p>', 'TSC', size, [1]]])
+    expect(jobs).toEqual([['<p>', 'TSC', size, [1], undefined]])
     expect(notices()).toEqual([])
+  })
+
+  it('goes by the settings of its job, whole or not at all', async () => {
+    const settings = { output: 'tspl', dpi: 300, rotate180: true, advanced: null }
+    await printFrom('main', false, { settings })
+    expect(jobs).toEqual([['<p>', 'TSC', size, [1], settings]])
+    await expect(printFrom('main', false, { settings: { ...settings, dpi: 1 } })).rejects.toThrow(
+      '参数 settings 不是有效的打印设置',
+    )
   })
 
   it('from the preview window is told to the main window until its page reports the job', async () => {

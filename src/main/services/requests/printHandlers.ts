@@ -1,5 +1,6 @@
 import { isRecord } from '@/core/document/jsonRecord'
-import type { PrintResult } from '@bridge/records'
+import { readPrintSettings } from '@/core/printing/printSettings'
+import type { PrintBatchFacts, PrintResult } from '@bridge/records'
 import type { RequestSender } from '@shell/desktopShell'
 import { printBlockedReason } from '../cloud/printerPolicy'
 import { assertPrintPageSize, assertString } from './argumentChecks'
@@ -32,20 +33,24 @@ export function registerPrintHandlers(
     return print.listPrinters({ withStatus: isRecord(options) && options.withStatus === true })
   })
 
-  registry.handle('print:raster', (sender, html, deviceName, pageSize, copies, testPage) => {
+  registry.handle('print:raster', (sender, html, deviceName, pageSize, copies, testPage, facts) => {
     senders.assertMainOrPreview(sender)
     assertString(html, 'html')
     assertString(deviceName, 'deviceName')
     const size = assertPrintPageSize(pageSize)
-    return submitBatch(sender, testPage, () => print.printRaster(html, deviceName, size, copies))
+    const { settings } = readBatchFacts(facts)
+    return submitBatch(sender, testPage, () =>
+      print.printRaster(html, deviceName, size, copies, settings),
+    )
   })
 
-  registry.handle('print:silent', (sender, html, deviceName, pageSize, testPage) => {
+  registry.handle('print:silent', (sender, html, deviceName, pageSize, testPage, facts) => {
     senders.assertMainOrPreview(sender)
     assertString(html, 'html')
     assertString(deviceName, 'deviceName')
     const size = assertPrintPageSize(pageSize)
-    return submitBatch(sender, testPage, () => print.printSilent(html, deviceName, size))
+    const { settings } = readBatchFacts(facts)
+    return submitBatch(sender, testPage, () => print.printSilent(html, deviceName, size, settings))
   })
 
   registry.handle('print:withDialog', (sender, html, pageSize) => {
@@ -54,6 +59,14 @@ export function registerPrintHandlers(
     const size = assertPrintPageSize(pageSize)
     return submitJob(sender, () => print.printWithDialog(html, size))
   })
+}
+
+/** Older callers give none. */
+function readBatchFacts(facts: unknown): PrintBatchFacts {
+  if (!isRecord(facts) || facts.settings === undefined) return {}
+  const settings = readPrintSettings(facts.settings)
+  if (!settings) throw new TypeError('参数 settings 不是有效的打印设置')
+  return { settings }
 }
 
 /** Cloud content may have been withdrawn since it was opened. */
