@@ -54,8 +54,8 @@ describe('the precheck', () => {
     [{ availablePrinters: [] }, ['no-available-printers', 'selected-printer-missing'], []],
     [{ selectedPrinterName: 'tsc' }, ['selected-printer-missing'], []],
     [
-      { totalPieces: 0, qtyColumnValid: false },
-      ['nothing-to-print', 'quantity-column-invalid'],
+      { totalPieces: 0, lostQtyColumnKey: 'C' },
+      ['quantity-column-invalid', 'nothing-to-print'],
       [],
     ],
     [{ labelWidth: 104 }, [], []],

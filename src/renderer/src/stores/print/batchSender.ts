@@ -1,4 +1,5 @@
 import type { PrintResult } from '@bridge/records'
+import type { PrintSettings } from '@/core/printing/printSettings'
 import { batchDocument, type BatchDocument } from '@/core/printJobs/batchDocument'
 import { currentBatchLabels } from '@/core/printJobs/batchLabels'
 import type { PlannedJob } from '@/core/printJobs/planJob'
@@ -13,7 +14,7 @@ export type BatchSender = (batchIndex: number) => Promise<PrintResult>
 
 /** Draws the batches of one job and hands them to the main process. */
 export function createBatchSender(job: PlannedJob, onRequest: () => void): BatchSender {
-  const { deviceName: printerName, method = 'legacy' } = job.source
+  const { deviceName: printerName, settings } = job.source
   const barcodeCache = new BarcodeCache<LabelBitmap>()
 
   async function send(batchIndex: number): Promise<PrintResult> {
@@ -23,10 +24,10 @@ export function createBatchSender(job: PlannedJob, onRequest: () => void): Batch
     const run = job.batchRuns[batchIndex]
     if (!run) throw new Error('Missing paper run')
     onRequest()
-    const answer = await submitBatch(batchDocument(labels, run, job.source), printerName)
+    const answer = await submitBatch(batchDocument(labels, run, job.source), printerName, settings)
     writeLog('info', '打印批次提交耗时', {
       batchIndex,
-      method,
+      method: settings.output,
       renderMs: Math.round(rendered - began),
       submitMs: Math.round(performance.now() - rendered),
     })
@@ -45,8 +46,13 @@ export function createBatchSender(job: PlannedJob, onRequest: () => void): Batch
     })
 }
 
-function submitBatch({ html, pageSize, copies }: BatchDocument, printerName: string) {
+function submitBatch(
+  { html, pageSize, copies }: BatchDocument,
+  printerName: string,
+  settings: PrintSettings,
+) {
+  const isTestPage = false
   return copies
-    ? api.print.printRaster(html, printerName, pageSize, copies)
-    : api.print.printSilent(html, printerName, pageSize)
+    ? api.print.printRaster(html, printerName, pageSize, copies, isTestPage, { settings })
+    : api.print.printSilent(html, printerName, pageSize, isTestPage, { settings })
 }

@@ -128,9 +128,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
 })
 
 function createSource(template: Template, printerName: string): PrintSource {
-  const print = usePrintStore()
-  print.refreshStats()
-  const { selectedTemplates: templates, multiTemplateMode } = print
+  const { selectedTemplates: templates, multiTemplateMode } = usePrintStore()
   const selection = templates.length > 1 ? { templates, multiTemplateMode } : null
   return createPrintSource({ template, label: useProjectStore().label, selection }, printerName)
 }

@@ -43,8 +43,10 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
     if (isBusy.value) return
     isStarting.value = true
     try {
-      await settings.load()
-      if (settings.printers.length === 0) await settings.loadPrinters()
+      // The main window may have changed them since this one opened.
+      await settings.refresh()
+      const isKnown = settings.printers.some(({ name }) => name === settings.printerName)
+      if (!isKnown) await settings.loadPrinters()
       refusal.value = await run()
     } catch (error) {
       refusal.value = unexpectedError

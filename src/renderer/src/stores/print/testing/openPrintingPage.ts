@@ -48,7 +48,11 @@ export async function openPrintingPage(first: Project, preferences: object = {})
   const done = async () => ({ ok: true, data: { exists: false, newer: false } })
   const never = () => () => {}
   vi.stubGlobal('api', {
-    print: { printRaster: print, printSilent: print, listPrinters: async () => [{ name: 'TSC' }] },
+    print: {
+      printRaster: print,
+      printSilent: (...job: [string, string, { width: number }]) => print(job[0], job[1], job[2]),
+      listPrinters: async () => [{ name: 'TSC' }],
+    },
     store: { get: async (key: string) => stored.get(key.replace('preferences.', '')), set: done },
     log: { write: async (_level: string, message: string) => void logged.push(message) },
     file: { readWithDigest: async () => ({ ok: true, data: { content: fileText, sha256: '0' } }) },
