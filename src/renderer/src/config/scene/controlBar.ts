@@ -1,3 +1,5 @@
+import { templateUndoTexts } from '../templateUndoTexts'
+
 /** The control bar of the print-control mode, with its mini preview and the direct print strip. */
 export const controlBar = {
   label: '打印控制栏',
@@ -23,8 +25,11 @@ export const controlBar = {
   warningConfirmContinue: '继续打印',
   hint: '数量为 0 或留空的行会被跳过。未指定数量列时，每行打印 1 张。',
   columnOption: (columnKey: string, columnName: string) => `${columnKey} 列 · ${columnName}`,
-  barcodeTypeConverted: (count: number, typeName: string) =>
-    `已把当前模板里的 ${count} 个码换成${typeName}，按 Ctrl+Z 可以撤销。`,
+  barcodeTypeConverted: (
+    count: number,
+    typeName: string,
+    undoHint: string = templateUndoTexts.byKeys,
+  ) => `已把当前模板里的 ${count} 个码换成${typeName}${undoHint}`,
 
   directPrint: {
     label: '打印状态',

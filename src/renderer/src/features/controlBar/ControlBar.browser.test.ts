@@ -146,7 +146,9 @@ describe('the templates', () => {
     const { onNotice } = await showBar(orderProject(rowsOf(1)))
     await userEvent.click(byRole('barcode-type-select'))
     await page.getByText('二维码').click()
-    expect(onNotice.mock.calls).toEqual([[scene.controlBar.barcodeTypeConverted(1, '二维码')]])
+    expect(onNotice.mock.calls).toEqual([
+      ['已把当前模板里的 1 个码换成二维码，可以在「模板设计」里撤销。'],
+    ])
   })
 
   it.each([
