@@ -60,7 +60,7 @@ export function useLabelExport() {
   }
 
   function send({ html, pageSizeMicrons }: ExportPage, options: LabelExportOptions) {
-    const { name } = project.meta
+    const { name } = project
     const fileName = options.fileName ?? (name.trim() === '' ? texts.defaultFileName : name)
     return options.format === 'pdf'
       ? api.export.pdf(html, pageSizeMicrons, fileName)

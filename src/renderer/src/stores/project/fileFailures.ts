@@ -3,7 +3,7 @@ import { fileNameOf } from '@/core/filePath'
 import { fileErrorMessage } from '@/utils/errorMessages'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 
-interface FileFailure {
+export interface FileFailure {
   readonly code: FileErrorCode
   /** Null: it concerns the open project. */
   readonly path: string | null
@@ -22,6 +22,11 @@ export function createFileFailures(openFileName: () => string) {
   return {
     errorCode: computed(() => failure.value?.code ?? null),
     errorMessage,
+    latest: () => failure.value,
+    /** For one that no longer holds; a later one stays. */
+    withdraw(past: FileFailure | null): void {
+      if (failure.value === past) failure.value = null
+    },
     reportFileError(code: FileErrorCode, path: string | null): void {
       failure.value = { code, path }
     },

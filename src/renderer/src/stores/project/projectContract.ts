@@ -26,6 +26,8 @@ export interface ProjectState extends WorkingCopyState {
   /** Null for a project that was never saved. */
   readonly filePath: string | null
   readonly fileName: string
+  /** What others are to call it. */
+  readonly name: string
   /** Of the window: the file's name, and whether it has unsaved changes. */
   readonly title: string
   readonly isDirty: boolean

@@ -1,3 +1,4 @@
+import { storeToRefs } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { scene } from '@/config/scene'
 import { SETTINGS_ROOTS } from '@/config/settingsRoots'
@@ -6,10 +7,11 @@ import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { JsonRecord } from '@/core/document/jsonRecord'
 import { letterColumns } from '@/core/document/letterColumns'
 import type { LabelLayout, PrintLog, Project, SharedLink } from '@/core/document/records'
-import { fileNameOf } from '@/core/filePath'
+import { fileNameOf, fileTitleOf } from '@/core/filePath'
 import { clone } from '@/core/identifiers'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { useProjectLife } from './projectLife'
 
 export type ProjectDocument = ReturnType<typeof createProjectDocument>
 
@@ -34,8 +36,6 @@ export function createProjectDocument() {
   const empty = createEmptyProject()
   templateStore.setTemplates(empty.templates, empty.activeTemplateId)
 
-  /** Counts the projects that were shown. */
-  const loadGeneration = ref(0)
   const loadId = ref<string>(crypto.randomUUID())
   const filePath = ref<string | null>(null)
   const version = ref(empty.version)
@@ -96,10 +96,14 @@ export function createProjectDocument() {
   }
 
   return {
-    loadGeneration,
+    loadGeneration: storeToRefs(useProjectLife()).generation,
     loadId,
     filePath,
     fileName: computed(() => fileNameOf(filePath.value ?? '') || scene.untitledFileName),
+    /** What others are to call it: local projects have no name but their file's. */
+    name: computed(() =>
+      filePath.value && !cloudSource.value ? fileTitleOf(filePath.value) : meta.value.name,
+    ),
     version,
     meta,
     printLogs,

@@ -4,6 +4,7 @@ import { appConfig } from '@/config/appConfig'
 import { PREFERENCE_KEYS as KEYS, SNAP_PREFERENCE_KEY } from '@/core/preferenceKeys'
 import { rendererIsWindows, resolvePrintOutput } from '@/core/printing/printMethod'
 import type { PrintSettings } from '@/core/printing/printSettings'
+import { projectRef } from '../project/projectLife'
 import { autosaveMinutes } from './autosaveMinutes'
 import { labelPresetList } from './labelPresetList'
 import { createPreference, createSwitch } from './preference'
@@ -44,7 +45,7 @@ export const useSettingsStore = defineStore('settings', () => {
   ]
   const loaded = ref(false)
   const loadFailed = ref(false)
-  const paperDialogOpen = ref(false)
+  const paperDialogOpen = projectRef(false)
   const settingsDialogOpen = ref(false)
 
   /** Once per page; after a failure the defaults hold. */
