@@ -1,11 +1,19 @@
 import { assertExportDpi, assertString } from '../checks/arguments'
 import { assertPageSizeMicrons } from '../checks/pageSize'
+import { assertPrintJobReport } from '../checks/printJobReport'
 import type { RequestMain } from '../mainProcess'
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
-import type { ExportDpi, PrintBatchFacts } from '../records'
+import type {
+  ExportDpi,
+  PrintBatchFacts,
+  PrintJobHome,
+  PrintJobOutcome,
+  PrintJobReport,
+} from '../records'
 
 export function createPrintGroup(request: RequestMain) {
   return {
+    ...jobs(request),
     listPrinters: (options?: { withStatus?: boolean } | null) =>
       request('print:listPrinters', options ?? {}),
     async printSilent(
@@ -47,6 +55,19 @@ export function createPrintGroup(request: RequestMain) {
       assertPageSizeMicrons(pageSizeMicrons)
       return request('print:withDialog', html, pageSizeMicrons)
     },
+  }
+}
+
+/** One job of the program at a time, from its admission to its end. */
+function jobs(request: RequestMain) {
+  return {
+    async beginJob(opening: PrintJobReport) {
+      assertPrintJobReport(opening)
+      return request('print:beginJob', opening)
+    },
+    endJob: (jobId: string, outcome: PrintJobOutcome) => request('print:endJob', jobId, outcome),
+    claimJobs: (loadId: string, home: PrintJobHome) => request('print:claimJobs', loadId, home),
+    jobsSaved: (jobIds: string[]) => request('print:jobsSaved', jobIds),
   }
 }
 

@@ -42,7 +42,10 @@ export const controlBar = {
       `已暂停：已发送 ${sent} 张，还有 ${remaining} 张没发送`,
     completed: (sent: number) => `已发送 ${sent} 张到打印机`,
     stopped: (planned: number, sent: number) => `已停止：计划 ${planned} 张，实际发送 ${sent} 张。`,
-    notBooked: (sent: number) => `打印结束时工程已经更换，这次发送的 ${sent} 张没有记入任何工程。`,
+    bookedLater: (sent: number) =>
+      `打印结束时工程已经更换，这次发送的 ${sent} 张会在下次打开原工程时记入。`,
+    foundInJournal: (sent: number) =>
+      `这个工程有 ${sent} 张标签已经打印，当时没能记入，现在已补记到打印日志，请保存工程。`,
   },
 
   previewEmpty: '导入 Excel 后，这里会显示选中行的样子',

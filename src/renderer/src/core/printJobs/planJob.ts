@@ -3,11 +3,13 @@ import { scene } from '@/config/scene'
 import type { LabelLayout } from '../document/records'
 import type { PrintOutput } from '../printing/printMethod'
 import { checkLayoutWidth, type PageGeometry } from '../rendering/pageGeometry'
+import { rowOriginsFor } from '../serial/jobNumbering'
+import type { PiecePosition } from '../serial/rowOrigin'
 import { buildBarcodePrecheckRows } from './barcodePrecheck'
 import { jobLayout, paperSizes, type JobLayout } from './jobLayout'
 import { normalizeBatchSize, type PaperRun } from './paginateByPaper'
 import { distinctPaperCount, printSheetGeometry } from './paper'
-import { planLabels, type LabelPlan } from './planLabels'
+import { piecesPerSourceRow, planLabels, type LabelPlan } from './planLabels'
 import { precheck, type PrecheckResult } from './precheck'
 import { checkSourceSize, type PrintSource } from './printSource'
 import type { PrintPlan } from './printStateMachine'
@@ -54,7 +56,7 @@ export function planJob(source: PrintSource, now: Date): JobPlanning {
     pageLayout: (label) => printSheetGeometry(label, output) ?? { cols: 1, rows: 1 },
   })
   const jobRuns = runs.map((run) => jobRunOf(run, output, layout))
-  const { pagination, serial } = labels
+  const { pagination } = labels
   const batches = pagination.batches.map(({ startIndex, endIndexExclusive }) => ({
     pieceCount: endIndexExclusive - startIndex,
   }))
@@ -62,10 +64,18 @@ export function planJob(source: PrintSource, now: Date): JobPlanning {
     ...labels,
     source,
     batchRuns: batchRuns.map((runIndex) => jobRuns[runIndex]),
-    plan: { totalPieces: pagination.totalPieces, batches, serial },
+    plan: { totalPieces: pagination.totalPieces, batches },
     precheck: precheckJob(source, labels),
   }
   return { ok: true, job }
+}
+
+/** The same labels with numbers that start elsewhere. */
+export function numberedFrom(job: PlannedJob, { pieceIndex, rowIndex }: PiecePosition): PlannedJob {
+  const { source, layout, pagination } = job
+  const serial = { ...job.serial, pieceOffset: pieceIndex, rowOffset: rowIndex }
+  const counts = piecesPerSourceRow(layout, pagination, source.rows.length)
+  return { ...job, serial, origins: rowOriginsFor(serial, source.rows, counts) }
 }
 
 /** Null when the next batch goes on paper of the same size, or when there is none. */

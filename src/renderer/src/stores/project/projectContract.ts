@@ -124,6 +124,8 @@ export interface ProjectActions extends WorkingCopyActions {
   clearDirty(): void
   /** The whole document, sharing nothing with the stores. */
   snapshot(): Project
+  /** False: the project holds this print job already. */
+  noteBookedJob(jobId: string): boolean
 
   addRecentFile(path: string): Promise<void>
   clearRecentFiles(): Promise<void>

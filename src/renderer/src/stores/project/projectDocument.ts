@@ -42,6 +42,8 @@ export function createProjectDocument() {
   const meta = shallowRef(empty.meta)
   const printLogs = shallowRef<readonly PrintLog[]>(empty.printLogs)
   const sharedLink = shallowRef<SharedLink | null>(null)
+  /** Print jobs that the document holds, and its file may not. */
+  const unsavedJobs = new Set<string>()
   /** For templates without their own. */
   const legacyLabel = shallowRef(empty.label)
   /** Keys of the file that this version, or this store, does not know. They go back into it. */
@@ -63,6 +65,7 @@ export function createProjectDocument() {
   function load(given: Project) {
     const project = letterColumns(given)
     loadId.value = crypto.randomUUID()
+    unsavedJobs.clear()
     extensions.value = extensionsOf(project)
     version.value = project.version
     meta.value = project.meta
@@ -76,6 +79,13 @@ export function createProjectDocument() {
     })
     printLogs.value = project.printLogs
     return result
+  }
+
+  /** False: it is booked already. */
+  function noteBookedJob(jobId: string): boolean {
+    const isNew = !unsavedJobs.has(jobId) && !printLogs.value.some(({ id }) => id === jobId)
+    unsavedJobs.add(jobId)
+    return isNew
   }
 
   function snapshot(): Project {
@@ -107,6 +117,8 @@ export function createProjectDocument() {
     version,
     meta,
     printLogs,
+    unsavedJobs,
+    noteBookedJob,
     sharedLink,
     extensions,
     cloudSource,

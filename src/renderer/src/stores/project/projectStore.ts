@@ -120,6 +120,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     markDirty: changes.markDirty,
     clearDirty: changes.clearDirty,
     snapshot: document.snapshot,
+    noteBookedJob: document.noteBookedJob,
     addRecentFile: recent.addRecentFile,
     clearRecentFiles: recent.clearRecentFiles,
     showTransientNotice: notices.showTransientNotice,

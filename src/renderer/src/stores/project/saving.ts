@@ -65,12 +65,15 @@ export function saving(context: ProjectContext) {
     await autosave.settled()
     const isUntouched = changes.untouched()
     const project = document.snapshot()
+    const savedJobs = [...document.unsavedJobs]
     if (!guards.accepts(project, '手动保存')) return false
     const target = await chooseTarget(options)
     if (!target) return false
     const isDetached = target.kind === 'otherFile' && leavesCloud()
     const sha256 = await write(isDetached ? withoutCloud(project) : project, target)
     if (sha256 === null) return false
+    for (const jobId of savedJobs) document.unsavedJobs.delete(jobId)
+    if (savedJobs.length > 0) api.print.jobsSaved(savedJobs).catch(() => {})
 
     const oldPath = filePath.value
     filePath.value = target.path
