@@ -215,3 +215,13 @@ it('refuses a sheet that only padding would make huge', () => {
   const rows = Array.from({ length: 4001 }, (_, index) => ({ id: `r${index}` }))
   expect(() => fill({ sheet: { columns, rows } })).toThrow(ProjectValidationError)
 })
+
+it.each([
+  ['columns', { sheet: { columns: Array(100_001).fill({}) } }],
+  ['templates', { templates: Array(50_001).fill({}) }],
+  ['elements', { templates: Array(2).fill({ elements: Array(25_000).fill({ type: 'text' }) }) }],
+  ['print records', { printLogs: Array(2_000_000).fill({}) }],
+  ['rows without an id', { sheet: { rows: Array(1_000_000).fill({}) } }],
+])('refuses too many %s in few words', (_, document) => {
+  expect(() => fill(document)).toThrow(/^[^]{1,100000}$/)
+})
