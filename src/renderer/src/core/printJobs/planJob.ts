@@ -1,8 +1,11 @@
+import { appConfig } from '@/config/appConfig'
 import { previewTexts } from '@/config/previewTexts'
+import { printableTexts } from '@/config/printableTexts'
 import { scene } from '@/config/scene'
 import type { LabelLayout } from '../document/records'
 import type { PrintOutput } from '../printing/printMethod'
 import { checkLayoutWidth, type PageGeometry } from '../rendering/pageGeometry'
+import { hasRefusedImage } from '../rendering/labelImage'
 import { rowOriginsFor } from '../serial/jobNumbering'
 import type { PiecePosition } from '../serial/rowOrigin'
 import { buildBarcodePrecheckRows } from './barcodePrecheck'
@@ -48,7 +51,8 @@ export function planJob(source: PrintSource, now: Date): JobPlanning {
   if (tooManyPieces) return { ok: false, reason: tooManyPieces.message }
   const { output } = source.settings
   const layout = jobLayout(source)
-  const reason = mixedPaperReason(source, layout) ?? tooWideReason(output, layout)
+  const reason =
+    mixedPaperReason(source, layout) ?? tooWideReason(output, layout) ?? unprintableReason(layout)
   if (reason !== null) return { ok: false, reason }
 
   const { runs, batchRuns, ...labels } = planLabels(source, now, {
@@ -102,6 +106,15 @@ export function tooWideReason(
     if (sheet && !ok) return scene.multiUp.rowTooWide(sheet.cols, rowWidthMm, maxWidthMm)
   }
   return null
+}
+
+/** No dialog makes such templates, but a file may hold them. */
+function unprintableReason({ labels, templates }: JobLayout): string | null {
+  const { maxHeightMm } = appConfig.labelSize
+  const tooLarge = labels.find(({ width, height }) => Math.max(width, height) > maxHeightMm)
+  if (tooLarge) return printableTexts.labelTooLarge(tooLarge.width, tooLarge.height, maxHeightMm)
+  const refused = templates.flatMap(({ elements }) => elements).find(hasRefusedImage)
+  return refused ? printableTexts.imageRefused(refused.name) : null
 }
 
 export function jobRunOf(

@@ -30,6 +30,7 @@ export type LabelIssueKind =
   | 'barcode-overflow'
   | 'qrcode-empty'
   | 'qrcode-overflow'
+  | 'image-refused'
 
 export interface LabelIssue {
   readonly elementId: string
