@@ -216,12 +216,14 @@ it('refuses a sheet that only padding would make huge', () => {
   expect(() => fill({ sheet: { columns, rows } })).toThrow(ProjectValidationError)
 })
 
+const many = (count: number, record = {}) => Array.from({ length: count }, () => record)
+
 it.each([
-  ['columns', { sheet: { columns: Array(100_001).fill({}) } }],
-  ['templates', { templates: Array(50_001).fill({}) }],
-  ['elements', { templates: Array(2).fill({ elements: Array(25_000).fill({ type: 'text' }) }) }],
-  ['print records', { printLogs: Array(2_000_000).fill({}) }],
-  ['rows without an id', { sheet: { rows: Array(1_000_000).fill({}) } }],
+  ['columns', { sheet: { columns: many(100_001) } }],
+  ['templates', { templates: many(50_001) }],
+  ['elements', { templates: many(2, { elements: many(25_000, { type: 'text' }) }) }],
+  ['print records', { printLogs: many(2_000_000) }],
+  ['rows without an id', { sheet: { rows: many(1_000_000) } }],
 ])('refuses too many %s in few words', (_, document) => {
   expect(() => fill(document)).toThrow(/^[^]{1,100000}$/)
 })
