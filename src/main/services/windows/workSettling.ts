@@ -1,4 +1,5 @@
 import { sendEvent } from '../requests/sendEvent'
+import { waitAtMost } from '../waitAtMost'
 import type { AppWindows } from './windowContract'
 
 /** A page that hangs must not keep alive what has been withdrawn. */
@@ -24,17 +25,11 @@ export function createWorkSettling({
     })
   }
 
-  async function settleInTime(): Promise<void> {
-    let timer: NodeJS.Timeout | undefined
-    const timeUp = new Promise<void>((resolve) => {
-      timer = setTimeout(resolve, SETTLE_LIMIT_MS).unref()
-    })
-    await Promise.race([Promise.allSettled([settleMainPage(), endPreviewJob()]), timeUp])
-    clearTimeout(timer)
-  }
+  const settle = () => Promise.allSettled([settleMainPage(), endPreviewJob()])
 
   return {
-    settleWork: () => (flight ??= settleInTime().finally(() => (flight = null))),
+    settleWork: () =>
+      (flight ??= waitAtMost(SETTLE_LIMIT_MS, settle()).finally(() => (flight = null))),
     noteSettled(request) {
       // The answer to an earlier request came too late.
       if (request === lastRequest) onSettled?.()

@@ -1,10 +1,13 @@
 import type { CloudIdentity } from '@bridge/cloud/cloudState'
 import { sha256Of } from '@main/services/files/digest'
 import { errorMessage } from '@main/services/printing/errorMessage'
+import { waitAtMost } from '@main/services/waitAtMost'
 import type { ClientContext } from './cloudClientDeps'
 
 /** The page reports a copy before the system has it. */
 const CLIPBOARD_SETTLE_MS = 100
+
+const RELEASE_LIMIT_MS = 2000
 
 /** What was copied under an account does not stay on the clipboard for the next identity. */
 export function createClipboardGuard({ clipboard, kept, log, start }: ClientContext) {
@@ -32,8 +35,13 @@ export function createClipboardGuard({ clipboard, kept, log, start }: ClientCont
     await (marking = markClipboard())
   }
 
+  /** The program that owns the clipboard may hang, and the switch does not wait for it. */
+  function releaseClipboard(left: CloudIdentity): Promise<void> {
+    return waitAtMost(RELEASE_LIMIT_MS, clearCopyOf(left))
+  }
+
   /** What the user has copied since, in any program, is left alone. */
-  async function releaseClipboard(left: CloudIdentity): Promise<void> {
+  async function clearCopyOf(left: CloudIdentity): Promise<void> {
     // Reading the clipboard takes its time, and a switch may follow a copy at once.
     await marking
     if (left.kind !== 'account' || mark?.accountKey !== left.accountKey) return
