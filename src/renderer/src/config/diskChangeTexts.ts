@@ -5,14 +5,20 @@ export const diskChangeTexts = {
   missing: '文件已被移走或删除',
   bannerChanged: '你可以载入磁盘上的新版，或把当前内容另存为新文件。',
   bannerMissing: '当前内容仍在软件里，可以另存为新文件。',
+  /** For a print operator, who has no other place. */
+  bannerChangedHere: '你可以载入磁盘上的新版。',
+  bannerMissingHere: '当前内容仍在软件里，保存时可以放回原位置。',
   conflictTitle: '这个文件在别处被更新了',
   conflictBody: (fileName: string) =>
     `「${fileName}」在你打开之后被其他程序或资料库同步改过。直接保存会覆盖那份新内容。`,
   missingBody: (fileName: string) =>
     `「${fileName}」已被移走或删除。你可以把当前内容另存为新文件。`,
+  missingBodyHere: (fileName: string) =>
+    `「${fileName}」已被移走或删除。你可以把当前内容放回原位置。`,
   reload: '载入新版',
   saveAs: '另存为…',
   overwrite: '仍然覆盖',
+  putBack: '放回原位置',
   cancel: '取消',
   ignore: '忽略',
   discardTitle: '放弃未保存的修改？',

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { clamp } from '@/core/clamp'
 import { projectText } from '@/core/document/projectText'
+import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { until } from '@/stores/until'
 import { autosaveFailed } from '@/utils/errorMessages'
@@ -93,9 +94,12 @@ export function createAutosave({ document, changes, guards, lifecycle }: Autosav
 
   return {
     autosaveError,
-    autosaveReason: computed(() =>
-      autosaveError.value ? autosaveFailed(autosaveError.value, document.fileName.value) : '',
-    ),
+    autosaveReason: computed(() => {
+      const canSaveAs = usePrinterPolicyStore().projectSaveAsBlockedMessage() === null
+      return autosaveError.value
+        ? autosaveFailed(autosaveError.value, document.fileName.value, canSaveAs)
+        : ''
+    }),
     autosaveNow,
     backUp,
     /** Whoever saves or replaces the document lets a running backup end first. */

@@ -1,7 +1,7 @@
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { diskReading } from './diskReading'
 import type { ProjectContext } from './projectContext'
-import type { Blocked, DiskConflictAnswer } from './projectContract'
+import type { Blocked, DiskChange, DiskConflictAnswer } from './projectContract'
 import { logFailure } from './projectLog'
 import type { ReloadFromDisk } from './reloading'
 import type { Saving } from './saving'
@@ -55,8 +55,8 @@ export function conflictAnswers(
     const carryOut = async () => {
       try {
         if (answer === 'saveAs') return await saving.persist({ asNew: true })
-        if (kind === 'missing') return false
-        return await (answer === 'overwrite' ? overwrite(path) : takeDiskVersion(path, blocked))
+        if (answer === 'overwrite') return await overwrite(path, kind)
+        return kind === 'changed' && (await takeDiskVersion(path, blocked))
       } catch (error) {
         logFailure('处理工程的磁盘版本冲突', error)
         failures.reportFileError('FILE_IO_ERROR', path)
@@ -78,11 +78,14 @@ export function conflictAnswers(
     return true
   }
 
-  async function overwrite(path: string): Promise<boolean> {
-    const sha256 = await diskDigest(path)
-    if (sha256 !== null) return saving.persist({ overwriting: { path, sha256 } })
-    conflict.showDiskConflict(path, 'missing')
-    return false
+  /** A missing file is written in its place again, unless another has come there meanwhile. */
+  async function overwrite(path: string, kind: DiskChange): Promise<boolean> {
+    const sha256 = kind === 'missing' ? null : await diskDigest(path)
+    if (sha256 === null && kind === 'changed') {
+      conflict.showDiskConflict(path, 'missing')
+      return false
+    }
+    return saving.persist({ overwriting: { path, sha256 } })
   }
 
   return { reloadDiskChange, resolveDiskConflict }

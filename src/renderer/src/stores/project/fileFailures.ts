@@ -1,9 +1,10 @@
 import { computed, ref } from 'vue'
 import { fileNameOf } from '@/core/filePath'
+import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { fileErrorMessage } from '@/utils/errorMessages'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 
-export interface FileFailure {
+interface FileFailure {
   readonly code: FileErrorCode
   /** Null: it concerns the open project. */
   readonly path: string | null
@@ -16,17 +17,14 @@ export function createFileFailures(openFileName: () => string) {
   const errorMessage = computed(() => {
     if (!failure.value) return ''
     const { code, path } = failure.value
-    return fileErrorMessage(code, path === null ? openFileName() : fileNameOf(path)) ?? ''
+    const fileName = path === null ? openFileName() : fileNameOf(path)
+    const canSaveAs = usePrinterPolicyStore().projectSaveAsBlockedMessage() === null
+    return fileErrorMessage(code, fileName, canSaveAs) ?? ''
   })
 
   return {
     errorCode: computed(() => failure.value?.code ?? null),
     errorMessage,
-    latest: () => failure.value,
-    /** For one that no longer holds; a later one stays. */
-    withdraw(past: FileFailure | null): void {
-      if (failure.value === past) failure.value = null
-    },
     reportFileError(code: FileErrorCode, path: string | null): void {
       failure.value = { code, path }
     },

@@ -136,13 +136,13 @@ describe('a file that another program changed', () => {
     expect([await cellIn('a.bvkp'), await cellIn('b.bvkp')]).toEqual(['theirs', 'edited'])
   })
 
-  it('and then deleted can only be replaced by another file', async () => {
+  it('and then deleted is put back only when the user says so', async () => {
     await project.save()
     await page.remove('a.bvkp')
     await project.resolveDiskConflict('overwrite')
-    expect(project.diskConflict).toBe('missing')
+    expect([project.diskConflict, await page.names()]).toEqual(['missing', []])
     await project.resolveDiskConflict('overwrite')
-    expect(await page.names()).toEqual([])
+    expect([project.diskConflict, await cellIn('a.bvkp')]).toEqual([null, 'edited'])
   })
 
   it('holds back a close until the conflict is settled', async () => {
@@ -192,6 +192,8 @@ it('a file that is gone with its folder can be saved elsewhere', async () => {
   await openFile('a.bvkp', fileWith('1'))
   await rm(page.path('.'), { recursive: true })
   expect([await project.save(), project.diskConflict]).toEqual([false, 'missing'])
+  await project.resolveDiskConflict('overwrite')
+  expect([project.diskConflict, project.resolvingDiskConflict]).toEqual(['missing', false])
 })
 
 it('a save that cannot be written keeps the changes and names the file', async () => {

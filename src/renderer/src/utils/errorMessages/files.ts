@@ -1,7 +1,7 @@
 import type { FileErrorCode } from '@/core/fileErrorCode'
 import { sendDiagnostics } from './sendDiagnostics'
 
-type FileText = (fileName: string) => string
+type FileText = (fileName: string, canSaveAs?: boolean) => string
 
 export const fileCannotOpen: FileText = (fileName) =>
   `打不开文件「${fileName}」。这个文件可能已被移动、删除，或正被其他程序占用。请确认文件还在原位置，或从「文件 → 最近打开」里选择其他文件。`
@@ -9,14 +9,25 @@ export const fileCannotOpen: FileText = (fileName) =>
 export const fileUnrecognizable: FileText = (fileName) =>
   `文件「${fileName}」的内容无法识别，它可能不是本软件生成的文件，或者已损坏。如果这是重要文件，请在同目录下找找有没有自动保存的备份文件。`
 
-export const diskWriteFailed: FileText = (fileName) =>
-  `文件「${fileName}」没有保存成功，因为磁盘空间已经不够了。请清理一些空间，或用「文件 → 另存为」把它保存到另一个磁盘。`
+/** Whoever prints for others has no "另存为": his advice ends with the place that he has. */
+export const diskWriteFailed: FileText = (fileName, canSaveAs = true) =>
+  `文件「${fileName}」没有保存成功，因为磁盘空间已经不够了。${
+    canSaveAs
+      ? '请清理一些空间，或用「文件 → 另存为」把它保存到另一个磁盘。'
+      : '请清理一些空间，再保存一次。'
+  }`
 
-export const noWritePermission: FileText = (fileName) =>
-  `文件「${fileName}」没有保存成功，因为软件没有权限往这个位置写入。这个文件夹可能是只读的，或者需要管理员权限。请用「文件 → 另存为」保存到「文档」或桌面这类自己的文件夹里。`
+export const noWritePermission: FileText = (fileName, canSaveAs = true) =>
+  `文件「${fileName}」没有保存成功，因为软件没有权限往这个位置写入。${
+    canSaveAs
+      ? '这个文件夹可能是只读的，或者需要管理员权限。请用「文件 → 另存为」保存到「文档」或桌面这类自己的文件夹里。'
+      : '内容还在软件里，请先不要关闭，并联系办公室处理。'
+  }`
 
-export const writeInterrupted: FileText = (fileName) =>
-  `文件「${fileName}」没有保存完成。写入过程中被打断了，可能是 U 盘被拔出、网络盘断开，或者文件正被其他程序占用。请稍后再保存一次，或用「文件 → 另存为」换一个位置。`
+export const writeInterrupted: FileText = (fileName, canSaveAs = true) =>
+  `文件「${fileName}」没有保存完成。写入过程中被打断了，可能是 U 盘被拔出、网络盘断开，或者文件正被其他程序占用。请稍后再保存一次${
+    canSaveAs ? '，或用「文件 → 另存为」换一个位置' : ''
+  }。`
 
 export const templateFileInvalid: FileText = (fileName) =>
   `「${fileName}」不是一个可用的模板文件，所以没有导入。它可能是工程文件而不是模板文件，或者内容已损坏。请确认选的是从「模板 → 另存为模板文件」导出的文件；如果是别人发来的，请对方重新导出一份。`
@@ -44,15 +55,20 @@ const FILE_ERROR_TEXTS: Record<FileErrorCode, FileText | null> = {
   FILE_TOO_LARGE: null,
 }
 
-export function fileErrorMessage(code: FileErrorCode, fileName: string): string | null {
-  return FILE_ERROR_TEXTS[code]?.(fileName) ?? null
+export function fileErrorMessage(
+  code: FileErrorCode,
+  fileName: string,
+  canSaveAs = true,
+): string | null {
+  return FILE_ERROR_TEXTS[code]?.(fileName, canSaveAs) ?? null
 }
 
 /** For a template file chosen for import: the texts by code already fit it. */
 export const templateReadFailed = fileErrorMessage
 
-export function autosaveFailed(code: FileErrorCode, fileName: string): string {
-  return `「${fileName}」的自动保存没有成功，因为${autosaveFailureCause(code)}。你正在编辑的内容还在，只是最近的改动还没有备份。请现在按 Ctrl+S 手动保存一次；如果保存也失败，请用「文件 → 另存为」换一个位置。`
+export function autosaveFailed(code: FileErrorCode, fileName: string, canSaveAs = true): string {
+  const otherwise = canSaveAs ? '请用「文件 → 另存为」换一个位置' : '请联系办公室处理'
+  return `「${fileName}」的自动保存没有成功，因为${autosaveFailureCause(code)}。你正在编辑的内容还在，只是最近的改动还没有备份。请现在按 Ctrl+S 手动保存一次；如果保存也失败，${otherwise}。`
 }
 
 function autosaveFailureCause(code: FileErrorCode): string {

@@ -51,7 +51,7 @@ it('turns to the missing file while it asks about the changed one', async () => 
   const { change } = openConflict()
   await userEvent.click(byRole('disk-conflict-reload'))
   await change({ kind: 'missing' })
-  expect([title(), ...buttons()]).toEqual(['文件已被移走或删除', '取消', '另存为…'])
+  expect([title(), ...buttons()]).toEqual(['文件已被移走或删除', '取消', '另存为…', '放回原位置'])
 })
 
 it('takes no second choice while one is carried out, and hears Escape again after it', async () => {
