@@ -1,4 +1,4 @@
-import { cpSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it, vi } from 'vitest'
 import type { CloudLoginRequest } from '@bridge/cloud/accountRecords'
@@ -352,6 +352,19 @@ describe('identities', () => {
       .toEqual([left, 'local'])
   })
 
+  it('are switched although the program that owns the clipboard hangs', async () => {
+    const readText = vi.fn(async () => 'A1')
+    const clear = vi.fn(async () => {})
+    const { client } = await useSignedInClient(PRINTER, { clipboard: { readText, clear } })
+    await client.noteClipboardWrite()
+    const hanging: ((text: string) => void)[] = []
+    readText.mockImplementation(() => new Promise((resolve) => void hanging.push(resolve)))
+    valueOf(await client.switchIdentity({ kind: 'local' }))
+    expect(clear).not.toHaveBeenCalled()
+    hanging[0]?.('A1')
+    await expect.poll(() => clear.mock.calls.length).toBe(1)
+  })
+
   it('keeps the news of a background account until it is current', async () => {
     const config = {
       ...resolveCloudConfig({ isPackaged: true, env: {} }),
@@ -388,6 +401,30 @@ describe('the files of the accounts', () => {
       accounts: [{ accountKey }],
     })
     expect(again.logged).toEqual(['专业版账号索引缺失或损坏，已按本机会话重建'])
+  })
+
+  it.each([
+    { name: 'login', damaged: 'accounts/KEY/session.bin', pending: 1 },
+    { name: 'queue', damaged: 'USER/queue.json', pending: 0 },
+  ])('that hold a $name nobody can read cost that account alone', async ({ damaged, pending }) => {
+    const { cloud, client, accountKey } = await useSignedInClient(PRINTER)
+    await signIn(client, cloud, 'ningbo-print', { activate: false })
+    client.dispose()
+    valueOf(await client.enqueuePrintRecord(printRecord({ taskId: MOCK_IDS.taskNew })))
+    const path = damaged
+      .replace('KEY', accountKey)
+      .replace('USER', `${MOCK_IDS.team}/${MOCK_IDS.printer}`)
+    const file = join(client.dataFolder, 'cloud', path)
+    rmSync(file)
+    mkdirSync(file)
+
+    const again = useClient(cloud, { dataFolder: client.dataFolder })
+    cloud.goOffline()
+    expect(await again.getState()).toMatchObject({
+      identity: { accountKey },
+      accounts: [{ accountKey, pendingRecords: pending }, { loginName: 'ningbo-print' }],
+    })
+    expect(again.logged).toHaveLength(pending + 1)
   })
 
   it('take over the one login of an older version with its last file', async () => {

@@ -1,19 +1,11 @@
 import { assertExportDpi, assertString } from '../checks/arguments'
 import { assertPageSizeMicrons } from '../checks/pageSize'
-import { assertPrintJobReport } from '../checks/printJobReport'
 import type { RequestMain } from '../mainProcess'
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
-import type {
-  ExportDpi,
-  PrintBatchFacts,
-  PrintJobHome,
-  PrintJobOutcome,
-  PrintJobReport,
-} from '../records'
+import type { ExportDpi } from '../records'
 
 export function createPrintGroup(request: RequestMain) {
   return {
-    ...jobs(request),
     listPrinters: (options?: { withStatus?: boolean } | null) =>
       request('print:listPrinters', options ?? {}),
     async printSilent(
@@ -21,12 +13,11 @@ export function createPrintGroup(request: RequestMain) {
       deviceName: string,
       pageSizeMicrons: PageSizeMicrons,
       testPage?: boolean,
-      facts?: PrintBatchFacts,
     ) {
       assertString(html, 'html')
       assertString(deviceName, 'deviceName')
       assertPageSizeMicrons(pageSizeMicrons)
-      return request('print:silent', html, deviceName, pageSizeMicrons, testPage, facts)
+      return request('print:silent', html, deviceName, pageSizeMicrons, testPage)
     },
     /** One repeat count for each label. */
     async printRaster(
@@ -35,39 +26,17 @@ export function createPrintGroup(request: RequestMain) {
       pageSizeMicrons: PageSizeMicrons,
       copies: Iterable<number>,
       testPage?: boolean,
-      facts?: PrintBatchFacts,
     ) {
       assertString(html, 'html')
       assertString(deviceName, 'deviceName')
       assertPageSizeMicrons(pageSizeMicrons)
-      return request(
-        'print:raster',
-        html,
-        deviceName,
-        pageSizeMicrons,
-        [...copies],
-        testPage,
-        facts,
-      )
+      return request('print:raster', html, deviceName, pageSizeMicrons, [...copies], testPage)
     },
     async printWithDialog(html: string, pageSizeMicrons: PageSizeMicrons) {
       assertString(html, 'html')
       assertPageSizeMicrons(pageSizeMicrons)
       return request('print:withDialog', html, pageSizeMicrons)
     },
-  }
-}
-
-/** One job of the program at a time, from its admission to its end. */
-function jobs(request: RequestMain) {
-  return {
-    async beginJob(opening: PrintJobReport) {
-      assertPrintJobReport(opening)
-      return request('print:beginJob', opening)
-    },
-    endJob: (jobId: string, outcome: PrintJobOutcome) => request('print:endJob', jobId, outcome),
-    claimJobs: (loadId: string, home: PrintJobHome) => request('print:claimJobs', loadId, home),
-    jobsSaved: (jobIds: string[]) => request('print:jobsSaved', jobIds),
   }
 }
 

@@ -7,7 +7,6 @@ import { setGuardLog } from './cloud/guards/guardLog'
 import { createFileService } from './files/fileService'
 import { createLogService } from './log/logService'
 import { createPrinting } from './printing/createPrinting'
-import { createPrintJobs } from './printJobs/printJobs'
 import type { Program } from './program'
 import { createSettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
@@ -40,9 +39,7 @@ export function createProgram(
     bridgeScript: readFileSync(join(programFolder, 'bridge.js'), 'utf8'),
     onProjectReady: openRequests.flushAssociatedOpenRequests,
   })
-  let opened: Promise<Cloud> | undefined
-  const cloud = () =>
-    (opened ??= import('./cloud/openCloud').then(({ openCloud }) => openCloud(program)))
+  let cloud: Promise<Cloud> | undefined
   const program: Program = {
     shell,
     log,
@@ -52,8 +49,8 @@ export function createProgram(
     windows,
     updates: createUpdateService({ shell, log, windows }),
     openRequests,
-    cloud,
-    printJobs: createPrintJobs({ cloud, log, windows, folder }),
+    cloud: () =>
+      (cloud ??= import('./cloud/openCloud').then(({ openCloud }) => openCloud(program))),
     ...createPrinting({ shell, settings, log, fontDirectory: embeddedFontDirectory(page) }),
     collectSystemInfo: () => collectSystemInfo(shell.screen),
     collectAppVersion: () => collectAppVersion(app),

@@ -13,7 +13,6 @@ export interface PrinterFacts {
     role: UserRole
     printPoint: { allowQtyEdit: boolean; allowExport: boolean } | null
   } | null
-  hasSession: boolean
   /** The account's own folder below the cloud root. */
   userCacheRoot: string | null
   /** Everything the cloud keeps on this computer lies below it. */

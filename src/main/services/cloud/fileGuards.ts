@@ -1,11 +1,11 @@
 import { parseJson } from '@/core/document/jsonRecord'
 import { FileServiceError } from '../files/fileErrors'
 import { contentVerdict, isCloudPath, pathVerdict, type Verdict } from './cloudPaths'
+import { approveCopy, approvePlace, hasPlaceToChoose } from './guards/localFiles'
 import {
   isSharedDesktopMode,
   printerWritable,
   printerWritableOutsideCache,
-  rememberSaveAsTarget,
 } from './guards/printerPlaces'
 import { forbid, forbidCloud } from './guards/refusals'
 import { assertWorkingCopyContent } from './guards/sharedCopyCheck'
@@ -36,7 +36,7 @@ export async function assertWriteAllowed(path: string, projectText?: string): Pr
   const isPlaceAllowed =
     !derivePrinterPolicy(facts).isPrinterMode ||
     printerWritable(facts.userCacheRoot, path) ||
-    printerWritableOutsideCache(facts, path, project)
+    (await printerWritableOutsideCache(facts, path, project))
   if (!isPlaceAllowed) forbid(action)
   requireAllowed(await pathVerdict(facts, path), action)
   if (projectText === undefined) return
@@ -55,8 +55,9 @@ export async function assertTemplateWriteAllowed(): Promise<void> {
 }
 
 export async function assertSaveAsAllowed(): Promise<void> {
-  const { isPrinterMode, canExport } = await currentPolicy()
-  if (isPrinterMode && !(isSharedDesktopMode() && canExport)) forbid('saveAs')
+  const { isPrinterMode, canExport, content } = await currentPolicy()
+  if (!isPrinterMode || (isSharedDesktopMode() && canExport)) return
+  if (content || !(await hasPlaceToChoose())) forbid('saveAs')
 }
 
 /** A shortcut points to a template that only an account can open. */
@@ -68,16 +69,16 @@ export async function assertSharedLinkPathAllowed(path: string): Promise<void> {
 
 /** Remembers where a print operator may save; nobody else needs an approval. */
 export async function approveSaveAsTarget(path: string | null): Promise<void> {
-  if (path === null || !isSharedDesktopMode()) return
+  if (path === null) return
   const { isPrinterMode, canExport } = await currentPolicy()
-  if (isPrinterMode && canExport) rememberSaveAsTarget(path)
+  if (!isPrinterMode) return
+  await approvePlace(path)
+  if (isSharedDesktopMode() && canExport) await approveCopy(path)
 }
 
 /** Where an account keeps the backup of an untitled project; null: in the data folder. */
 export async function untitledBackupRoot(): Promise<string | null> {
-  const { identity, userCacheRoot } = await currentFacts()
-  if (identity !== 'account') return null
-  return userCacheRoot ?? forbidCloud('autosave')
+  return (await currentFacts()).userCacheRoot
 }
 
 export async function withoutCloudPaths(paths: readonly string[]): Promise<string[]> {

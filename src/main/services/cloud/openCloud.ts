@@ -1,22 +1,25 @@
+import { join } from 'node:path'
 import { brand } from '@brands/registry'
 import type { CloudApi } from '@bridge/cloud/cloudApi'
+import type { CloudState } from '@bridge/cloud/cloudState'
 import type { Program } from '../program'
 import { sendEvent } from '../requests/sendEvent'
 import type { CloudClient } from './client/cloudClient'
 import { createDesktopCloudClient, startLiveCloud } from './client/desktopCloudClient'
 import type { PrinterFacts } from './cloudPaths'
+import { keepOpenFile, parseLocalFiles, setLocalFilesStore } from './guards/localFiles'
 import { mockCloudEnabled } from './demo/demoSettings'
 import { createSharedDesktop } from './desktop/sharedDesktop'
 import { setContentAuthority } from './printerPolicy'
-import type { EnqueueRecordOf } from './queue/printingAccount'
 import { createCloudHandlers } from './requests/cloudHandlers'
 import type { CloudHandlers } from './requests/handlerTypes'
+import { cloudRootOf } from './storage/cloudFolders'
+import { SecureFile } from './storage/secureFile'
 
 /** What the channels and the guards need of the cloud, once its code has been loaded. */
 export interface Cloud {
   handlers: CloudHandlers
   printerFacts: () => Promise<PrinterFacts>
-  enqueueRecordOf: EnqueueRecordOf
   /** Null beside the demonstration backend. */
   liveClient: CloudClient | null
 }
@@ -25,12 +28,11 @@ export interface Cloud {
 export async function openCloud(program: Program): Promise<Cloud> {
   const { backend, printerFacts, liveClient } = await chooseBackend(program)
   setContentAuthority(liveClient)
+  keepOpenWork(backend, liveClient, program)
   const openOnDesktop = createSharedDesktop(backend, program)
   forwardEvents(backend, program)
   if (liveClient && brand.features.cloudPro) startLiveCloud(liveClient, program)
-  const { enqueueRecordOf } = backend
-  const handlers = createCloudHandlers(backend, openOnDesktop)
-  return { handlers, printerFacts, enqueueRecordOf, liveClient }
+  return { handlers: createCloudHandlers(backend, openOnDesktop), printerFacts, liveClient }
 }
 
 async function chooseBackend(program: Program) {
@@ -41,6 +43,29 @@ async function chooseBackend(program: Program) {
   }
   const liveClient = createDesktopCloudClient(program)
   return { backend: liveClient, printerFacts: liveClient.printerSessionFacts, liveClient }
+}
+
+/** What the user had open when printer mode began can be saved where it was, also after a crash. */
+function keepOpenWork(
+  backend: CloudApi,
+  liveClient: CloudClient | null,
+  { shell, log }: Program,
+): void {
+  const path = join(cloudRootOf(shell.app.dataFolder), 'local-files.bin')
+  setLocalFilesStore(new SecureFile(path, shell.secrets, parseLocalFiles, log))
+  /** Null until the first state: a start in printer mode does not begin it. */
+  let wasPrinterMode: boolean | null = null
+
+  async function follow({ printerPolicy: { isPrinterMode, content } }: CloudState): Promise<void> {
+    const begins = isPrinterMode && wasPrinterMode === false && !content
+    wasPrinterMode = isPrinterMode
+    if (!begins) return
+    const open = await keepOpenFile()
+    if (open?.path) await liveClient?.setScopedLastOpenedFile(open.path)
+  }
+
+  backend.onStateChanged((state) => void follow(state))
+  backend.getState().then(follow, () => {})
 }
 
 function forwardEvents(backend: CloudApi, { windows }: Program): void {

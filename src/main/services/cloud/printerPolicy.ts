@@ -26,19 +26,21 @@ export interface CloudContentAuthority {
 export const NO_SESSION: PrinterFacts = {
   identity: 'none',
   roleFacts: null,
-  hasSession: false,
   userCacheRoot: null,
   cloudRoot: null,
 }
 
 const UNRESTRICTED: PrinterPolicy = { isPrinterMode: false, canEditQty: true, canExport: true }
-const STRICTEST: PrinterPolicy = { isPrinterMode: true, canEditQty: false, canExport: false }
+
+/** A print is not held up by files that cannot be read. */
+const NO_RIGHTS = { version: 0, codes: ['print.print' as const] }
 
 type SessionSource = () => Promise<PrinterFacts>
 
 let sessionSource: SessionSource | null = null
 let contentAuthority: CloudContentAuthority | null = null
-let lastCloudRoot: string | null = null
+/** As last read. */
+let knownFacts = NO_SESSION
 
 export function setPrinterSessionSource(source: SessionSource | null): void {
   sessionSource = source
@@ -52,15 +54,16 @@ export function currentContentAuthority(): CloudContentAuthority | null {
   return contentAuthority
 }
 
-/** Facts that cannot be read are those of a print operator without any right. */
+/**
+ * While they cannot be read, nobody holds a right to cloud content or reaches the cloud's folder.
+ * The user's own projects do not depend on them.
+ */
 export async function currentFacts(): Promise<PrinterFacts> {
   try {
-    const facts = (await sessionSource?.()) ?? NO_SESSION
-    lastCloudRoot = facts.cloudRoot ?? lastCloudRoot
-    return facts
+    return (knownFacts = (await sessionSource?.()) ?? NO_SESSION)
   } catch (error) {
-    guardLog.error('读取专业版会话失败，文件写出按打印员模式处理', { message: errorMessage(error) })
-    return { ...NO_SESSION, identity: 'account', hasSession: true, cloudRoot: lastCloudRoot }
+    guardLog.error('读取专业版会话失败，云端资料按没有权限处理', { message: errorMessage(error) })
+    return { ...knownFacts, userCacheRoot: null, permissions: NO_RIGHTS }
   }
 }
 
@@ -70,8 +73,7 @@ export async function currentPolicy(): Promise<PrinterPolicy> {
 
 /** Whatever is open. */
 export function derivePrinterPolicy(facts: PrinterFacts): PrinterPolicy {
-  if (!facts.roleFacts) return facts.hasSession ? STRICTEST : UNRESTRICTED
-  if (facts.roleFacts.role !== 'printer') return UNRESTRICTED
+  if (facts.roleFacts?.role !== 'printer') return UNRESTRICTED
   const codes = codesOf(facts) ?? []
   return {
     isPrinterMode: true,

@@ -1,5 +1,4 @@
 import type { PrintOutput } from '@/core/printing/printMethod'
-import type { PrintSettings } from '@/core/printing/printSettings'
 import type { LogService } from '../log/logService'
 import type { SettingsStore } from '../settings/settingsStore'
 import { createPrintPreferences, type PrintPreferences } from './methods/printPreferences'
@@ -16,7 +15,6 @@ export interface PrintBatch {
   /** Trimmed. */
   deviceName: string
   output: Exclude<PrintOutput, 'legacy'>
-  settings: PrintSettings
   widthMm: number
   heightMm: number
 }
@@ -42,6 +40,7 @@ export function createPrintTransport({
 }: TransportServices): PrintTransport {
   const preferences = createPrintPreferences(settings, windows !== null)
   const commands = {
+    preferences,
     log,
     queryPrinterDpi: createPrinterDpi(windows),
     readDriverSettings: createDriverSettings(windows),
@@ -50,9 +49,10 @@ export function createPrintTransport({
   return {
     preferences,
     listPrinters: createPrinterList(windows, log),
-    async openSink({ output, ...batch }) {
-      if (output !== 'gdi') return openCommandSink(commands, { output, ...batch })
-      const { deviceName, widthMm, heightMm } = batch
+    async openSink({ deviceName, output, widthMm, heightMm }) {
+      if (output !== 'gdi') {
+        return openCommandSink(commands, { deviceName, output, widthMm, heightMm })
+      }
       if (windows === null) throw new Error('通用位图打印只支持 Windows')
       return openGdiSink(windows(), deviceName, widthMm, heightMm)
     },

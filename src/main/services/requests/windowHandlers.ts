@@ -1,5 +1,6 @@
 import { scene } from '@/config/scene'
 import { assertPreviewSnapshot } from '@bridge/checks/previewSnapshot'
+import { notePageLoaded, noteUnsavedWork } from '../cloud/guards/localFiles'
 import type { OpenRequests } from '../startup/openRequests'
 import type { AppWindows } from '../windows/windowContract'
 import { assertBoolean, assertEditCommand, assertString, assertWindowName } from './argumentChecks'
@@ -42,10 +43,12 @@ function registerLifecycle(
     senders.assertMainSender(sender)
     assertBoolean(isDirty, 'isDirty')
     assertString(fileName, 'fileName')
+    noteUnsavedWork(isDirty)
     sender.window.setTitle(scene.projectWindowTitle(fileName, isDirty))
   })
   registry.handle('window:takeOpenFileRequest', (sender) => {
     senders.assertMainSender(sender)
+    notePageLoaded()
     return openRequests.takePendingAssociatedOpenRequest()
   })
   registry.handle('window:projectReady', (sender) => {

@@ -1,4 +1,5 @@
 import { withoutCloudPaths } from '../cloud/fileGuards'
+import { noteOpenFile } from '../cloud/guards/localFiles'
 import type { Cloud } from '../cloud/openCloud'
 import { assertString } from '../requests/argumentChecks'
 import type { RequestRegistry } from '../requests/requestRegistry'
@@ -30,6 +31,7 @@ export function registerSettingsHandlers(
     senders.assertMainOrPreview(sender)
     assertString(key, 'key')
     if (key === 'lastOpenedFile' && (value === null || typeof value === 'string')) {
+      await noteOpenFile(value)
       const isKeptForAccount = await (await cloud()).liveClient?.setScopedLastOpenedFile(value)
       if (isKeptForAccount) return
     }

@@ -9,10 +9,11 @@ import { SyncEngine, type SyncRole } from '../sync/syncEngine'
 import { SYNC_PAGE_LIMIT, type SyncTransport } from '../sync/syncOptions'
 import { pendingRecordsOf, type AccountFiles } from './accountFiles'
 import { createAccountPermissions, type LocalPermissions } from './accountPermissions'
+import type { AccountEntry } from './accountIndex'
 import type { AccountRuntimeHost } from './accountRuntimeHost'
 import { AccountTokens } from './accountTokens'
 import type { SessionFile } from './sessionFile'
-import { storedSessionOf, type StoredSession } from './sessionFile'
+import { storedSessionOf, unreadableSessionOf, type StoredSession } from './sessionFile'
 
 /** One signed-in account while the program runs. A lost login stops this account alone. */
 export class AccountRuntime {
@@ -31,20 +32,21 @@ export class AccountRuntime {
   readonly #permissions
   #isRemoved = false
 
-  /** Null when the account has no session file that can be used. */
+  /** Also with files that cannot be read: the other accounts and the open work do not depend on them. */
   static async open(
     host: AccountRuntimeHost,
-    accountKey: string,
+    entry: AccountEntry,
     role: SyncRole,
-  ): Promise<AccountRuntime | null> {
-    const stored = await host.accounts.readSession(accountKey)
-    if (!stored) return null
-    const runtime = new AccountRuntime(host, stored, role)
-    await runtime.files.queue.initialize()
-    await runtime.files.sharedQueue.initialize().catch((error: unknown) => {
-      host.log.error('共享模板打印记录队列读取失败', { message: errorMessage(error) })
-    })
-    if (stored.refreshToken === null) runtime.#markNeedsLogin('NOT_LOGGED_IN')
+  ): Promise<AccountRuntime> {
+    const stored = await host.accounts.readSession(entry.accountKey)
+    const runtime = new AccountRuntime(host, stored ?? unreadableSessionOf(entry), role)
+    const { queue, sharedQueue } = runtime.files
+    for (const [name, records] of Object.entries({ 任务: queue, 共享模板: sharedQueue }))
+      await records.initialize().catch((error: unknown) => {
+        host.log.error(`${name}打印记录队列读取失败`, { message: errorMessage(error) })
+      })
+    if (stored === null) host.log.warn('本机登录无法读取，需要重新登录')
+    if (!stored?.refreshToken) runtime.#markNeedsLogin('NOT_LOGGED_IN')
     return runtime
   }
 

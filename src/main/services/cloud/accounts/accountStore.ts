@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isAccountKey } from '@bridge/checks/cloudPayloads'
@@ -49,14 +50,13 @@ export class AccountStore {
     return file
   }
 
-  /** Holds only accounts whose session can be read. */
+  /** Without accounts that have left: of those nothing is there. One that cannot be read is. */
   async loadIndex(): Promise<AccountIndex> {
     const stored = structuredClone(await this.#indexFile.read())
     if (!stored) return this.#rebuildIndex()
-    const sessions = await Promise.all(
-      stored.accounts.map(({ accountKey }) => this.readSession(accountKey)),
+    const accounts = stored.accounts.filter(({ accountKey }) =>
+      existsSync(this.sessionFile(accountKey).path),
     )
-    const accounts = stored.accounts.filter((_, at) => sessions[at])
     const { current } = stored
     const isCurrentKept =
       current.kind === 'account'

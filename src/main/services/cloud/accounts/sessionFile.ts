@@ -4,7 +4,9 @@ import { z } from 'zod'
 import { sessionInfoSchema, type SessionInfo, type TokenPair } from '@contract/index'
 import { createWorkQueues } from '@main/services/files/workQueues'
 import type { LogService } from '@main/services/log/logService'
+import { isoTime } from '../http/timing'
 import { SecureFile, type SecretCodec } from '../storage/secureFile'
+import type { AccountEntry } from './accountIndex'
 
 const storedSessionSchema = z
   .object({
@@ -42,18 +44,47 @@ export function storedSessionOf(
   }
 }
 
+/** Stands in for a login that cannot be read. Until the next one the account may only print. */
+export function unreadableSessionOf(entry: AccountEntry): StoredSession {
+  const { teamId, userId, loginName, displayName, teamCode, teamName, role } = entry
+  return {
+    version: 1,
+    loginName,
+    teamId,
+    userId,
+    refreshToken: null,
+    refreshExpiresAt: null,
+    session: {
+      user: { id: userId, loginName, displayName, role, mustChangePassword: false },
+      team: { id: teamId, code: teamCode, name: teamName },
+      printPoint: null,
+      permissions: {
+        version: 0,
+        codes: ['print.open_assigned', 'print.print'],
+        scope: { mode: 'assigned_only', printPointIds: [], includeOwnPrintPoint: false },
+        presetId: '',
+        presetName: '',
+        isSuperAdmin: false,
+      },
+      serverTime: isoTime(0),
+    },
+  }
+}
+
 /**
  * One account's encrypted login. Everything happens in the order it was asked for: a slow write
  * must neither bring back a spent refresh token nor a file that was removed.
  */
 export class SessionFile {
+  readonly path: string
   readonly #folder: string
   readonly #file: SecureFile<StoredSession>
   readonly #queue = createWorkQueues()
 
   constructor(folder: string, codec: SecretCodec, log: Pick<LogService, 'warn'>) {
     this.#folder = folder
-    this.#file = new SecureFile(join(folder, 'session.bin'), codec, parseStoredSession, log)
+    this.path = join(folder, 'session.bin')
+    this.#file = new SecureFile(this.path, codec, parseStoredSession, log)
   }
 
   read(): Promise<StoredSession | null> {

@@ -6,6 +6,7 @@ import type {
   CloudTaskEvent,
   SwitchTarget,
 } from '@bridge/cloud/cloudState'
+import type { AccountEntry } from '../accounts/accountIndex'
 import { createAccountFiles } from '../accounts/accountFiles'
 import { AccountRuntime } from '../accounts/accountRuntime'
 import type { AccountRuntimeHost } from '../accounts/accountRuntimeHost'
@@ -16,7 +17,6 @@ import { NetworkGate } from '../http/networkGate'
 import { randomIn } from '../http/timing'
 import { createListeners } from '../listeners'
 import type { CloudContentAuthority } from '../printerPolicy'
-import type { EnqueueRecordOf } from '../queue/printingAccount'
 import { cloudRootOf } from '../storage/cloudFolders'
 import { createAccountNews } from './accountNews'
 import { ActiveContent } from './activeContent'
@@ -36,13 +36,12 @@ import { restoreAccounts } from './restoreAccounts'
 import { createSharedTemplates } from './sharedTemplates'
 import { createSignIn } from './signIn'
 import { createStateSender } from './stateSender'
-import { createTasks, enqueueRecordOf } from './tasks'
+import { createTasks } from './tasks'
 import { createWithdrawals } from './withdrawals'
 
 export interface CloudClient extends CloudApi, CloudContentAuthority {
   signup: CloudSignupApi
   start: () => Promise<void>
-  enqueueRecordOf: EnqueueRecordOf
   dispose: () => void
   setForeground: (isForeground: boolean) => void
   /** The computer has woken from sleep. */
@@ -79,7 +78,6 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     transport: new ApiTransport(deps),
     kept,
     content,
-    filesOf: createAccountFiles(accounts),
     start,
   }
 
@@ -93,7 +91,7 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     ...createAccountNews(context, events),
     transport: context.transport,
     accounts,
-    filesOf: context.filesOf,
+    filesOf: createAccountFiles(accounts),
     gate,
     stateChanged: states.emitState,
     accountRevoked: (runtime, code) => membership.removeAccount(runtime.accountKey, runtime, code),
@@ -111,9 +109,10 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     }))
   }
 
-  async function openRuntime(accountKey: string): Promise<AccountRuntime | null> {
-    const runtime = await AccountRuntime.open(host, accountKey, kept.roleOf(accountKey))
-    if (runtime) kept.runtimes.set(accountKey, runtime)
+  async function openRuntime(entry: AccountEntry): Promise<AccountRuntime> {
+    const { accountKey } = entry
+    const runtime = await AccountRuntime.open(host, entry, kept.roleOf(accountKey))
+    kept.runtimes.set(accountKey, runtime)
     return runtime
   }
 
@@ -129,7 +128,6 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     switchIdentity,
     ...createSignIn(context, membership, remembered),
     ...createTasks(context),
-    enqueueRecordOf: enqueueRecordOf(context),
     ...createPublishing(context),
     ...createLibrary(context),
     team: createTeamGroup(context),

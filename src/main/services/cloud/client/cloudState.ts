@@ -18,13 +18,12 @@ export async function factsFor({ kept, content }: ClientContext): Promise<Printe
   const { cloudRoot } = kept.store
   const identity = kept.index.current.kind
   const runtime = kept.currentRuntime()
-  if (!runtime) return { ...NO_SESSION, identity, hasSession: identity === 'account', cloudRoot }
+  if (!runtime) return { ...NO_SESSION, identity, cloudRoot }
   const { session, files } = runtime
   const open = content.of(runtime)
   return {
     identity,
     roleFacts: { role: session.user.role, printPoint: session.printPoint },
-    hasSession: true,
     userCacheRoot: files.userPath,
     cloudRoot,
     permissions: await runtime.localPermissions(),

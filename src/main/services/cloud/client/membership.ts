@@ -4,6 +4,7 @@ import { ACCOUNT_LIMIT, type CloudIdentity } from '@bridge/cloud/cloudState'
 import type { SessionInfo, TokenPair } from '@contract/index'
 import { createWorkQueues } from '@main/services/files/workQueues'
 import { errorMessage } from '@main/services/printing/errorMessage'
+import { waitAtMost } from '@main/services/waitAtMost'
 import {
   applySessionSummary,
   identityWithoutAccount,
@@ -35,7 +36,7 @@ export type Membership = ReturnType<typeof createMembership>
 export function createMembership(
   context: ClientContext,
   setIdentity: SetIdentity,
-  openRuntime: (accountKey: string) => Promise<AccountRuntime | null>,
+  openRuntime: (entry: AccountEntry) => Promise<AccountRuntime>,
 ) {
   const { kept, transport, log, now, emitState, sameTeamMultiAccount } = context
   /** The places of the logins that are being completed. */
@@ -99,13 +100,12 @@ export function createMembership(
     await ensureMarker(kept.store.cloudRoot).catch((error: unknown) =>
       log.warn('写入云端目录标记失败', { message: errorMessage(error) }),
     )
-    placeEntry(newEntry(loginName, session, now()), session, replaced)
+    const entry = placeEntry(newEntry(loginName, session, now()), session, replaced)
 
     const known = kept.runtimes.get(accountKey)
     if (!known)
       await kept.store.sessionFile(accountKey).write(storedSessionOf(loginName, tokens, session))
-    const runtime = known ?? (await openRuntime(accountKey))
-    if (!runtime) throw new CloudRequestError('INTERNAL_ERROR')
+    const runtime = known ?? (await openRuntime(entry))
     await runtime.acceptLogin(loginName, tokens, session)
 
     kept.identityError = null
@@ -121,11 +121,15 @@ export function createMembership(
     entry: AccountEntry,
     session: SessionInfo,
     replaced: AccountEntry | undefined,
-  ) {
+  ): AccountEntry {
     const known = kept.entry(entry.accountKey)
-    if (known) return void applySessionSummary(known, entry.loginName, session)
+    if (known) {
+      applySessionSummary(known, entry.loginName, session)
+      return known
+    }
     const { accounts } = kept.index
     accounts.splice(replaced ? accounts.indexOf(replaced) + 1 : accounts.length, 0, entry)
+    return entry
   }
 
   /**
@@ -143,8 +147,7 @@ export function createMembership(
   async function retire(accountKey: string): Promise<void> {
     const runtime = kept.runtimes.get(accountKey)
     if (runtime && !runtime.needsLogin) {
-      const timeUp = new Promise((resolve) => setTimeout(resolve, REPLACE_FLUSH_TIMEOUT_MS).unref())
-      await Promise.race([runtime.engine.uploadOnce(), timeUp])
+      await waitAtMost(REPLACE_FLUSH_TIMEOUT_MS, runtime.engine.uploadOnce())
       if (kept.isCurrent(accountKey)) return
       await runtime.revokeRefreshToken()
     }

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { errorMessage } from '@main/services/printing/errorMessage'
+import type { AccountEntry } from '../accounts/accountIndex'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import { migrateLegacy } from '../accounts/migrateLegacy'
 import { ensureMarker } from '../guards/cloudRootMarker'
@@ -9,7 +10,7 @@ import type { ClientContext } from './cloudClientDeps'
 /** Brings back who was signed in, and starts their syncs. What was restored before a failure stays. */
 export async function restoreAccounts(
   { kept, config, random, log, legacyLastOpenedFile }: ClientContext,
-  openRuntime: (accountKey: string) => Promise<AccountRuntime | null>,
+  openRuntime: (entry: AccountEntry) => Promise<AccountRuntime>,
 ): Promise<void> {
   const { store } = kept
   // Nobody has ever signed in: not even the system's encryption is woken.
@@ -18,10 +19,7 @@ export async function restoreAccounts(
     kept.index = await store.loadIndex()
     await migrateLegacy(store, kept.index, legacyLastOpenedFile)
     if (kept.index.accounts.length > 0) await ensureMarker(store.cloudRoot)
-    for (const { accountKey } of kept.index.accounts) await openRuntime(accountKey)
-    kept.index.accounts = kept.index.accounts.filter(({ accountKey }) =>
-      kept.runtimes.has(accountKey),
-    )
+    for (const entry of kept.index.accounts) await openRuntime(entry)
   } catch (error) {
     log.warn('恢复专业版登录状态失败，按未登录处理', { message: errorMessage(error) })
   }

@@ -47,7 +47,6 @@ export function factsFromMockState(
         allowExport: printPoint.allowExport,
       },
     },
-    hasSession: true,
     userCacheRoot: userFolderOf(cloudRoot, team.id, user.id),
     cloudRoot,
     ...(permissions && {

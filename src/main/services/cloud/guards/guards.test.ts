@@ -1,5 +1,5 @@
-import { cpSync, mkdirSync, rmSync, symlinkSync } from 'node:fs'
-import { join } from 'node:path'
+import { cpSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
 import type { PermissionCode, UserRole } from '@contract/index'
@@ -22,7 +22,17 @@ import {
   setContentAuthority,
   setPrinterSessionSource,
 } from '../printerPolicy'
+import { createKeyFileSecrets } from '@shell/app/secrets'
+import { SecureFile } from '../storage/secureFile'
 import { ensureMarker } from './cloudRootMarker'
+import {
+  keepOpenFile,
+  noteOpenFile,
+  notePageLoaded,
+  noteUnsavedWork,
+  parseLocalFiles,
+  setLocalFilesStore,
+} from './localFiles'
 import { setSharedDesktopMode } from './printerPlaces'
 import { projectFingerprint } from './projectFingerprint'
 
@@ -55,13 +65,22 @@ beforeEach(async () => {
   folder = scratchFolder()
   await ensureMarker(at('cloud'))
   for (const user of ['me', 'other']) mkdirSync(at(`cloud/team/${user}`), { recursive: true })
+  restart()
 })
 
 afterEach(() => {
   setPrinterSessionSource(null)
   setContentAuthority(null)
   setSharedDesktopMode(null)
+  setLocalFilesStore(null)
 })
+
+/** What holds after it was on the disk. */
+function restart() {
+  const secrets = createKeyFileSecrets(() => folder)
+  const log = { warn() {} }
+  setLocalFilesStore(new SecureFile(at('cloud/local-files.bin'), secrets, parseLocalFiles, log))
+}
 
 function factsOf(
   who: UserRole | 'local',
@@ -74,7 +93,6 @@ function factsOf(
   return {
     identity: 'account',
     roleFacts: { role: who, printPoint: null },
-    hasSession: true,
     userCacheRoot: at('cloud/team/me'),
     cloudRoot,
     permissions,
@@ -143,7 +161,12 @@ describe('the policy', () => {
     {
       name: 'an account without a role',
       facts: () => ({ ...factsOf('admin'), roleFacts: null }),
-      is: [true, false, false],
+      is: [false, true, true],
+    },
+    {
+      name: 'an account without a role, with a task',
+      facts: () => ({ ...factsOf('admin', undefined, openTask), roleFacts: null }),
+      is: [true, false, false, false, null],
     },
     {
       name: 'a printer without a list',
@@ -181,15 +204,24 @@ describe('the policy', () => {
     expect(canPrint === false).toBe(Boolean(block))
   })
 
-  it('is the strictest when the facts cannot be read, but holds up no print', async () => {
-    actAs('admin')
+  it.each([
+    { name: 'a local project', content: undefined, own: 'allowed' },
+    { name: 'a task', content: openTask, own: 'NO_PERMISSION' },
+  ])('of $name when the facts cannot be read', async ({ content, own }) => {
+    actAs('admin', undefined, content)
     await currentFacts()
     setPrinterSessionSource(() => Promise.reject(new Error('lost')))
-    const guards = [assertExportAllowed(), assertReadAllowed(at(TASK_COPY)), untitledBackupRoot()]
+    const guards = [
+      assertExportAllowed(),
+      assertReadAllowed(at(TASK_COPY)),
+      assertWriteAllowed(at('own.bvkp'), project()),
+      untitledBackupRoot(),
+    ]
     expect(await Promise.all(guards.map(outcome))).toEqual([
-      'NO_PERMISSION',
+      own,
       'CLOUD_CONTENT_FORBIDDEN',
-      'CLOUD_CONTENT_FORBIDDEN',
+      'allowed',
+      'allowed',
     ])
     expect(await printBlockedReason()).toBeNull()
   })
@@ -259,12 +291,68 @@ describe('writing', () => {
     ])
   })
 
+  it('takes quantities beside cells that were edited while that was allowed', async () => {
+    const edited = (quantity: string) => project(SHARED, { cells: ['A2', quantity] })
+    const save = (text: string) => outcome(assertWriteAllowed(at(SHARED_COPY), text))
+    actAs('printer')
+    mkdirSync(dirname(at(SHARED_COPY)), { recursive: true })
+    writeFileSync(at('cloud/team/me/shared/d/v2/.working.bvkp.autosave'), edited('3'))
+    expect([
+      await save(edited('7')),
+      await save(project(SHARED, { cells: ['A3', '7'] })),
+      await save(project(SHARED, { cells: ['A2', '7'], x: 2 })),
+    ]).toEqual(['allowed', REFUSED, REFUSED])
+  })
+
+  it('takes the local project that was open when printer mode began, until it is closed', async () => {
+    const save = (path: string, text = project()) => outcome(assertWriteAllowed(at(path), text))
+    actAs('designer')
+    await noteOpenFile(at('own.bvkp'))
+    actAs('printer')
+    expect(await save('own.bvkp')).toBe(REFUSED)
+    await keepOpenFile()
+    restart()
+    expect([
+      await save('own.bvkp', project({ kind: 'publisher' })),
+      await save('.own.bvkp.autosave'),
+      await save('other.bvkp'),
+      await save('own.bvkp', project(TASK)),
+      await outcome(assertSaveAsAllowed()),
+    ]).toEqual(['allowed', 'allowed', REFUSED, REFUSED, REFUSED])
+    await noteOpenFile(at(TASK_COPY))
+    await noteOpenFile(at('own.bvkp'))
+    expect(await save('own.bvkp')).toBe(REFUSED)
+  })
+
+  it('lets work that was never saved have a place, but one only', async () => {
+    const save = (path: string) => outcome(assertWriteAllowed(at(path), project()))
+    actAs('printer')
+    notePageLoaded()
+    await keepOpenFile()
+    expect(await outcome(assertSaveAsAllowed())).toBe(REFUSED)
+    noteUnsavedWork(true)
+    await keepOpenFile()
+    // The first place may turn out to be full.
+    for (const name of ['full.bvkp', 'own.bvkp']) {
+      await assertSaveAsAllowed()
+      await approveSaveAsTarget(at(name))
+      expect(await save(name)).toBe('allowed')
+    }
+    await noteOpenFile(at('own.bvkp'))
+    expect([
+      await save('own.bvkp'),
+      await save('full.bvkp'),
+      await outcome(assertSaveAsAllowed()),
+    ]).toEqual(['allowed', REFUSED, REFUSED])
+  })
+
   it('in the desktop mode takes a local copy where the dialog has approved one', async () => {
     actAs('printer', ['print.export'])
     expect(await outcome(assertSaveAsAllowed())).toBe(REFUSED)
     setSharedDesktopMode({ extension: 'nrlp' })
     await assertSaveAsAllowed()
     await approveSaveAsTarget(at('copy.nrlp'))
+    restart()
     const guards = [
       assertWriteAllowed(at('copy.nrlp'), project()),
       assertWriteAllowed(at('.copy.nrlp.autosave'), project()),

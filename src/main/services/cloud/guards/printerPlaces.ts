@@ -1,7 +1,8 @@
-import { basename, dirname, join, relative, resolve, sep } from 'node:path'
+import { basename, dirname, join, relative, sep } from 'node:path'
 import { isRecord } from '@/core/document/jsonRecord'
 import { ownerOf, type PrinterFacts } from '../cloudPaths'
 import { markerOfProject } from './contentMarker'
+import { isApprovedCopy, isOpenFile } from './localFiles'
 
 /** Where printer mode may write. */
 
@@ -15,19 +16,13 @@ const WORKING_COPY = 'working.bvkp'
 
 /** The project extension in a product that puts shared templates on the desktop, else null. */
 let desktopExtension: string | null = null
-const approvedSaveAsTargets = new Set<string>()
 
 export function setSharedDesktopMode(mode: { extension: string } | null): void {
   desktopExtension = mode?.extension.toLowerCase() ?? null
-  approvedSaveAsTargets.clear()
 }
 
 export function isSharedDesktopMode(): boolean {
   return desktopExtension !== null
-}
-
-export function rememberSaveAsTarget(path: string): void {
-  approvedSaveAsTargets.add(resolve(path))
 }
 
 export function workingCopyTarget(
@@ -49,15 +44,20 @@ export function printerWritable(userFolder: string | null, path: string): boolea
   return area === 'autosave' && name?.endsWith('.autosave') === true && deeper.length === 0
 }
 
-/** The account's own desktop file, or a local copy where the dialog has approved one. */
-export function printerWritableOutsideCache(
+/**
+ * The user's own project that was open when printer mode began. In the desktop mode also the
+ * account's desktop file, and a local copy where the dialog has approved one.
+ */
+export async function printerWritableOutsideCache(
   facts: PrinterFacts,
   path: string,
   project: unknown,
-): boolean {
-  if (desktopExtension === null || !isRecord(project)) return false
+): Promise<boolean> {
+  if (!isRecord(project)) return false
   const marker = markerOfProject(project)
-  if (!marker) return project.cloud === undefined && isApprovedSaveAs(path)
+  if (!marker && (await isOpenFile(backedUpFile(path)))) return true
+  if (desktopExtension === null) return false
+  if (!marker) return project.cloud === undefined && isApprovedCopy(backedUpFile(path))
   const owner = ownerOf(facts)
   return (
     backedUpFile(path.toLowerCase()).endsWith(`.${desktopExtension}`) &&
@@ -68,8 +68,10 @@ export function printerWritableOutsideCache(
   )
 }
 
-function isApprovedSaveAs(path: string): boolean {
-  return [path, backedUpFile(path)].some((file) => approvedSaveAsTargets.has(resolve(file)))
+/** The project and its backup, whichever of them is named. */
+export function savedForms(path: string): string[] {
+  const project = backedUpFile(path)
+  return [project, join(dirname(project), `.${basename(project)}.autosave`)]
 }
 
 /** The project that a backup stands for; any other file stands for itself. */

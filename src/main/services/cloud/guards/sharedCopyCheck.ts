@@ -1,7 +1,9 @@
+import { readFile } from 'node:fs/promises'
+import { parseJson } from '@/core/document/jsonRecord'
 import type { PrinterFacts } from '../cloudPaths'
 import { currentContentAuthority, policyFor } from '../printerPolicy'
 import { markerOfProject } from './contentMarker'
-import { workingCopyTarget } from './printerPlaces'
+import { savedForms, workingCopyTarget } from './printerPlaces'
 import { projectFingerprint } from './projectFingerprint'
 import { forbid } from './refusals'
 
@@ -36,5 +38,15 @@ export async function assertWorkingCopyContent(
   const fingerprint = projectFingerprint(project, reference.qtyColumnKey)
   if (fingerprint?.templates !== reference.templates) forbid(action)
   if (fingerprint.sheet === reference.sheet) return
-  if (!policyFor(facts, await authority.contentState(marker)).canEditCells) forbid(action)
+  if (policyFor(facts, await authority.contentState(marker)).canEditCells) return
+  // Cells that were edited while that was allowed, or by a colleague who may, hold up no quantity.
+  const standing = await Promise.all(
+    savedForms(path).map((file) => sheetOf(file, reference.qtyColumnKey)),
+  )
+  if (!standing.includes(fingerprint.sheet)) forbid(action)
+}
+
+async function sheetOf(path: string, qtyColumnKey: string | null): Promise<string | null> {
+  const text = await readFile(path, 'utf8').catch(() => '')
+  return projectFingerprint(parseJson(text), qtyColumnKey)?.sheet ?? null
 }

@@ -1,5 +1,5 @@
-import type { PrintSettings } from '@/core/printing/printSettings'
 import type { LogService } from '../../log/logService'
+import type { PrintPreferences } from '../methods/printPreferences'
 import type { DriverSettings } from '../tspl/driverSettings'
 import { buildTsplUnitsJob } from '../tspl/tsplJob'
 import type { PrintSink, RasterTarget } from '../types'
@@ -9,6 +9,7 @@ import type { PrinterDpi } from '../windows/printerDpi'
 import { buildZplUnitsJob } from '../zpl/zplJob'
 
 export interface CommandServices {
+  preferences: PrintPreferences
   log: Pick<LogService, 'info'>
   queryPrinterDpi: PrinterDpi
   readDriverSettings: DriverSettings
@@ -21,17 +22,16 @@ interface Batch {
   widthMm: number
   heightMm: number
   output: 'tspl' | 'zpl'
-  settings: PrintSettings
 }
 
 /** Collects the whole batch before the printer gets any of it. */
 export async function openCommandSink(services: CommandServices, batch: Batch): Promise<PrintSink> {
-  const { queryPrinterDpi, sendRaw } = services
+  const { queryPrinterDpi, preferences, sendRaw } = services
   const printerDpi = await queryPrinterDpi(batch.deviceName)
   let units: PrintUnit[] = []
   let lastTarget: RasterTarget | null = null
   return {
-    dpi: printerDpi ?? batch.settings.dpi,
+    dpi: printerDpi ?? preferences.resolvePrinterDpi(),
     async add(page, target) {
       lastTarget = target
       units.push({ cells: cellsFromFrame(page, target), copies: page.copies })
@@ -50,21 +50,29 @@ export async function openCommandSink(services: CommandServices, batch: Batch): 
 
 async function buildJob(
   services: CommandServices,
-  { deviceName, output, settings, widthMm, heightMm }: Batch,
+  { deviceName, output, widthMm, heightMm }: Batch,
   units: readonly PrintUnit[],
   { widthDots, heightDots }: RasterTarget,
 ): Promise<Buffer> {
-  const { rotate180, advanced } = settings
+  const rotate180 = services.preferences.isRotated180()
   if (output === 'zpl') return buildZplUnitsJob(units, { widthDots, heightDots, rotate180 })
-  // Settings of ours replace some of the driver's, so both are needed.
-  const driver = await services.readDriverSettings(deviceName)
-  services.log.info('快速打印设置来源', {
+  const settings = await readPrinterSettings(services, deviceName)
+  return buildTsplUnitsJob(units, { widthMm, heightMm, rotate180, ...settings })
+}
+
+/** Settings of ours replace some of the driver's, so both are read. */
+async function readPrinterSettings(
+  { preferences, readDriverSettings, log }: CommandServices,
+  deviceName: string,
+) {
+  const advanced = preferences.advancedOptionsForPrinter(deviceName)
+  const driver = await readDriverSettings(deviceName)
+  log.info('快速打印设置来源', {
     source: advanced ? 'software' : 'computer',
     driverLines: driver.lines,
     driverCached: driver.cached,
     driverError: driver.error,
     software: advanced,
   })
-  const driverSettings = driver.lines
-  return buildTsplUnitsJob(units, { widthMm, heightMm, rotate180, advanced, driverSettings })
+  return { advanced, driverSettings: driver.lines }
 }

@@ -6,7 +6,11 @@ import type { LabelBitmapCache, LabelRenderResult } from '../rendering/types'
 import { piecePosition } from '../serial/rowOrigin'
 import { slotAt } from './jobLayout'
 import type { PlannedJob } from './planJob'
-import type { LabelPlan } from './planLabels'
+import type { PrintSource } from './printSource'
+
+export interface RenderableJob extends Pick<PlannedJob, 'layout' | 'serial' | 'origins'> {
+  readonly source: Pick<PrintSource, 'rows' | 'rowNumbers' | 'columns'>
+}
 
 /** Only the batch about to be sent is drawn: memory follows the batch, not the job. */
 export function currentBatchLabels(
@@ -23,9 +27,9 @@ export function currentBatchLabels(
     .map((piece) => renderPiece(job, piece, barcodeCache).html)
 }
 
-/** Every label of a job, a preview or an export is drawn here: what one shows is what prints. */
+/** The preview draws with this too: what it shows is what prints. */
 export function renderPiece(
-  job: Pick<LabelPlan, 'source' | 'layout' | 'serial' | 'origins'>,
+  job: RenderableJob,
   piece: PrintPiece,
   barcodeCache: LabelBitmapCache,
 ): LabelRenderResult {

@@ -1,11 +1,9 @@
-import { printableTexts } from '@/config/printableTexts'
 import type { ElementImage, LabelElement } from '../document/records'
 import { isKnownElement } from '../elements/isKnownElement'
 import { escapeHtml } from '../escapeHtml'
 import { renderBarcodeElement } from './barcodes/barcodeElement'
 import { renderQrcodeElement } from './barcodes/qrcodeElement'
-import { hasRefusedImage, labelImageUrl } from './labelImage'
-import { reportIssue } from './labelIssue'
+import { labelImageUrl } from './labelImage'
 import { labelLength, positionStyle, styleAttr } from './markup'
 import { renderLineElement, renderRectElement } from './shapeElements'
 import { renderTextElement } from './textElement'
@@ -70,18 +68,11 @@ function renderElement(element: LabelElement, drawing: LabelDrawing): string {
     case 'line':
       return shape ? renderLineElement(element, shape, drawing) : ''
     case 'image':
-      return renderImageElement(element, image, drawing)
+      return renderImageElement(element, image)
   }
 }
 
-function renderImageElement(
-  element: LabelElement,
-  image: ElementImage | undefined,
-  drawing: LabelDrawing,
-): string {
-  if (hasRefusedImage(element)) {
-    reportIssue(drawing, element, 'image-refused', printableTexts.imageRefused(element.name))
-  }
+function renderImageElement(element: LabelElement, image: ElementImage | undefined): string {
   const url = labelImageUrl(image?.dataUrl)
   if (url === null) return ''
   const style = styleAttr([

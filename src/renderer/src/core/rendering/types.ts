@@ -1,10 +1,9 @@
-import type { LabelElement, SheetColumn } from '../document/records'
-import type { StoredRow } from '../sheet/data/storedRow'
+import type { LabelElement, SheetColumn, SheetRow } from '../document/records'
 import type { VariableContext } from './variableSource'
 
 export interface LabelRenderInput {
   readonly elements: readonly LabelElement[]
-  readonly row: Pick<StoredRow, 'id' | 'cells'>
+  readonly row: Pick<SheetRow, 'id' | 'cells'>
   readonly columns: readonly SheetColumn[]
   /** In millimetres. */
   readonly label: { readonly width: number; readonly height: number }
@@ -30,7 +29,6 @@ export type LabelIssueKind =
   | 'barcode-overflow'
   | 'qrcode-empty'
   | 'qrcode-overflow'
-  | 'image-refused'
 
 export interface LabelIssue {
   readonly elementId: string

@@ -14,9 +14,7 @@ interface FilledRange {
 /** Every row is filled up to the widest, so one stray value far right can cost gigabytes. */
 export function assertPaddingBounded(range: FilledRange): void {
   const { firstColumn, lastColumn, rowCount, cellCount } = range
-  const columnCount = lastColumn - firstColumn + 1
-  const padding = rowCount * columnCount - cellCount
-  if (padding > appConfig.maxPaddedCells || columnCount > appConfig.maxFileColumns) {
+  if (rowCount * (lastColumn - firstColumn + 1) - cellCount > appConfig.maxPaddedCells) {
     throw sheetTooWideError(indexToColumnKey(lastColumn))
   }
 }

@@ -1,23 +1,24 @@
 import type { ExportDpi, ExportResult } from '@bridge/records'
 import { scene } from '@/config/scene'
-import { buildExportPage, type ExportPage } from '@/core/printJobs/exportPage'
-import type { PrintRange } from '@/core/quantity/printRange'
+import type { PrintConfig, Template } from '@/core/document/records'
+import { rowNumberOf } from '@/core/quantity/printRange'
 import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { buildExportPage, type ExportPage, type ExportSource } from '@/core/rendering/exportPage'
 import { TooManyPiecesError } from '@/core/rendering/jobSize'
 import { UnprintableRowError } from '@/core/rendering/renderRow'
 import { writeLog } from '@/stores/pageLog'
-import { sheetLabels } from '@/stores/print/sheetLabels'
+import { usePrintStore } from '@/stores/print/printStore'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import { errorLogDetail, qtyColumnNotNumeric } from '@/utils/errorMessages'
+import { errorLogDetail } from '@/utils/errorMessages'
 
 export type ExportFormat = 'pdf' | 'png'
 
 export interface LabelExportOptions {
   readonly format: ExportFormat
   /** Absent: the print range. */
-  readonly range?: PrintRange
+  readonly range?: Pick<PrintConfig, 'rangeMode' | 'rangeStart' | 'rangeEnd'>
   /** Of pictures only. */
   readonly dpi?: ExportDpi
   readonly fileName?: string
@@ -34,6 +35,7 @@ const texts = scene.export
 
 /** Writes the labels that a print would give into files. Nothing is recorded, no number is used up. */
 export function useLabelExport() {
+  const print = usePrintStore()
   const project = useProjectStore()
   const sheet = useSheetStore()
   const templates = useTemplateStore()
@@ -41,13 +43,10 @@ export function useLabelExport() {
   async function exportLabels(options: LabelExportOptions): Promise<LabelExportResult> {
     const template = templates.activeTemplate
     if (!template) return unsaved('blocked', texts.noTemplate)
-    const { lostQtyColumnKey } = sheet
-    if (lostQtyColumnKey !== null) return unsaved('blocked', qtyColumnNotNumeric(lostQtyColumnKey))
-    const { elements } = template
-    const source = sheetLabels({ elements, label: project.label }, options.range)
+    const source = createSource(template, options)
     try {
       await loadBarcodeEncoder()
-      const page = buildExportPage(source, scene.previewTitle, new Date())
+      const page = buildExportPage(source, new Date())
       if (page.pieces === 0) return unsaved('blocked', texts.nothingToExport)
       return resultOf(await send(page, options), options.format)
     } catch (error) {
@@ -59,8 +58,24 @@ export function useLabelExport() {
     }
   }
 
+  function createSource({ elements }: Template, { range }: LabelExportOptions): ExportSource {
+    const rowIndexes = print.rowIndexesInRange({ ...sheet.printConfig, ...range })
+    const rows = rowIndexes.flatMap((index) => sheet.rows[index] ?? [])
+    return {
+      rows: rows.map(({ id, cells }) => ({ id, cells: [...cells] })),
+      rowNumbers: rowIndexes.map(rowNumberOf),
+      columns: sheet.columns,
+      elements,
+      label: project.label,
+      qtyColumnIndex: sheet.qtyColumnIndex,
+      multiplier: sheet.printConfig.multiplier,
+      serial: print.jobSerialInput(),
+      title: scene.previewTitle,
+    }
+  }
+
   function send({ html, pageSizeMicrons }: ExportPage, options: LabelExportOptions) {
-    const { name } = project
+    const { name } = project.meta
     const fileName = options.fileName ?? (name.trim() === '' ? texts.defaultFileName : name)
     return options.format === 'pdf'
       ? api.export.pdf(html, pageSizeMicrons, fileName)

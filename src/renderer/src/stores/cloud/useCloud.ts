@@ -6,6 +6,7 @@ import type { SignupRequest } from '@contract/index'
 import { brand } from '@brands/registry'
 import { errorLogDetail } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
+import { useProjectStore } from '../project/projectStore'
 import { askCloud, attempt } from './cloudCalls'
 import {
   canOpenDistributions,
@@ -60,6 +61,8 @@ export const useCloud = defineStore('cloud', () => {
       // Every other change comes with the state that follows it.
       api.cloud.onIdentityChanged(({ reason }) => {
         if (reason === 'revoked') revoked.handleRevokedIdentity()
+        // The backup of a project without a file lies with the identity.
+        else void useProjectStore().autosaveNow()
       }),
       api.cloud.onTaskEvent(() => void tasks.refreshTasks()),
       sharedTemplates.stop,

@@ -1,4 +1,4 @@
-import type { PrintBatchFacts, PrintResult } from '@bridge/records'
+import type { PrintResult } from '@bridge/records'
 import { batchDocument, type BatchDocument } from '@/core/printJobs/batchDocument'
 import { currentBatchLabels } from '@/core/printJobs/batchLabels'
 import type { PlannedJob } from '@/core/printJobs/planJob'
@@ -12,12 +12,8 @@ import { writeLog } from '../pageLog'
 export type BatchSender = (batchIndex: number) => Promise<PrintResult>
 
 /** Draws the batches of one job and hands them to the main process. */
-export function createBatchSender(
-  job: PlannedJob,
-  jobId: string,
-  onRequest: () => void,
-): BatchSender {
-  const { deviceName: printerName, settings } = job.source
+export function createBatchSender(job: PlannedJob, onRequest: () => void): BatchSender {
+  const { deviceName: printerName, method = 'legacy' } = job.source
   const barcodeCache = new BarcodeCache<LabelBitmap>()
 
   async function send(batchIndex: number): Promise<PrintResult> {
@@ -25,14 +21,12 @@ export function createBatchSender(
     const labels = currentBatchLabels(job, batchIndex, barcodeCache)
     const rendered = performance.now()
     const run = job.batchRuns[batchIndex]
-    const pieces = job.pagination.batches[batchIndex]?.endIndexExclusive
-    if (!run || pieces === undefined) throw new Error('Missing paper run')
+    if (!run) throw new Error('Missing paper run')
     onRequest()
-    const facts = { progress: { jobId, pieces }, settings }
-    const answer = await submitBatch(batchDocument(labels, run, job.source), printerName, facts)
+    const answer = await submitBatch(batchDocument(labels, run, job.source), printerName)
     writeLog('info', '打印批次提交耗时', {
       batchIndex,
-      method: settings.output,
+      method,
       renderMs: Math.round(rendered - began),
       submitMs: Math.round(performance.now() - rendered),
     })
@@ -51,13 +45,8 @@ export function createBatchSender(
     })
 }
 
-function submitBatch(
-  { html, pageSize, copies }: BatchDocument,
-  printerName: string,
-  facts: PrintBatchFacts,
-) {
-  const isTestPage = false
+function submitBatch({ html, pageSize, copies }: BatchDocument, printerName: string) {
   return copies
-    ? api.print.printRaster(html, printerName, pageSize, copies, isTestPage, facts)
-    : api.print.printSilent(html, printerName, pageSize, isTestPage, facts)
+    ? api.print.printRaster(html, printerName, pageSize, copies)
+    : api.print.printSilent(html, printerName, pageSize)
 }

@@ -10,8 +10,8 @@ export interface PieceIssueRecord {
   readonly pieceIndex: number
   readonly pageIndex: number
   readonly rowId: string
-  /** As the user counts. */
-  readonly rowNumber: number
+  /** In the sheet. */
+  readonly rowIndex: number
   readonly issues: readonly LabelIssue[]
 }
 

@@ -17,13 +17,6 @@ export interface IncomingProject extends ProjectParseResult {
   readonly sha256: string | null
 }
 
-interface ShowOptions {
-  /** What it shows is not in its file. */
-  readonly withChanges?: boolean
-  /** Of a file that could not be opened: why stays on the screen. */
-  readonly instead?: boolean
-}
-
 export function emptyProject(labelWidthMm?: number, labelHeightMm?: number): IncomingProject {
   return incomingProject(createEmptyProject(labelWidthMm, labelHeightMm), null, null)
 }
@@ -50,10 +43,8 @@ export function showing(context: ProjectContext) {
   const templates = useTemplateStore()
   const ui = useUiStore()
 
-  function applyProject(
-    incoming: IncomingProject,
-    { withChanges = false, instead = false }: ShowOptions = {},
-  ): void {
+  /** With changes: what it shows is not in its file. */
+  function applyProject(incoming: IncomingProject, { withChanges = false } = {}): void {
     const link = linkOf(incoming)
     // Nothing in the file but the link is meant for this version.
     const project = isPointer(link)
@@ -76,7 +67,7 @@ export function showing(context: ProjectContext) {
     }
     disk.reset(incoming.sha256)
     changes.startOver(withChanges && !isPointer(link))
-    if (!instead) failures.clear()
+    failures.clear()
     autosave.autosaveError.value = null
     const actualTemplateCount = templates.templates.length
     if (actualTemplateCount === expectedTemplateCount) guards.allowSaving()

@@ -27,15 +27,10 @@ export function createLifecycle() {
     return isIdle() && hold(work)
   }
 
-  /** Null: something else ran for too long, and the work was not done. */
+  /** Null: something else ran for too long, or came first, and the work was not done. */
   async function holdWhenIdle<T>(work: () => Promise<T>): Promise<T | null> {
-    const latest = performance.now() + appConfig.projectIdleWaitMs
-    while (!isIdle()) {
-      const remainingMs = latest - performance.now()
-      if (remainingMs <= 0) return null
-      await until(isIdle, remainingMs)
-    }
-    return hold(work)
+    await until(isIdle, appConfig.projectIdleWaitMs)
+    return isIdle() ? hold(work) : null
   }
 
   return { busy, initialized, isIdle, hold, holdIfIdle, holdWhenIdle }

@@ -1,4 +1,3 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import { scene } from '@/config/scene'
 import { createEmptyProject } from '@/core/document/fillDefaults'
@@ -32,7 +31,6 @@ async function printTwice({
       printSilent: send('silent'),
     },
   })
-  setActivePinia(createPinia())
   const label = { ...createEmptyProject(30, 50).label, cols, rows: 2 }
   const { notice, printTestPage } = useTestPage(() => label)
   await Promise.all([printTestPage(), printTestPage()])
@@ -44,9 +42,7 @@ it.each([
   { method: 'legacy', request: ['silent', 6, { width: 94_000, height: 102_000 }, true] },
 ])('fills one printed page by $method, marked as a test', async ({ method, request }) => {
   expect(await printTwice({ method, cols: 3 })).toEqual({
-    sent: [
-      [...request, { settings: { output: method, dpi: 203, rotate180: false, advanced: null } }],
-    ],
+    sent: [request],
     text: scene.preview.printTestPage.done,
   })
 })

@@ -1,7 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
 import { scene } from '@/config/scene'
 import type { LabelLayout } from '@/core/document/records'
-import type { PrintSettings } from '@/core/printing/printSettings'
+import { PREFERENCE_KEYS } from '@/core/preferenceKeys'
+import {
+  normalizePrintMethod,
+  rendererIsWindows,
+  resolvePrintOutput,
+} from '@/core/printing/printMethod'
 import type { BatchDocument } from '@/core/printJobs/batchDocument'
 import {
   errorLogDetail,
@@ -11,7 +16,6 @@ import {
   type PrecheckIssue,
 } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
-import { useSettingsStore } from '../settings/settingsStore'
 
 export interface TestPageNotice {
   readonly kind: 'ok' | 'blocked' | 'failed'
@@ -37,16 +41,15 @@ export function useTestPage(label: () => LabelLayout) {
 async function submitTestPage(label: () => LabelLayout): Promise<TestPageNotice> {
   let printerName: string | null = null
   try {
-    const store = useSettingsStore()
-    await store.load()
-    const printer = await resolvePrinter(store.printerName)
+    const printer = await resolvePrinter()
     if ('name' in printer) printerName = printer.name
-    const settings = store.printSettingsFor(printerName ?? '')
+    const method = normalizePrintMethod(await readSetting(PREFERENCE_KEYS.printMethod))
+    const output = resolvePrintOutput(method, printerName ?? '', rendererIsWindows())
     const { buildTestPage } = await import('@/core/printJobs/testPage')
-    const page = await buildTestPage(label(), settings)
+    const page = await buildTestPage(label(), output)
     if ('blocked' in page) return { kind: 'blocked', text: page.blocked }
     if ('blocked' in printer) return { kind: 'blocked', text: printer.blocked }
-    const answer = await send(page, printer.name, settings)
+    const answer = await send(page, printer.name)
     if (answer.success) return { kind: 'ok', text: scene.preview.printTestPage.done }
     return failure(printerName, answer.failureReason)
   } catch (error) {
@@ -54,12 +57,12 @@ async function submitTestPage(label: () => LabelLayout): Promise<TestPageNotice>
   }
 }
 
-async function resolvePrinter(
-  name: string | null,
-): Promise<{ name: string } | { blocked: string }> {
+/** From the stored settings: the preview window's own copy of them may be out of date. */
+async function resolvePrinter(): Promise<{ name: string } | { blocked: string }> {
   const printers = await api.print.listPrinters()
+  const name = await readSetting(PREFERENCE_KEYS.printerName)
   if (printers.length === 0) return blockedBy({ kind: 'no-available-printers' })
-  if (name === null) return { blocked: printTestPageNoPrinter }
+  if (typeof name !== 'string' || name.trim() === '') return { blocked: printTestPageNoPrinter }
   if (printers.some((printer) => printer.name === name)) return { name }
   return blockedBy({ kind: 'selected-printer-missing', printerName: name })
 }
@@ -68,15 +71,16 @@ function blockedBy(params: PrecheckIssue['params']): { blocked: string } {
   return { blocked: printPrecheckMessage({ code: params.kind, params }) }
 }
 
-function send(
-  { html, pageSize, copies }: BatchDocument,
-  printerName: string,
-  settings: PrintSettings,
-) {
+/** What cannot be read counts as not set. */
+function readSetting(key: string): Promise<unknown> {
+  return api.store.get(key).catch(() => undefined)
+}
+
+function send({ html, pageSize, copies }: BatchDocument, printerName: string) {
   const isTestPage = true
   return copies
-    ? api.print.printRaster(html, printerName, pageSize, copies, isTestPage, { settings })
-    : api.print.printSilent(html, printerName, pageSize, isTestPage, { settings })
+    ? api.print.printRaster(html, printerName, pageSize, copies, isTestPage)
+    : api.print.printSilent(html, printerName, pageSize, isTestPage)
 }
 
 function failure(printerName: string | null, detail: string): TestPageNotice {

@@ -1,13 +1,9 @@
-import { computed, onScopeDispose } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
-import { projectRef } from '../project/projectLife'
 
-/**
- * One short message about the open project, such as what can be undone there. It goes by itself; a
- * new one takes its place and the full time.
- */
+/** One short message that goes by itself. A new one takes its place and the full time. */
 export function useNotice() {
-  const notice = projectRef('')
+  const notice = ref('')
   let timer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(timer))
 

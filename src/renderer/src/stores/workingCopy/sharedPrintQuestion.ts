@@ -1,8 +1,7 @@
 import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { autoSwitchTexts } from '@/config/autoSwitchTexts'
 import { useSharedTemplates } from '../cloud/sharedTemplates'
-import { projectRef } from '../project/projectLife'
 import { useProjectStore } from '../project/projectStore'
 import { useSharedAutoSwitchState } from './sharedUpdateState'
 
@@ -16,7 +15,7 @@ interface PrintPrompt {
 export const useSharedPrintQuestion = defineStore('sharedPrintQuestion', () => {
   const project = useProjectStore()
   const state = useSharedAutoSwitchState()
-  const held = projectRef<{ prompt: PrintPrompt; proceed: () => unknown } | null>(null)
+  const held = shallowRef<{ prompt: PrintPrompt; proceed: () => unknown } | null>(null)
   const sharedPrintSwitching = ref(false)
   const sharedPrintError = ref('')
   /** Newest revisions in spite of which the user prints an older one. */
@@ -64,6 +63,9 @@ export const useSharedPrintQuestion = defineStore('sharedPrintQuestion', () => {
   function cancel(): void {
     held.value = null
   }
+
+  // The print that was held was meant for the project before.
+  watch(() => project.loadGeneration, cancel)
 
   return {
     sharedPrintPrompt: computed(() => held.value?.prompt ?? null),

@@ -15,7 +15,7 @@ export function sourceOf(rows: readonly string[][], more: Partial<PrintSource> =
     multiplier: 1,
     deviceName: 'TSC',
     batchSize: 10,
-    settings: { output: 'tspl', dpi: 203, rotate180: false, advanced: null },
+    method: 'tspl',
     pageTitle: '',
     serial: {},
     precheckInput: {
@@ -23,7 +23,8 @@ export function sourceOf(rows: readonly string[][], more: Partial<PrintSource> =
       templateElementCount: 1,
       availablePrinters: ['TSC'],
       selectedPrinterName: 'TSC',
-      lostQtyColumnKey: null,
+      qtyColumnValid: true,
+      qtyColumnName: 'C',
       issueCount: 0,
       labelWidth: label.width,
       printerMaxWidth: 104,

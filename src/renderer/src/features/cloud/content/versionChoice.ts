@@ -1,5 +1,4 @@
 import type { DistributionTemplateRef, TemplateVersionSummary } from '@contract/index'
-import type { PrintedSheet } from './proposedColumn'
 
 /** Content that the team's library holds already. */
 export interface VersionChoice {
@@ -19,18 +18,11 @@ export interface VersionChoice {
   barcodeColumnKey: string | null
 }
 
-interface PublishedContent {
-  readonly templateId: string
-  readonly extraTemplates?: readonly { readonly templateId: string }[]
-  readonly datasetId: string
-  readonly datasetVersionId: string
-  readonly printConfig: PrintedSheet['printConfig']
-}
-
 export interface VersionPickerSettings {
-  /** Where the picker starts: the revision before. Read once. */
-  initial?: PublishedContent | null
-  /** Gives the columns that no earlier choice gives. */
-  openSheet?: PrintedSheet
+  /** Where the picker starts; read once. */
+  initial?: { templateId: string; datasetId: string; extraTemplateIds: readonly string[] } | null
+  /** Column keys, best first. */
+  preferredQty?: readonly (string | null)[]
+  preferredBarcode?: readonly (string | null)[]
   allowExtraTemplates?: boolean
 }

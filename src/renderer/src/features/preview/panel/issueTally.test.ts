@@ -13,7 +13,7 @@ it('reads each record once, and keeps the first lines in order however they come
       pieceIndex,
       pageIndex: pieceIndex,
       rowId: 'row',
-      rowNumber: 2,
+      rowIndex: 0,
       get issues() {
         reads += 1
         return [{ kind: 'text-truncated' as const, elementId: 'e', elementName: '', detail: '' }]

@@ -1,6 +1,7 @@
 import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
 import type { BarcodeIssue } from '@/core/printJobs/precheck'
+import { rowNumberOf } from '@/core/quantity/printRange'
 import type { PrintPiece } from '@/core/rendering/pagination'
 import type { PieceIssueRecord } from '@/stores/print/previewState'
 
@@ -60,14 +61,14 @@ export function createIssueTally(
 
 /** A barcode that was refused is drawn as empty; the check's own line says more. */
 function linesOf(record: PieceIssueRecord, refused: ReadonlySet<string>): IssueEntry[] {
-  const { pieceIndex, pageIndex, rowId, rowNumber, issues } = record
+  const { pieceIndex, pageIndex, rowId, rowIndex, issues } = record
   return issues.flatMap(({ kind, elementId }, index) => {
     if (kind === 'barcode-empty' && refused.has(`${rowId}-${elementId}`)) return []
     return {
       key: `${pieceIndex}-${elementId}-${kind}-${index}`,
       pieceIndex,
       pageIndex,
-      rowNumber,
+      rowNumber: rowNumberOf(rowIndex),
       description: scene.preview.issueKindText[kind],
     }
   })

@@ -54,6 +54,7 @@ export function usePanelCheck(job: CheckedJob) {
   }
 
   const precheckBlock = computed(() => {
+    const { qtyColumnKey } = print.printConfig
     const requiredFieldIssues = job.plan?.requiredIssues ?? []
     const [block] = precheck({
       hasTemplate: print.template !== null,
@@ -61,7 +62,8 @@ export function usePanelCheck(job: CheckedJob) {
       totalPieces: job.displayPieces,
       availablePrinters: settings.printerNamesForPrecheck,
       selectedPrinterName: settings.printerName,
-      lostQtyColumnKey: sheet.lostQtyColumnKey,
+      qtyColumnValid: qtyColumnKey === null || sheet.qtyColumnIndex !== null,
+      qtyColumnName: qtyColumnKey ?? '',
       issueCount: 0,
       labelWidth: print.label?.width ?? 0,
       printerMaxWidth: printRules.maxLabelWidthMm,

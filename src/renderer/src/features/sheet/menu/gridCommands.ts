@@ -50,12 +50,7 @@ export function gridCommands(host: CommandHost): Record<SheetMenuAction, () => v
   function deleteColumnsAtSelection(): void {
     const targets = columnTargets()
     if (!targets || targets.deleteIndexes.length >= sheet.columns.length) return
-    const hadQtyColumn = sheet.qtyColumnIndex !== null
-    if (!sheet.deleteColumns(targets.deleteIndexes)) return
-    collapseSelection()
-    if (hadQtyColumn && sheet.qtyColumnIndex === null) {
-      host.notify(sheetOpsTexts.notice.qtyColumnDeleted)
-    }
+    if (sheet.deleteColumns(targets.deleteIndexes)) collapseSelection()
   }
 
   /** To the current cell, or the nearest one that is left. */

@@ -1,11 +1,9 @@
-import { computed, nextTick, watch } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { scene } from '@/config/scene'
 import type { BarcodeFormat } from '@/core/document/records'
-import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import { templateUndoHint } from '@/stores/template/templateUndoHint'
 import { useStatusStore } from '@/stores/ui/statusStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { writeLabel } from '../writeLabel'
@@ -33,13 +31,7 @@ export function useTemplateDialog() {
   const settings = useSettingsStore()
   const status = useStatusStore()
   const ui = useUiStore()
-  const templateDialog = projectRef<TemplateDialog | null>(null)
-
-  const deleteHint = computed(() => {
-    const texts = scene.templateDialog
-    if (!store.keepsHistory) return texts.deleteIsFinal
-    return ui.mode === 'design' ? texts.deleteHint : texts.deleteHintOutsideDesigner
-  })
+  const templateDialog = shallowRef<TemplateDialog | null>(null)
 
   function openCreateTemplateDialog(): void {
     templateDialog.value = { mode: 'create', templateId: null, templateName: '' }
@@ -63,17 +55,15 @@ export function useTemplateDialog() {
     if (answer.mode === 'rename') store.renameTemplate(templateId, answer.name)
     if (answer.mode === 'delete') store.deleteTemplate(templateId)
     if (answer.mode === 'resize' && templateId === store.activeTemplateId) {
-      void resize(answer.width, answer.height)
+      resize(answer.width, answer.height)
     }
   }
 
-  async function resize(width: number, height: number): Promise<void> {
-    if (!writeLabel({ ...project.label, width, height })) {
-      return status.showSheetNotice(scene.templateLock.locked)
-    }
-    // The keys belong to where the focus returns when the dialog has gone.
-    await nextTick()
-    status.showSheetNotice(scene.templateDialog.resizedNotice(width, height, templateUndoHint()))
+  function resize(width: number, height: number): void {
+    const isWritten = writeLabel({ ...project.label, width, height })
+    status.showSheetNotice(
+      isWritten ? scene.templateDialog.resizedNotice(width, height) : scene.templateLock.locked,
+    )
   }
 
   function openPaperFromTemplateDialog(): void {
@@ -90,7 +80,6 @@ export function useTemplateDialog() {
 
   return {
     templateDialog,
-    deleteHint,
     openCreateTemplateDialog,
     openTemplateDialog,
     confirmTemplateDialog,
