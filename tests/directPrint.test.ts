@@ -124,7 +124,7 @@ describe('a running job', () => {
     ])
     expect(await stripMessage(page, 'completed')).toBe('已发送 25 张到打印机')
     await page.waitForSelector(
-      '::-p-text(打印结束时工程已经更换，这次发送的 25 张没有记入任何工程。)',
+      '::-p-text(打印结束时工程已经更换，这次发送的 25 张会在下次打开原工程时记入。)',
     )
     // Without the star of a change.
     await shownFile(page, 'other.bvkp')
@@ -132,7 +132,7 @@ describe('a running job', () => {
     expect(await program.ended).toBe(0)
   })
 
-  it('ends with its page, and the reloaded page prints again', async () => {
+  it('ends with its page, and the reloaded page books it and prints the rest', async () => {
     const { fileName, gate, program, page, printed } = await openShop(orderProject(ROWS), READY)
     const devtools = await page.createCDPSession()
     await clickRole(page, 'start-print')
@@ -142,14 +142,16 @@ describe('a running job', () => {
       crashBox.click('重新载入')
     })
     const reloaded = await program.mainPage()
-    await shownFile(reloaded, fileName)
+    await reloaded.waitForSelector('::-p-text(这个工程有 10 张标签已经打印)')
+    await shownFile(reloaded, `${fileName} *`)
     expect(gate.batchCount()).toBe(1)
 
     await clickRole(reloaded, 'start-print')
-    expect(await printed()).toEqual(['SKU-1001 PRINT 1,10'])
-    await printed()
-    await printed()
-    expect(await stripMessage(reloaded, 'completed')).toContain('已发送 25 张')
-    expect(gate.batchCount()).toBe(4)
+    expect([await printed(), await printed()]).toEqual([
+      ['SKU-1001 PRINT 1,2', 'SKU-1003 PRINT 1,8'],
+      ['SKU-1003 PRINT 1,5'],
+    ])
+    expect(await stripMessage(reloaded, 'completed')).toContain('已发送 15 张')
+    expect(gate.batchCount()).toBe(3)
   })
 })

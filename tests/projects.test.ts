@@ -1,4 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
 import { expect, it, vi } from 'vitest'
 import { firstCell, projectInPage, pressCtrl, shownFile, writeBackup } from './harness/mainWindow'
 import { cellsOf, readProject, writeProject } from './harness/projectFiles'
@@ -128,3 +130,33 @@ it('asks at the close for the cell that is still being typed', async () => {
   expect(await program.ended).toBe(0)
   expect(cellsOf(path)).toEqual(['B'])
 })
+
+const cellShown = (page: Page, text: string) => expect.poll(() => firstCell(page)).toBe(text)
+
+it('opens, saves and finds again a file whatever it is called', async () => {
+  const folder = scratchFolder()
+  const dataFolder = scratchFolder()
+  const names = [
+    '订单  终稿.bvkp',
+    ' 订单.bvkp',
+    ...(process.platform === 'win32' ? [] : ['订单\n终稿.bvkp']),
+    `${'a'.repeat(195)}.bvkp`,
+    '吊牌🧥.bvkp',
+    '100%20.bvkp',
+  ]
+  for (const [index, name] of [...names, null].entries()) {
+    const program = useProgram({ dataFolder })
+    const page = await program.mainPage()
+    const last = names[index - 1]
+    if (last) await cellShown(page, `saved ${index - 1}`)
+    if (name) {
+      program.tell({ kind: 'openFile', path: writeProject(folder, name, ['new']) })
+      await cellShown(page, 'new')
+      await typeInCell(page, 'A', 2, `saved ${index}`)
+      await pressCtrl(page, 's')
+      await expect.poll(() => cellsOf(join(folder, name))).toEqual([`saved ${index}`])
+    }
+    await program.closeMainWindow()
+    expect(await program.ended).toBe(0)
+  }
+}, 180_000)

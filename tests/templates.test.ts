@@ -200,26 +200,3 @@ it('says why a template file cannot be read or written, and changes nothing', as
   await shownFile(page, '甲.bvkp')
   expect((await projectInPage(page)).templates).toEqual(templates)
 })
-
-it('closes a template dialog when the system hands over another project', async () => {
-  const folder = scratchFolder()
-  const program = useProgram({ files: [writeProject(folder, '甲.bvkp', ['甲'])] })
-  const page = await program.mainPage()
-  await shownFile(page, '甲.bvkp')
-
-  const actions = [
-    'paperSettings',
-    'importTemplate',
-    'templateLibrary',
-    'templateLock',
-    'resizeTemplate',
-  ] as const
-  for (const action of actions) {
-    if (action === 'importTemplate') await importFile(program, page, writeTemplateFile(folder))
-    else await clickMenuEntry(page, action)
-    await page.waitForSelector(DIALOG)
-    program.tell({ kind: 'openFile', path: writeProject(folder, `${action}.bvkp`, ['乙']) })
-    await shownFile(page, `${action}.bvkp`)
-    expect(await page.$(DIALOG), action).toBeNull()
-  }
-})

@@ -54,7 +54,7 @@ describe('api', () => {
     [
       'counts in any iterable',
       (a) => a.print.printRaster('<p>', 'TSC', size, new Set([2, 1]), true),
-      ['print:raster', '<p>', 'TSC', size, [2, 1], true],
+      ['print:raster', '<p>', 'TSC', size, [2, 1], true, undefined],
     ],
     [
       'a query with more than plain data',
@@ -97,7 +97,7 @@ describe('api', () => {
     ['参数 fileName 必须是字符串', (a) => a.export.pdf('<p>', size, 'a\0')],
     ['参数 dpi 只能是 203 或 300', (a) => a.export.png('<p>', size, 200, 'a')],
     ['预览数据必须是对象', (a) => a.designer.notifySheetChanged([])],
-    ['预览打印结果缺少有效字段', (a) => a.preview.reportJobResult({})],
+    ['打印作业缺少有效字段', (a) => a.print.beginJob({})],
     ['诊断摘要只允许包含规定的元数据字段', (a) => a.diagnostics.exportReport({ rows: [] })],
   ])('rejects without asking: %s', async (message, call) => {
     const { api, sent } = connect()

@@ -22,9 +22,13 @@ import type {
   FileDigest,
   FileResult,
   LogLevel,
-  PreviewPrintJobResult,
   PreviewSnapshot,
+  PrintBatchFacts,
   PrinterInfo,
+  PrintJobAdmission,
+  PrintJobHome,
+  PrintJobOutcome,
+  PrintJobReport,
   PrintResult,
   SystemInfo,
   WindowName,
@@ -93,7 +97,6 @@ export interface Requests extends CloudRequests {
   'window:edit': (command: EditCommand) => void
 
   'designer:sheetChanged': (snapshot: PreviewSnapshot) => void
-  'preview:jobResult': (result: PreviewPrintJobResult) => void
   'preview:locateRow': (rowId: string) => void
 
   'store:get': (key: string) => unknown
@@ -110,13 +113,21 @@ export interface Requests extends CloudRequests {
     pageSizeMicrons: PageSizeMicrons,
     copies: number[],
     testPage?: boolean,
+    facts?: PrintBatchFacts,
   ) => PrintResult
   'print:silent': (
     html: string,
     deviceName: string,
     pageSizeMicrons: PageSizeMicrons,
     testPage?: boolean,
+    facts?: PrintBatchFacts,
   ) => PrintResult
+  'print:beginJob': (opening: PrintJobReport) => PrintJobAdmission
+  'print:endJob': (jobId: string, outcome: PrintJobOutcome) => void
+  /** Told whenever a project is opened or gets another file; answers its jobs that no file holds yet. */
+  'print:claimJobs': (loadId: string, home: PrintJobHome) => PrintJobReport[]
+  /** The project's file holds these jobs. */
+  'print:jobsSaved': (jobIds: string[]) => void
   'print:withDialog': (html: string, pageSizeMicrons: PageSizeMicrons) => PrintResult
   'export:pdf': (html: string, pageSizeMicrons: PageSizeMicrons, fileName: string) => ExportResult
   'export:png': (
@@ -145,7 +156,8 @@ export interface Requests extends CloudRequests {
 
 /** What the main process tells a page without being asked. */
 export interface Events extends CloudEvents {
-  'preview:onJobResult': PreviewPrintJobResult
+  /** Of a job that the main window did not see the end of. */
+  'preview:onJobResult': PrintJobReport
   'preview:onLocateRow': string
   'preview:onPrintingChanged': boolean
   'window:onDataChanged': PreviewSnapshot

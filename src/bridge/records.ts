@@ -2,13 +2,15 @@ import type {
   LabelLayout,
   MultiTemplateMode,
   PrintConfig,
-  RangeMode,
   SheetData,
-  SubmissionSegment,
   Template,
 } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
+import type { PrintSettings } from '@/core/printing/printSettings'
+import type { PrintJobOutcome, PrintJobReport } from '@/core/printJobs/jobReport'
 import type { PrintJobRow } from '@/core/printJobs/printSource'
+import type { CloudPrintContext } from '@/core/printLogs/cloudRecord'
+import type { PiecePosition } from '@/core/serial/rowOrigin'
 
 /** The records that cross between the main process and the pages. */
 
@@ -90,36 +92,35 @@ export interface PreviewSnapshot {
   multiTemplateMode?: MultiTemplateMode
   /** Of the project it was taken from. */
   loadId?: string
+  columnMovesVersion?: number
 }
 
-export type { PrintJobRow }
+export type { PrintJobOutcome, PrintJobReport, PrintJobRow }
 
-/** The report of a print run made in the preview window. */
-export interface PreviewPrintJobResult {
-  jobId: string
-  startedAt: string
-  finishedAt: string
-  printerName: string
-  templateId: string
-  templateName: string
-  labelSize: string
-  qtyColumnKey: string
-  barcodeColumnKey: string
-  purpose: 'print' | 'reprint'
-  reprintOf: string | null
-  status: 'completed' | 'stopped' | 'failed'
-  rangeMode: RangeMode
-  multiplier: number
-  plannedPieces: number
-  submittedPieces: number
-  rows: PrintJobRow[]
-  templates?: { id: string; name: string }[]
-  multiTemplateMode?: MultiTemplateMode
-  submissionOrder?: SubmissionSegment[]
-  /** Read with `readJobSerial`. */
-  serial?: unknown
-  /** Of the snapshot that was printed. */
-  loadId?: string
+/** One job at a time prints, in whichever window. */
+export type PrintJobAdmission =
+  | {
+      admitted: true
+      /** Where its numbers start, when other jobs have used up more than its window knew. */
+      numbersFrom: PiecePosition | null
+    }
+  | { admitted: false }
+
+/** What a batch says of its job. */
+export interface PrintBatchFacts {
+  /** With this batch, `pieces` labels of the job are out. */
+  progress?: { jobId: string; pieces: number }
+  settings?: PrintSettings
+}
+
+/** Where the records of a project's print jobs go. */
+export interface PrintJobHome {
+  /** Null for a project that was never saved. */
+  path: string | null
+  /** Tells it from a later project in the same place. */
+  createdAt: string
+  /** The cloud content that it is a copy of, and the account whose copy it is. */
+  cloud: { teamId: string; userId: string; context: CloudPrintContext } | null
 }
 
 export interface DiagnosticsSummary {

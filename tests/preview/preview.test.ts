@@ -120,8 +120,8 @@ describe('in the middle of a job', () => {
     expect(gate.batchCount()).toBe(2)
   })
 
-  it('another project gets no record of it, and is shown when the overlay goes', async () => {
-    const { folder, page, preview, printed, program } = await afterFirstBatch()
+  it('another project gets no record of it, and its own gets it at the next opening', async () => {
+    const { fileName, folder, page, preview, printed, program } = await afterFirstBatch()
     await printed(() => clickRole(preview, 'preview-print-pause'))
     writeFileSync(join(folder, 'next.bvkp'), JSON.stringify(orderProject([['帽子', 'H1', '3']])))
     await clickMenuEntry(page, 'openProject')
@@ -129,14 +129,19 @@ describe('in the middle of a job', () => {
     await shownFile(page, 'next.bvkp')
 
     await clickRole(preview, 'preview-print-stop')
-    await page.waitForSelector('::-p-text(这次发送的 20 张没有记入任何工程)')
+    await page.waitForSelector('::-p-text(这次发送的 20 张会在下次打开原工程时记入)')
     expect((await projectInPage(page)).printLogs).toEqual([])
     await clickRole(preview, 'preview-print-close')
     await shownText(preview, 'preview-total-pieces', '3')
+
+    await clickMenuEntry(page, 'openProject')
+    ;(await program.dialogs.next()).pick(join(folder, fileName))
+    await page.waitForSelector('::-p-text(这个工程有 20 张标签已经打印)')
+    expect((await projectInPage(page)).printLogs).toMatchObject([{ submittedPieces: 20 }])
   })
 
-  it('a dead page frees the main window, and the next preview prints', async () => {
-    const { fileName, folder, page, preview, printed, program } = await afterFirstBatch()
+  it('a dead page leaves its record, and the next preview prints the rest', async () => {
+    const { page, preview, printed, program, saved } = await afterFirstBatch()
     const devtools = await preview.createCDPSession()
     await printed(async () => {
       await program.closeMainWindow()
@@ -145,15 +150,18 @@ describe('in the middle of a job', () => {
       await windowClosed(preview)
     })
 
-    writeFileSync(join(folder, fileName), JSON.stringify(orderProject([['帽子', 'H1', '3']])))
-    await page.evaluate(() => window.dispatchEvent(new Event('focus')))
-    await page.waitForSelector('[data-role="sheet-pane"] ::-p-text(帽子)')
+    await stripMessage(page, 'preview-completed')
+    expect(await saved()).toMatchObject({
+      printLogs: [{ status: 'stopped', submittedPieces: 20 }],
+      quantities: ['0', '', '5'],
+    })
 
     const next = await openPreview(program, page)
     await clickRole(next, 'preview-start-print')
-    expect(await printed()).toEqual(['H1 PRINT 1,3'])
-    await stripMessage(page, 'preview-completed')
-    expect((await projectInPage(page)).printLogs).toMatchObject([{ submittedPieces: 3 }])
+    expect(await printed()).toEqual(['SKU-1003 PRINT 1,5'])
+    await expect
+      .poll(async () => (await projectInPage(page)).printLogs)
+      .toMatchObject([{ submittedPieces: 20 }, { submittedPieces: 5 }])
     await program.closeMainWindow()
     const question = await program.dialogs.next()
     question.click('不保存')

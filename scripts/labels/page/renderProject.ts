@@ -1,7 +1,7 @@
 import { parseProject } from '@/core/document/parseProject'
+import { buildExportPage, type ExportPage } from '@/core/printJobs/exportPage'
+import { labelSourceOf } from '@/core/printJobs/labelSource'
 import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
-import { buildExportPage, type ExportPage } from '@/core/rendering/exportPage'
-import { serialInputForConfig } from '@/core/serial/serialConfig'
 import { loadEmbeddedFonts } from '@/start/embeddedFontFaces'
 
 export interface RenderedProject extends ExportPage {
@@ -15,19 +15,7 @@ export default async function renderProject(projectText: string): Promise<Render
   const { project, warnings } = parseProject(projectText)
   const { sheet, templates, activeTemplateId, printConfig } = project
   const template = templates.find(({ id }) => id === activeTemplateId)
-  const qtyColumnIndex = sheet.columns.findIndex(({ key }) => key === printConfig.qtyColumnKey)
-  const page = buildExportPage(
-    {
-      rows: sheet.rows,
-      columns: sheet.columns,
-      elements: template?.elements ?? [],
-      label: template?.label ?? project.label,
-      qtyColumnIndex: qtyColumnIndex === -1 ? null : qtyColumnIndex,
-      multiplier: printConfig.multiplier,
-      serial: serialInputForConfig(printConfig),
-      title: project.meta.name,
-    },
-    new Date(),
-  )
-  return { ...page, warnings }
+  const design = { elements: template?.elements ?? [], label: template?.label ?? project.label }
+  const source = labelSourceOf(sheet, { ...printConfig, rangeMode: 'all' }, design)
+  return { ...buildExportPage(source, project.meta.name, new Date()), warnings }
 }

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { jobResult } from '../testing/jobResult'
 import { assertDiagnosticsSummary } from './diagnosticsSummary'
 import { assertPageSizeMicrons } from './pageSize'
-import { isPreviewPrintJobResult } from './previewPrintJobResult'
+import { isPrintJobReport } from './printJobReport'
 import { assertPreviewSnapshot } from './previewSnapshot'
 
 const words = { notRecord: 'no record', invalid: 'invalid' }
@@ -49,7 +49,7 @@ describe('a preview snapshot', () => {
   })
 })
 
-describe('a preview print result', () => {
+describe('the report of a print job', () => {
   it.each<[string, unknown, boolean]>([
     ['as it should be', jobResult, true],
     ['with one template in the list', { ...jobResult, templates: [{}] }, true],
@@ -68,7 +68,7 @@ describe('a preview print result', () => {
     ['with half a multiplier', { ...jobResult, multiplier: 1.5 }, false],
     ['as a list', [jobResult], false],
   ])('%s', (_, value, isValid) => {
-    expect(isPreviewPrintJobResult(value)).toBe(isValid)
+    expect(isPrintJobReport(value)).toBe(isValid)
   })
 })
 

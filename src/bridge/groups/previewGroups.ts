@@ -1,20 +1,13 @@
 import type { PageTransport } from '@shell/pageTransport'
 import { assertString } from '../checks/arguments'
 import { isBoolean, isFilledText } from '../checks/payloads'
-import {
-  assertPreviewPrintJobResult,
-  isPreviewPrintJobResult,
-} from '../checks/previewPrintJobResult'
+import { isPrintJobReport } from '../checks/printJobReport'
 import { assertPreviewSnapshot } from '../checks/previewSnapshot'
 import type { RequestMain } from '../mainProcess'
-import type { PreviewPrintJobResult, PreviewSnapshot } from '../records'
+import type { PreviewSnapshot } from '../records'
 import { separateEvent, sharedEvent, withReplay } from '../subscriptions'
 
 const SNAPSHOT_MESSAGES = { notRecord: '预览数据必须是对象', invalid: '预览数据缺少有效字段' }
-const JOB_RESULT_MESSAGES = {
-  notRecord: '预览打印结果必须是对象',
-  invalid: '预览打印结果缺少有效字段',
-}
 
 /** The main window tells the preview window what its document holds. */
 export function createDesignerGroup(request: RequestMain) {
@@ -29,11 +22,7 @@ export function createDesignerGroup(request: RequestMain) {
 export function createPreviewGroup(request: RequestMain, transport: PageTransport) {
   return {
     onPrintingChanged: separateEvent(transport, 'preview:onPrintingChanged', isBoolean),
-    async reportJobResult(result: PreviewPrintJobResult) {
-      assertPreviewPrintJobResult(result, JOB_RESULT_MESSAGES)
-      await request('preview:jobResult', result)
-    },
-    onJobResult: sharedEvent(transport, 'preview:onJobResult', isPreviewPrintJobResult),
+    onJobResult: sharedEvent(transport, 'preview:onJobResult', isPrintJobReport),
     async locateRow(rowId: string) {
       assertString(rowId, 'rowId')
       await request('preview:locateRow', rowId)

@@ -1,11 +1,19 @@
 import { assertExportDpi, assertString } from '../checks/arguments'
 import { assertPageSizeMicrons } from '../checks/pageSize'
+import { assertPrintJobReport } from '../checks/printJobReport'
 import type { RequestMain } from '../mainProcess'
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
-import type { ExportDpi } from '../records'
+import type {
+  ExportDpi,
+  PrintBatchFacts,
+  PrintJobHome,
+  PrintJobOutcome,
+  PrintJobReport,
+} from '../records'
 
 export function createPrintGroup(request: RequestMain) {
   return {
+    ...jobs(request),
     listPrinters: (options?: { withStatus?: boolean } | null) =>
       request('print:listPrinters', options ?? {}),
     async printSilent(
@@ -13,11 +21,12 @@ export function createPrintGroup(request: RequestMain) {
       deviceName: string,
       pageSizeMicrons: PageSizeMicrons,
       testPage?: boolean,
+      facts?: PrintBatchFacts,
     ) {
       assertString(html, 'html')
       assertString(deviceName, 'deviceName')
       assertPageSizeMicrons(pageSizeMicrons)
-      return request('print:silent', html, deviceName, pageSizeMicrons, testPage)
+      return request('print:silent', html, deviceName, pageSizeMicrons, testPage, facts)
     },
     /** One repeat count for each label. */
     async printRaster(
@@ -26,17 +35,39 @@ export function createPrintGroup(request: RequestMain) {
       pageSizeMicrons: PageSizeMicrons,
       copies: Iterable<number>,
       testPage?: boolean,
+      facts?: PrintBatchFacts,
     ) {
       assertString(html, 'html')
       assertString(deviceName, 'deviceName')
       assertPageSizeMicrons(pageSizeMicrons)
-      return request('print:raster', html, deviceName, pageSizeMicrons, [...copies], testPage)
+      return request(
+        'print:raster',
+        html,
+        deviceName,
+        pageSizeMicrons,
+        [...copies],
+        testPage,
+        facts,
+      )
     },
     async printWithDialog(html: string, pageSizeMicrons: PageSizeMicrons) {
       assertString(html, 'html')
       assertPageSizeMicrons(pageSizeMicrons)
       return request('print:withDialog', html, pageSizeMicrons)
     },
+  }
+}
+
+/** One job of the program at a time, from its admission to its end. */
+function jobs(request: RequestMain) {
+  return {
+    async beginJob(opening: PrintJobReport) {
+      assertPrintJobReport(opening)
+      return request('print:beginJob', opening)
+    },
+    endJob: (jobId: string, outcome: PrintJobOutcome) => request('print:endJob', jobId, outcome),
+    claimJobs: (loadId: string, home: PrintJobHome) => request('print:claimJobs', loadId, home),
+    jobsSaved: (jobIds: string[]) => request('print:jobsSaved', jobIds),
   }
 }
 

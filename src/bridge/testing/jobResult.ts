@@ -1,7 +1,7 @@
-import type { PreviewPrintJobResult } from '../records'
+import type { PrintJobReport } from '../records'
 
 /** The report of a stopped job of five labels. */
-export const jobResult: PreviewPrintJobResult = {
+export const jobResult: PrintJobReport = {
   jobId: 'job',
   startedAt: '2026-01-02T03:04:05.678Z',
   finishedAt: '2026-01-02T03:05:05.678Z',

@@ -7,6 +7,7 @@ import { setGuardLog } from './cloud/guards/guardLog'
 import { createFileService } from './files/fileService'
 import { createLogService } from './log/logService'
 import { createPrinting } from './printing/createPrinting'
+import { createPrintJobs } from './printJobs/printJobs'
 import type { Program } from './program'
 import { createSettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
@@ -39,7 +40,9 @@ export function createProgram(
     bridgeScript: readFileSync(join(programFolder, 'bridge.js'), 'utf8'),
     onProjectReady: openRequests.flushAssociatedOpenRequests,
   })
-  let cloud: Promise<Cloud> | undefined
+  let opened: Promise<Cloud> | undefined
+  const cloud = () =>
+    (opened ??= import('./cloud/openCloud').then(({ openCloud }) => openCloud(program)))
   const program: Program = {
     shell,
     log,
@@ -49,8 +52,8 @@ export function createProgram(
     windows,
     updates: createUpdateService({ shell, log, windows }),
     openRequests,
-    cloud: () =>
-      (cloud ??= import('./cloud/openCloud').then(({ openCloud }) => openCloud(program))),
+    cloud,
+    printJobs: createPrintJobs({ cloud, log, windows, folder }),
     ...createPrinting({ shell, settings, log, fontDirectory: embeddedFontDirectory(page) }),
     collectSystemInfo: () => collectSystemInfo(shell.screen),
     collectAppVersion: () => collectAppVersion(app),

@@ -5,6 +5,7 @@ import type { Cloud } from './cloud/openCloud'
 import type { FileService } from './files/fileService'
 import type { LogService } from './log/logService'
 import type { PrintWindows } from './printing/pool/printWindows'
+import type { PrintJobs } from './printJobs/printJobs'
 import type { ExportService, PrintService } from './requests/printServices'
 import type { SettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
@@ -26,6 +27,7 @@ export interface Program {
   /** The first call loads its code and chooses its backend. */
   readonly cloud: () => Promise<Cloud>
   readonly print: PrintService
+  readonly printJobs: PrintJobs
   readonly export: ExportService
   readonly printWindows: PrintWindows
 }

@@ -11,6 +11,7 @@ import { keepOpenFile, parseLocalFiles, setLocalFilesStore } from './guards/loca
 import { mockCloudEnabled } from './demo/demoSettings'
 import { createSharedDesktop } from './desktop/sharedDesktop'
 import { setContentAuthority } from './printerPolicy'
+import type { EnqueueRecordOf } from './queue/printingAccount'
 import { createCloudHandlers } from './requests/cloudHandlers'
 import type { CloudHandlers } from './requests/handlerTypes'
 import { cloudRootOf } from './storage/cloudFolders'
@@ -20,6 +21,7 @@ import { SecureFile } from './storage/secureFile'
 export interface Cloud {
   handlers: CloudHandlers
   printerFacts: () => Promise<PrinterFacts>
+  enqueueRecordOf: EnqueueRecordOf
   /** Null beside the demonstration backend. */
   liveClient: CloudClient | null
 }
@@ -32,7 +34,9 @@ export async function openCloud(program: Program): Promise<Cloud> {
   const openOnDesktop = createSharedDesktop(backend, program)
   forwardEvents(backend, program)
   if (liveClient && brand.features.cloudPro) startLiveCloud(liveClient, program)
-  return { handlers: createCloudHandlers(backend, openOnDesktop), printerFacts, liveClient }
+  const { enqueueRecordOf } = backend
+  const handlers = createCloudHandlers(backend, openOnDesktop)
+  return { handlers, printerFacts, enqueueRecordOf, liveClient }
 }
 
 async function chooseBackend(program: Program) {

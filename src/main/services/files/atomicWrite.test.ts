@@ -42,6 +42,13 @@ it.skipIf(process.platform === 'win32').each([
   expect((await stat(path)).mode & 0o777).toBe(mode)
 })
 
+it.skipIf(process.platform === 'win32')('a file marked read-only stays as it is', async () => {
+  const path = join(folder, '工程.bvkp')
+  await writeFile(path, '旧', { mode: 0o444 })
+  await expect(writeFileAtomically(path, '新')).rejects.toMatchObject({ code: 'NO_PERMISSION' })
+  expect(await readFile(path, 'utf8')).toBe('旧')
+})
+
 it('a missing folder fails with the error of the system', async () => {
   await expect(writeFileAtomically(join(folder, '没有', '甲'), '')).rejects.toThrow('ENOENT')
 })

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { renameSync, rmSync, statSync, writeFileSync, type Stats } from 'node:fs'
 import { chmod, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
-import { mapFailure, type FailureLog } from './fileErrors'
+import { FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { outwaitHolder, outwaitHolderSync } from './heldFiles'
 import { hiddenPathBeside } from './hiddenPath'
 import { createWorkQueues } from './workQueues'
@@ -51,6 +51,9 @@ export function writeFileAtomicallySync(path: string, data: FileData): void {
   }
 }
 
+/** Not the right of this user: an administrator has each. */
+const ANY_WRITE_BIT = 0o222
+
 /** Between a check and its replacement no other write of ours may replace the checked file. */
 const replacements = createWorkQueues()
 
@@ -64,7 +67,7 @@ async function replaceFile(
   const temporary = temporaryPathOf(path)
   let isReplaced = false
   try {
-    const mode = wantedMode ?? (await readMode(path))
+    const mode = wantedMode ?? (await writableMode(path))
     await writeFile(temporary, data, { ...NEW_AND_FLUSHED, mode })
     // Gives back what the user's mask took. Some disks know no modes, and must still be written.
     if (mode !== undefined) await chmod(temporary, mode).catch(() => {})
@@ -80,6 +83,17 @@ async function replaceFile(
   } finally {
     if (!isReplaced) await rm(temporary, { force: true }).catch(onLeftover)
   }
+}
+
+/**
+ * The mode of the file that is to be replaced. A rename asks for no right to it: one that its owner
+ * marked read-only would go without a question, as it does on no Windows.
+ */
+async function writableMode(path: string): Promise<number | undefined> {
+  const mode = await readMode(path)
+  if (mode !== undefined && (mode & ANY_WRITE_BIT) === 0)
+    throw new FileServiceError('NO_PERMISSION')
+  return mode
 }
 
 /** Beside the target: a file can only be moved in one step within its own disk. */

@@ -61,6 +61,12 @@ describe('a template file', () => {
     expect(await desk.ask('file:writeTemplate', desk.path('新.bvkt'), text)).toEqual(refusal(code))
     expect(await desk.names()).toEqual([])
   })
+
+  it('is written under no other name', async () => {
+    expect(await desk.ask('file:writeTemplate', desk.path('启动.sh'), older)).toEqual(
+      refusal('INVALID_ARGUMENT'),
+    )
+  })
 })
 
 describe('a save dialog', () => {

@@ -4,8 +4,12 @@ import {
   assertTargetAllowed,
   assertTemplateWriteAllowed,
 } from '../cloud/fileGuards'
+import { scene } from '@/config/scene'
+import { FileServiceError } from './fileErrors'
 import type { FileRequests } from './fileRequests'
-import { assertPath, assertText } from './paths'
+import { assertPath, assertText, hasExtension } from './paths'
+
+const { extension } = scene.fileTypes.template
 
 /** Files that carry something into a project or out of one: tables and templates. */
 export function registerExchangeHandlers(requests: FileRequests): void {
@@ -47,6 +51,7 @@ export function registerExchangeHandlers(requests: FileRequests): void {
       assertText(text)
       await assertTemplateWriteAllowed()
       await assertTargetAllowed(path, 'file:writeTemplate')
+      if (!hasExtension(path, extension)) throw new FileServiceError('INVALID_ARGUMENT')
       return files.writeTemplate(path, text)
     }),
   )

@@ -53,6 +53,18 @@ describe('saving a project', () => {
     })
   })
 
+  it('goes to another ending only where a project stands', async () => {
+    await desk.put('启动.sh', 'echo')
+    await desk.put('改名.txt', named('旧'))
+    const save = (name: string) => desk.ask('file:write', desk.path(name), named('新'))
+    expect(await Promise.all(['启动.sh', '没有.sh', '改名.txt'].map(save))).toEqual([
+      refusal('FILE_CORRUPTED'),
+      refusal('FILE_NOT_FOUND'),
+      { ok: true },
+    ])
+    expect(await desk.text('启动.sh')).toBe('echo')
+  })
+
   it('reports what the disk refuses, and leaves nothing behind', async () => {
     await mkdir(desk.path('夹.bvkp'))
     expect(await desk.ask('file:write', desk.path('夹.bvkp'), named('甲'))).toEqual(

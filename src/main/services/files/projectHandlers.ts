@@ -5,11 +5,20 @@ import {
   assertWriteAllowed,
 } from '../cloud/fileGuards'
 import { noteOpenedContent } from '../cloud/printerPolicy'
+import { scene } from '@/config/scene'
 import type { FileRequests } from './fileRequests'
-import { assertPath, assertText } from './paths'
+import { assertPath, assertText, hasExtension } from './paths'
+
+const { extension } = scene.fileTypes.project
 
 /** The order of the checks is part of the answer: the first refusal gives the code. */
 export function registerProjectHandlers({ registry, files, forMain }: FileRequests): void {
+  /** A page that was taken over must not put its text where a script or a setting stands. */
+  async function assertProjectTarget(path: string): Promise<void> {
+    // A project that somebody renamed stays one.
+    if (!hasExtension(path, extension)) await files.read(path)
+  }
+
   registry.handle(
     'file:read',
     forMain(async (path, withDigest, passive) => {
@@ -47,6 +56,7 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
       assertPath(path)
       assertText(text)
       await assertWriteAllowed(path, text)
+      await assertProjectTarget(path)
       if (withDigest !== true) return files.write(path, text)
       if (differentFrom !== undefined) {
         assertPath(differentFrom)
@@ -64,6 +74,7 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
       assertText(text)
       if (expected !== null) assertText(expected)
       await assertWriteAllowed(path, text)
+      await assertProjectTarget(path)
       return files.writeIfDigest(path, text, expected)
     }),
   )

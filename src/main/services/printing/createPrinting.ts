@@ -46,10 +46,12 @@ export function createPrinting({
     printWindows: windows,
     print: {
       listPrinters: transport.listPrinters,
-      printRaster: (html, deviceName, pageSize, copies) =>
-        keepAlive(() => printRaster(services, { html, deviceName, pageSize, copies })),
-      printSilent: (html, deviceName, pageSize) =>
-        keepAlive(() => performPrint(services, { html, deviceName, pageSize })),
+      printRaster: (html, deviceName, pageSize, copies, ofJob) =>
+        keepAlive(() =>
+          printRaster(services, { html, deviceName, pageSize, copies, settings: ofJob }),
+        ),
+      printSilent: (html, deviceName, pageSize, ofJob) =>
+        keepAlive(() => performPrint(services, { html, deviceName, pageSize, settings: ofJob })),
       printWithDialog: (html, pageSize) =>
         keepAlive(() => performPrint(services, { html, deviceName: null, pageSize })),
     },

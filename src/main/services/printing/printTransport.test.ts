@@ -14,7 +14,11 @@ function openTransport(stored: Record<string, unknown>, windows: WindowsAccess |
   const write = (message: string, detail?: unknown) => void log.push([message, detail])
   const settings = { get: (key: string) => stored[key] }
   const services = { settings, log: { info: write, warn: write }, windows }
-  return { ...createPrintTransport(services), log }
+  const { openSink, preferences } = createPrintTransport(services)
+  /** With the settings of this moment, as a batch that brings none is printed. */
+  const open = (deviceName: string, output: 'tspl' | 'zpl') =>
+    openSink({ deviceName, output, settings: preferences.settingsFor(deviceName), ...size })
+  return { open, preferences, log }
 }
 
 describe('to a raw queue', () => {
@@ -29,9 +33,8 @@ describe('to a raw queue', () => {
   })
 
   it('equal labels go as one, in exactly these bytes', async () => {
-    const { openSink, preferences } = openTransport({}, null)
-    expect(preferences.printOutputFor('TSC_TE244')).toBe('tspl')
-    const sink = await openSink({ deviceName: 'TSC_TE244', output: 'tspl', ...size })
+    const { open } = openTransport({}, null)
+    const sink = await open('TSC_TE244', 'tspl')
     expect(sink.dpi).toBe(203)
     await sink.add({ ...page, copies: 3 }, target)
     await sink.add({ ...page, frame: Buffer.from(page.frame), copies: 2 }, target)
@@ -48,8 +51,8 @@ describe('to a raw queue', () => {
   })
 
   it('nothing goes for a batch without pages', async () => {
-    const { openSink } = openTransport({}, null)
-    const sink = await openSink({ deviceName: 'gone', output: 'zpl', ...size })
+    const { open } = openTransport({}, null)
+    const sink = await open('gone', 'zpl')
     expect(await sink.finish()).toBe(0)
   })
 })
@@ -63,8 +66,8 @@ describe('on Windows', () => {
       'preferences.tscRotate180': true,
       'preferences.tscAdvancedByPrinter': { 'TSC TE244': software },
     }
-    const { openSink, log } = openTransport(stored, windows.access)
-    const sink = await openSink({ deviceName: 'TSC TE244', output: 'tspl', ...size })
+    const { open, log } = openTransport(stored, windows.access)
+    const sink = await open('TSC TE244', 'tspl')
     expect(sink.dpi).toBe(300)
     await sink.add(page, target)
     await sink.finish()
@@ -93,5 +96,5 @@ it.each([
   { stored: 300, dpi: 300 },
 ])('a stored resolution of $stored means $dpi', ({ stored, dpi }) => {
   const { preferences } = openTransport({ 'preferences.printerDpi': stored }, null)
-  expect(preferences.resolvePrinterDpi()).toBe(dpi)
+  expect(preferences.settingsFor('TSC')).toMatchObject({ output: 'tspl', dpi })
 })

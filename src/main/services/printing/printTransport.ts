@@ -1,4 +1,5 @@
 import type { PrintOutput } from '@/core/printing/printMethod'
+import type { PrintSettings } from '@/core/printing/printSettings'
 import type { LogService } from '../log/logService'
 import type { SettingsStore } from '../settings/settingsStore'
 import { createPrintPreferences, type PrintPreferences } from './methods/printPreferences'
@@ -15,6 +16,7 @@ export interface PrintBatch {
   /** Trimmed. */
   deviceName: string
   output: Exclude<PrintOutput, 'legacy'>
+  settings: PrintSettings
   widthMm: number
   heightMm: number
 }
@@ -40,7 +42,6 @@ export function createPrintTransport({
 }: TransportServices): PrintTransport {
   const preferences = createPrintPreferences(settings, windows !== null)
   const commands = {
-    preferences,
     log,
     queryPrinterDpi: createPrinterDpi(windows),
     readDriverSettings: createDriverSettings(windows),
@@ -49,10 +50,9 @@ export function createPrintTransport({
   return {
     preferences,
     listPrinters: createPrinterList(windows, log),
-    async openSink({ deviceName, output, widthMm, heightMm }) {
-      if (output !== 'gdi') {
-        return openCommandSink(commands, { deviceName, output, widthMm, heightMm })
-      }
+    async openSink({ output, ...batch }) {
+      if (output !== 'gdi') return openCommandSink(commands, { output, ...batch })
+      const { deviceName, widthMm, heightMm } = batch
       if (windows === null) throw new Error('通用位图打印只支持 Windows')
       return openGdiSink(windows(), deviceName, widthMm, heightMm)
     },

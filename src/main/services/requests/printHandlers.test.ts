@@ -1,18 +1,15 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { PrintResult } from '@bridge/records'
-import { jobResult } from '@bridge/testing/jobResult'
 import { openProgram } from '../testing/openProgram'
 import type { ExportService, PrintService } from './printServices'
-import { registerHandlers } from './registerHandlers'
 
 const size = { width: 50_000, height: 30_000 }
 const printed: PrintResult = { success: true, failureReason: null }
 
 let jobs: unknown[][]
-let submit: () => Promise<PrintResult>
-const takeJob = (...job: unknown[]) => {
+const takeJob = async (...job: unknown[]) => {
   jobs.push(job)
-  return submit()
+  return printed
 }
 const printer: PrintService = {
   listPrinters: async ({ withStatus }) => [
@@ -36,61 +33,26 @@ const disk: ExportService = {
 let run: ReturnType<typeof openProgram>
 beforeEach(() => {
   jobs = []
-  submit = async () => printed
   target = '/桌面/标签.pdf'
   run = openProgram({ print: printer, export: disk })
 })
 afterEach(() => run.end())
 
-/** What the main window was told about prints from the preview window. */
-const notices = () =>
-  run.main.sent
-    .filter(({ channel }) => channel === 'preview:onPrintingChanged')
-    .map(({ payload }) => payload)
+const printFrom = (...facts: unknown[]) =>
+  run.ask(run.main, 'print:raster', '<p>', 'TSC', { ...size, extra: 1 }, [1], false, ...facts)
 
-const printFrom = (window: 'main' | 'preview', ...testPage: unknown[]) =>
-  run.ask(run[window], 'print:raster', '<p>', 'TSC', { ...size, extra: 1 }, [1], ...testPage)
+it('sends the printer what the request names, and nothing else', async () => {
+  expect(await printFrom()).toEqual(printed)
+  expect(jobs).toEqual([['<p>', 'TSC', size, [1], undefined]])
+})
 
-describe('a print', () => {
-  it('reaches the printer with its size alone', async () => {
-    expect(await printFrom('main')).toEqual(printed)
-    expect(jobs).toEqual([['<p>', 'TSC', size, [1]]])
-    expect(notices()).toEqual([])
-  })
-
-  it('from the preview window is told to the main window until its page reports the job', async () => {
-    await printFrom('preview')
-    registerHandlers(run.program)
-    await printFrom('preview')
-    expect(notices()).toEqual([true])
-    await run.ask(run.preview, 'preview:jobResult', jobResult)
-    expect(run.main.sent.slice(-2)).toEqual([
-      { channel: 'preview:onJobResult', payload: jobResult },
-      { channel: 'preview:onPrintingChanged', payload: false },
-    ])
-  })
-
-  it('is over when the preview window is gone', async () => {
-    await printFrom('preview')
-    run.preview.emit('pageGone', { reason: 'crashed', exitCode: 1 })
-    run.preview.close()
-    expect(notices()).toEqual([true, false])
-  })
-
-  it('that breaks off ends the notice', async () => {
-    submit = async () => {
-      throw new Error('断开')
-    }
-    await expect(printFrom('preview')).rejects.toThrow('断开')
-    expect(notices()).toEqual([true, false])
-  })
-
-  it('of a test page leaves the main window free to save', async () => {
-    await printFrom('preview', true)
-    await run.ask(run.preview, 'print:silent', '<p>', 'TSC', size, true)
-    expect(jobs).toHaveLength(2)
-    expect(notices()).toEqual([])
-  })
+it('prints by the settings of the job, whole or not at all', async () => {
+  const settings = { output: 'tspl', dpi: 300, rotate180: true, advanced: null }
+  await printFrom({ settings })
+  expect(jobs).toEqual([['<p>', 'TSC', size, [1], settings]])
+  await expect(printFrom({ settings: { ...settings, dpi: 1 } })).rejects.toThrow(
+    '参数 settings 不是有效的打印设置',
+  )
 })
 
 it('asks printers for their status only when told so exactly', async () => {

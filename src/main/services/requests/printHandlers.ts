@@ -1,59 +1,80 @@
 import { isRecord } from '@/core/document/jsonRecord'
-import type { PrintResult } from '@bridge/records'
-import type { RequestSender } from '@shell/desktopShell'
+import { readPrintSettings } from '@/core/printing/printSettings'
+import type { PrintBatchFacts, PrintResult } from '@bridge/records'
 import { printBlockedReason } from '../cloud/printerPolicy'
+import type { Program } from '../program'
 import { assertPrintPageSize, assertString } from './argumentChecks'
-import type { PreviewPrintWatch } from './previewPrintWatch'
-import type { PrintService } from './printServices'
 import type { RequestRegistry } from './requestRegistry'
 import type { SenderRules } from './senderRules'
 
-interface PrintServices {
-  print: PrintService
+interface PrintServices extends Pick<Program, 'print' | 'printJobs'> {
   senders: SenderRules
-  previewPrints: PreviewPrintWatch
 }
 
 type Submit = () => Promise<PrintResult>
 
 export function registerPrintHandlers(
   registry: RequestRegistry,
-  { print, senders, previewPrints }: PrintServices,
+  { print, senders, printJobs }: PrintServices,
 ): void {
-  const submitJob = (sender: RequestSender, submit: Submit) =>
-    previewPrints.observePreviewPrint(sender.window, () => unlessBlocked(submit))
-
-  /** No report follows a test page, so watching for its end would never stop. */
-  const submitBatch = (sender: RequestSender, testPage: unknown, submit: Submit) =>
-    testPage === true ? unlessBlocked(submit) : submitJob(sender, submit)
+  const submitBatch = (facts: PrintBatchFacts, submit: Submit) =>
+    unlessBlocked(() => printJobs.sendBatch(facts, submit))
 
   registry.handle('print:listPrinters', (sender, options) => {
     senders.assertMainOrPreview(sender)
     return print.listPrinters({ withStatus: isRecord(options) && options.withStatus === true })
   })
 
-  registry.handle('print:raster', (sender, html, deviceName, pageSize, copies, testPage) => {
-    senders.assertMainOrPreview(sender)
-    assertString(html, 'html')
-    assertString(deviceName, 'deviceName')
-    const size = assertPrintPageSize(pageSize)
-    return submitBatch(sender, testPage, () => print.printRaster(html, deviceName, size, copies))
-  })
+  registry.handle(
+    'print:raster',
+    (sender, html, deviceName, pageSize, copies, _testPage, given) => {
+      senders.assertMainOrPreview(sender)
+      assertString(html, 'html')
+      assertString(deviceName, 'deviceName')
+      const size = assertPrintPageSize(pageSize)
+      const facts = readBatchFacts(given)
+      const submit = () => print.printRaster(html, deviceName, size, copies, facts.settings)
+      return submitBatch(facts, submit)
+    },
+  )
 
-  registry.handle('print:silent', (sender, html, deviceName, pageSize, testPage) => {
+  registry.handle('print:silent', (sender, html, deviceName, pageSize, _testPage, given) => {
     senders.assertMainOrPreview(sender)
     assertString(html, 'html')
     assertString(deviceName, 'deviceName')
     const size = assertPrintPageSize(pageSize)
-    return submitBatch(sender, testPage, () => print.printSilent(html, deviceName, size))
+    const facts = readBatchFacts(given)
+    const submit = () => print.printSilent(html, deviceName, size, facts.settings)
+    return submitBatch(facts, submit)
   })
 
   registry.handle('print:withDialog', (sender, html, pageSize) => {
     senders.assertMainOrPreview(sender)
     assertString(html, 'html')
     const size = assertPrintPageSize(pageSize)
-    return submitJob(sender, () => print.printWithDialog(html, size))
+    return unlessBlocked(() => print.printWithDialog(html, size))
   })
+}
+
+/** Older callers give none, and a test page belongs to no job. */
+function readBatchFacts(facts: unknown): PrintBatchFacts {
+  if (!isRecord(facts)) return {}
+  return { progress: readProgress(facts.progress), settings: readSettings(facts.settings) }
+}
+
+function readProgress(progress: unknown): PrintBatchFacts['progress'] {
+  if (!isRecord(progress)) return undefined
+  const { jobId, pieces } = progress
+  assertString(jobId, 'jobId')
+  if (typeof pieces !== 'number') throw new TypeError('参数 pieces 必须是数字')
+  return { jobId, pieces }
+}
+
+function readSettings(value: unknown): PrintBatchFacts['settings'] {
+  if (value === undefined) return undefined
+  const settings = readPrintSettings(value)
+  if (!settings) throw new TypeError('参数 settings 不是有效的打印设置')
+  return settings
 }
 
 /** Cloud content may have been withdrawn since it was opened. */

@@ -1,8 +1,12 @@
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import type { PrintSettings } from '@/core/printing/printSettings'
 import type { ExportDpi, PrinterInfo, PrintResult } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
 
-/** What the request handlers need of printing. Failures come back in the answers. */
+/**
+ * What the request handlers need of printing. Failures come back in the answers. A batch without
+ * the settings of its job prints by those of this moment.
+ */
 export interface PrintService {
   listPrinters: (options: { withStatus: boolean }) => Promise<PrinterInfo[]>
   /** Tests `copies` itself: one whole number of at least 1 for each label of the document. */
@@ -11,8 +15,14 @@ export interface PrintService {
     deviceName: string,
     pageSize: PageSizeMicrons,
     copies: unknown,
+    settings?: PrintSettings,
   ) => Promise<PrintResult>
-  printSilent: (html: string, deviceName: string, pageSize: PageSizeMicrons) => Promise<PrintResult>
+  printSilent: (
+    html: string,
+    deviceName: string,
+    pageSize: PageSizeMicrons,
+    settings?: PrintSettings,
+  ) => Promise<PrintResult>
   printWithDialog: (html: string, pageSize: PageSizeMicrons) => Promise<PrintResult>
 }
 

@@ -17,10 +17,11 @@ describe('a request', () => {
     ['main', 'designer:sheetChanged', [{}], '参数 previewSnapshot 缺少有效字段'],
     ['main', 'store:set', ['preferences.__proto__.x', 1], '配置项 key 不在白名单内'],
     ['preview', 'designer:sheetChanged', [snapshot], '仅主窗口可操作工程生命周期'],
-    ['preview', 'preview:jobResult', [{}], '参数 previewPrintJobResult 缺少有效字段'],
+    ['preview', 'print:beginJob', [{}], '打印作业缺少有效字段'],
+    ['main', 'print:beginJob', [{ ...jobResult, jobId: '../job' }], '参数 jobId 格式无效'],
     ['preview', 'preview:locateRow', [''], '参数 rowId 必须是非空字符串'],
     ['main', 'preview:locateRow', ['r1'], '仅预览窗口可请求定位表格行'],
-    ['main', 'preview:jobResult', [jobResult], '仅预览窗口可回传打印结果'],
+    ['preview', 'print:jobsSaved', [['job']], '仅主窗口可操作工程生命周期'],
     ['preview', 'update:install', [], '仅主窗口可操作工程生命周期'],
     ['preview', 'diagnostics:reveal', ['/报告.txt'], '仅主窗口可操作工程生命周期'],
     // Silence would look like success.
@@ -66,12 +67,6 @@ describe('the windows', () => {
     await run.ask(run.preview, 'preview:locateRow', 'r1')
     expect(run.main.sent).toEqual([{ channel: 'preview:onLocateRow', payload: 'r1' }])
     expect(run.main.commands).toEqual(['show', 'focus'])
-  })
-
-  it('lose the report of a job when the main one is gone, and say so in the log', async () => {
-    run.main.destroy()
-    await run.ask(run.preview, 'preview:jobResult', jobResult)
-    expect(run.logged()).toContain('主窗口不存在，预览打印结果已丢弃')
   })
 })
 

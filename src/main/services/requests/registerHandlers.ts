@@ -4,12 +4,12 @@ import { registerCloud } from '../cloud/registerCloud'
 import { registerDiagnosticsHandlers } from '../diagnostics/diagnosticsHandlers'
 import { registerFileHandlers } from '../files/fileHandlers'
 import { registerLogHandlers } from '../log/logHandlers'
+import { registerPrintJobHandlers } from '../printJobs/printJobHandlers'
 import { registerDataSourceHandlers } from '../productData/dataSourceHandlers'
 import type { Program } from '../program'
 import { registerSettingsHandlers } from '../settings/settingsHandlers'
 import { registerUpdateHandlers } from '../updates/updateHandlers'
 import { registerExportHandlers } from './exportHandlers'
-import { createPreviewPrintWatch } from './previewPrintWatch'
 import { registerPreviewRelayHandlers } from './previewRelayHandlers'
 import { registerPrintHandlers } from './printHandlers'
 import { registerQuestionHandlers } from './questionHandlers'
@@ -20,15 +20,14 @@ import { registerWindowHandlers } from './windowHandlers'
 
 const served = new WeakSet<DesktopShell>()
 
-/** Once in a run: a second call would cut the watch on a print in two. */
+/** Once in a run: a second registry would take the place of the first. */
 export function registerHandlers(program: Program): void {
   if (served.has(program.shell)) return
   served.add(program.shell)
 
   const registry = createRequestRegistry(program.shell)
   const senders = createSenderRules(program.windows)
-  const previewPrints = createPreviewPrintWatch(program.windows)
-  const services = { ...program, senders, previewPrints }
+  const services = { ...program, senders }
 
   registerFileHandlers(registry, services)
   registerAutosaveHandlers(registry, services)
@@ -41,6 +40,7 @@ export function registerHandlers(program: Program): void {
   registerLogHandlers(registry, services)
   registerDataSourceHandlers(registry, services)
   registerPrintHandlers(registry, services)
+  registerPrintJobHandlers(registry, services)
   registerExportHandlers(registry, services)
   registerDiagnosticsHandlers(registry, services)
   registerUpdateHandlers(registry, services)

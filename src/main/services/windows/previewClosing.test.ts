@@ -2,18 +2,10 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { jobResult } from '@bridge/testing/jobResult'
 import { openProgram } from '../testing/openProgram'
 
-const printed = async () => ({ success: true as const, failureReason: null })
-const print = {
-  listPrinters: async () => [],
-  printRaster: printed,
-  printSilent: printed,
-  printWithDialog: printed,
-}
-
 let run: ReturnType<typeof openProgram>
 beforeEach(async () => {
-  run = openProgram({ print })
-  await run.ask(run.preview, 'print:raster', '<p>', 'TSC', { width: 5000, height: 5000 }, [1])
+  run = openProgram()
+  await run.ask(run.preview, 'print:beginJob', jobResult)
 })
 afterEach(() => run.end())
 
@@ -29,8 +21,9 @@ it("hands the user's close to a page that prints, and closes once that hangs", (
 
 it.each([
   {
-    name: 'that has reported its job',
-    act: () => run.ask(run.preview, 'preview:jobResult', jobResult).then(() => run.preview.close()),
+    name: 'that has ended its job',
+    act: () =>
+      run.ask(run.preview, 'print:endJob', 'job', jobResult).then(() => run.preview.close()),
   },
   { name: 'that hangs', act: () => run.preview.emit('unresponsive') && run.preview.close() },
   {

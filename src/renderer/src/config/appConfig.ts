@@ -67,6 +67,12 @@ export const appConfig = {
   undoBatchSize: 1000,
   /** Empty cells that may be added to a file's rows to make them equally long. */
   maxPaddedCells: 20_000_000,
+  /** Far more than any work needs; a small file can name so many that they fill all memory. */
+  maxFileColumns: 100_000,
+  maxFileRows: 5_000_000,
+  /** A project is written as one text, which can hold half a billion. */
+  maxSheetCharacters: 200_000_000,
+  maxFileElements: 50_000,
   cellTextMaxLength: 500,
   pasteProgressRowThreshold: 10000,
   pasteBatchRows: 500,

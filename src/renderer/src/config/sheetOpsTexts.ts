@@ -25,6 +25,7 @@ export const sheetOpsTexts = {
     sortRows: '按列排序',
   },
   notice: {
+    qtyColumnDeleted: '打印数量列已删除，现在每行打 1 张。按 Ctrl+Z 可以撤销。',
     freezeTooWide: '要冻结的列太宽，窗口里放不下。请冻结到更靠左的列，或先把窗口拉宽。',
   },
 } as const

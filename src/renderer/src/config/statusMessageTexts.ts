@@ -9,4 +9,5 @@ export const statusMessageTexts = {
   busy: '工程正在处理其他操作，请稍候。',
   editing: '请先完成当前单元格的编辑。',
   printing: '上一份打印正在准备或提交，请稍候。',
+  jobEnded: '这次打印已经结束，后面的标签没有发送。请核对已打印的标签，再打印剩下的。',
 } as const

@@ -2,7 +2,9 @@
 export function createTitleKeeper() {
   let title = ''
   const restore = () => {
-    if (document.title !== title) document.title = title
+    // `document.title` answers without double blanks and line breaks, which file names may have: it
+    // would never be the title that was written.
+    if (document.head?.querySelector('title')?.textContent !== title) document.title = title
   }
 
   return (wanted: string) => {

@@ -17,6 +17,7 @@ import { NetworkGate } from '../http/networkGate'
 import { randomIn } from '../http/timing'
 import { createListeners } from '../listeners'
 import type { CloudContentAuthority } from '../printerPolicy'
+import type { EnqueueRecordOf } from '../queue/printingAccount'
 import { cloudRootOf } from '../storage/cloudFolders'
 import { createAccountNews } from './accountNews'
 import { ActiveContent } from './activeContent'
@@ -36,12 +37,13 @@ import { restoreAccounts } from './restoreAccounts'
 import { createSharedTemplates } from './sharedTemplates'
 import { createSignIn } from './signIn'
 import { createStateSender } from './stateSender'
-import { createTasks } from './tasks'
+import { createTasks, enqueueRecordOf } from './tasks'
 import { createWithdrawals } from './withdrawals'
 
 export interface CloudClient extends CloudApi, CloudContentAuthority {
   signup: CloudSignupApi
   start: () => Promise<void>
+  enqueueRecordOf: EnqueueRecordOf
   dispose: () => void
   setForeground: (isForeground: boolean) => void
   /** The computer has woken from sleep. */
@@ -78,6 +80,7 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     transport: new ApiTransport(deps),
     kept,
     content,
+    filesOf: createAccountFiles(accounts),
     start,
   }
 
@@ -91,7 +94,7 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     ...createAccountNews(context, events),
     transport: context.transport,
     accounts,
-    filesOf: createAccountFiles(accounts),
+    filesOf: context.filesOf,
     gate,
     stateChanged: states.emitState,
     accountRevoked: (runtime, code) => membership.removeAccount(runtime.accountKey, runtime, code),
@@ -128,6 +131,7 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     switchIdentity,
     ...createSignIn(context, membership, remembered),
     ...createTasks(context),
+    enqueueRecordOf: enqueueRecordOf(context),
     ...createPublishing(context),
     ...createLibrary(context),
     team: createTeamGroup(context),

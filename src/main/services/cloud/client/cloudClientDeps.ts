@@ -1,6 +1,7 @@
 import type { DeviceInfo } from '@contract/index'
 import type { LogService } from '@main/services/log/logService'
 import type { ShellClipboard, ShellHttp } from '@shell/desktopShell'
+import type { AccountFilesOf } from '../accounts/accountFiles'
 import type { LegacyLastOpenedFile } from '../accounts/migrateLegacy'
 import type { ApiTransport } from '../http/apiTransport'
 import type { Timing } from '../http/timing'
@@ -30,6 +31,8 @@ export interface ClientContext extends CloudClientDeps {
   transport: ApiTransport
   kept: KeptAccounts
   content: ActiveContent
+  /** Also of an account that has left. */
+  filesOf: AccountFilesOf
   /** The accounts are read from the disk once; nothing here waits for the network. */
   start: () => Promise<void>
   emitState: () => void

@@ -2,9 +2,13 @@ import type { CloudTaskApi } from '@bridge/cloud/cloudApi'
 import type { CachedTaskPackage } from '@bridge/cloud/contentRecords'
 import type { PrintRecordInput } from '@contract/index'
 import { errorMessage } from '@main/services/printing/errorMessage'
+import type { AccountFiles } from '../accounts/accountFiles'
+import type { AccountRuntime } from '../accounts/accountRuntime'
 import { CloudRequestError, errorCodeOf } from '../http/cloudRequestError'
 import { isoTime } from '../http/timing'
+import type { EnqueueRecordOf } from '../queue/printingAccount'
 import { distributionIdOf, toLegacyRecord } from '../queue/recordForms'
+import { accountKeyFor } from '../storage/accountKey'
 import { noteTaskCached, type SyncFile } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
@@ -70,22 +74,41 @@ async function openTask(
   return cached
 }
 
+export function enqueueRecordOf(context: ClientContext): EnqueueRecordOf {
+  const { kept, filesOf } = context
+  return (account, record) =>
+    perform(context, '打印记录入队', () => {
+      const runtime = kept.runtimes.get(accountKeyFor(account.teamId, account.userId))
+      return enqueue(context, { record, files: runtime?.files ?? filesOf(account), runtime })
+    })
+}
+
 /** Also while the account needs a new login: the records go out after the next one. */
-async function enqueuePrintRecord(
-  { kept, appVersion, log, emitState }: ClientContext,
-  input: PrintRecordInput,
+async function enqueuePrintRecord(context: ClientContext, record: PrintRecordInput): Promise<void> {
+  const runtime = context.kept.requireCurrent()
+  const { files } = runtime
+  if (!isKnown(await files.store.snapshot(), record)) throw new CloudRequestError('NOT_FOUND')
+  await enqueue(context, { record, files, runtime })
+}
+
+interface QueuedRecord {
+  readonly record: PrintRecordInput
+  readonly files: AccountFiles
+  /** Missing for an account that has left: its queue waits for its next login. */
+  readonly runtime: AccountRuntime | undefined
+}
+
+async function enqueue(
+  { appVersion, log, emitState }: ClientContext,
+  { record: input, files, runtime }: QueuedRecord,
 ): Promise<void> {
-  const runtime = kept.requireCurrent()
-  const { files, engine } = runtime
-  const synced = await files.store.snapshot()
   const record = {
     ...(toLegacyRecord(input) ?? input),
     clientAppVersion: appVersion.slice(0, 20) || input.clientAppVersion,
-    permissionVersion: (await runtime.localPermissions())?.version ?? null,
+    permissionVersion: (await runtime?.localPermissions())?.version ?? null,
   }
-  if (!isKnown(synced, record)) throw new CloudRequestError('NOT_FOUND')
   await ('source' in record ? files.sharedQueue : files.queue).enqueue(record)
-  engine
+  runtime?.engine
     .uploadSoon()
     .catch((error: unknown) =>
       log.warn('打印记录即时上传失败，等下一轮同步', { code: errorCodeOf(error) }),

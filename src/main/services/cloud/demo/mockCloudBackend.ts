@@ -1,4 +1,5 @@
 import type { CloudApi } from '@bridge/cloud/cloudApi'
+import type { EnqueueRecordOf } from '../queue/printingAccount'
 import { createAccountOperations } from './accounts/accountOperations'
 import { createDeveloperSwitches } from './accounts/developerSwitches'
 import { createMockWorld, type MockCloudBackendOptions } from './mockWorld'
@@ -7,11 +8,13 @@ import { createLibraryOperations } from './office/libraryOperations'
 import { createPermissionsGroup } from './office/permissionsGroup'
 import { createPublishingOperations } from './office/publishingOperations'
 import { createTeamGroup } from './office/teamGroup'
-import { enqueuePrintRecord, syncNow } from './printing/printRecords'
+import { enqueuePrintRecord, enqueueRecordOf, syncNow } from './printing/printRecords'
 import { listSharedTemplates, openSharedTemplate } from './printing/sharedTemplates'
 import { listTasks, openTask } from './printing/tasks'
 
-export type MockCloudBackend = CloudApi & ReturnType<typeof createDeveloperSwitches>
+export type MockCloudBackend = CloudApi & { enqueueRecordOf: EnqueueRecordOf } & ReturnType<
+    typeof createDeveloperSwitches
+  >
 
 /**
  * Answers every operation but the sign-up from a demonstration team. Accounts and changes live in
@@ -30,6 +33,7 @@ export function createMockCloudBackend(options: MockCloudBackendOptions): MockCl
     listTasks: () => listTasks(world),
     openTask: (taskId, revision) => openTask(world, taskId, revision),
     enqueuePrintRecord: (record) => enqueuePrintRecord(world, record),
+    enqueueRecordOf: (account, record) => enqueueRecordOf(world, account, record),
     ...createLibraryOperations(world),
     ...createPublishingOperations(world),
     team: createTeamGroup(world),

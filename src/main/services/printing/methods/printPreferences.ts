@@ -4,42 +4,37 @@ import {
   normalizePrintMethod,
   resolvePrintOutput,
   type PrintMethod,
-  type PrintOutput,
 } from '@/core/printing/printMethod'
-import {
-  parseTscAdvancedSettings,
-  type TscAdvancedSettings,
-} from '@/core/printing/tscAdvancedSettings'
-import { printRules } from '@/config/printRules'
+import { printerDpiOf, type PrintSettings } from '@/core/printing/printSettings'
+import { parseTscAdvancedSettings } from '@/core/printing/tscAdvancedSettings'
 import type { SettingsStore } from '../../settings/settingsStore'
 
 export interface PrintPreferences {
   printMethod: () => PrintMethod
-  printOutputFor: (deviceName: string) => PrintOutput
-  resolvePrinterDpi: () => number
-  isRotated180: () => boolean
-  /** Null for a printer that keeps its driver's settings. */
-  advancedOptionsForPrinter: (printerName: string) => TscAdvancedSettings | null
+  printerDpi: () => number
+  /** For a batch that brings none of its job. */
+  settingsFor: (deviceName: string) => PrintSettings
 }
 
-/** Asks the settings at every use: the user may have changed them since the last label. */
+/** Asks the settings at every use: the user may have changed them since the last job. */
 export function createPrintPreferences(
   settings: Pick<SettingsStore, 'get'>,
   isWindows: boolean,
 ): PrintPreferences {
   const printMethod = () => normalizePrintMethod(settings.get(PREFERENCE_KEYS.printMethod))
+  const printerDpi = () => printerDpiOf(settings.get(PREFERENCE_KEYS.printerDpi))
   return {
     printMethod,
-    printOutputFor: (deviceName) => resolvePrintOutput(printMethod(), deviceName, isWindows),
-    resolvePrinterDpi() {
-      const stored = settings.get(PREFERENCE_KEYS.printerDpi)
-      return printRules.supportedPrinterDpi.find((dpi) => dpi === stored) ?? printRules.printerDpi
-    },
-    isRotated180: () => settings.get(PREFERENCE_KEYS.tscRotate180) === true,
-    advancedOptionsForPrinter(printerName) {
-      const stored = settings.get(PREFERENCE_KEYS.tscAdvancedByPrinter)
-      const isKnown = isRecord(stored) && Object.hasOwn(stored, printerName)
-      return isKnown ? parseTscAdvancedSettings(stored[printerName]) : null
+    printerDpi,
+    settingsFor(deviceName) {
+      const byPrinter = settings.get(PREFERENCE_KEYS.tscAdvancedByPrinter)
+      const isKnown = isRecord(byPrinter) && Object.hasOwn(byPrinter, deviceName)
+      return {
+        output: resolvePrintOutput(printMethod(), deviceName, isWindows),
+        dpi: printerDpi(),
+        rotate180: settings.get(PREFERENCE_KEYS.tscRotate180) === true,
+        advanced: isKnown ? parseTscAdvancedSettings(byPrinter[deviceName]) : null,
+      }
     },
   }
 }

@@ -1,4 +1,5 @@
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import type { PrintSettings } from '@/core/printing/printSettings'
 import type { PrintResult } from '@bridge/records'
 import type { OffscreenPage, ShellOffscreen } from '@shell/desktopShell'
 import type { LogService } from '../../log/logService'
@@ -20,6 +21,7 @@ interface PageJob {
   /** Null lets the user choose in the system's print dialog. */
   deviceName: string | null
   pageSize: PageSizeMicrons
+  settings?: PrintSettings
 }
 
 /** Prints the pages as the browser would. Every failure comes back as a result. */
@@ -61,7 +63,7 @@ function assertPrintable({ html, deviceName, pageSize }: PageJob) {
 function printIn(
   window: OffscreenPage,
   services: PagePrinting,
-  { html, deviceName, pageSize }: PageJob,
+  { html, deviceName, pageSize, settings }: PageJob,
   timer: StageTimer,
 ): Promise<void> {
   const { fontDirectory, isWindows, offscreen } = services
@@ -74,7 +76,7 @@ function printIn(
     timer.mark('等字体与条码')
     if (deviceName === null) await offscreen.printWithDialog(path)
     else {
-      const print = { window, html, printer: deviceName.trim(), pageSize }
+      const print = { window, html, printer: deviceName.trim(), pageSize, settings }
       await (isWindows ? submitAsPictures(services, print) : submitAsPdf(print))
     }
     timer.mark('交给系统打印')

@@ -1,4 +1,5 @@
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import type { PrintSettings } from '@/core/printing/printSettings'
 import type { OffscreenPage } from '@shell/desktopShell'
 import { toInches, toMillimetres } from '../pageSize'
 import type { PrintWindows } from '../pool/printWindows'
@@ -19,6 +20,8 @@ export interface PagePrint {
   html: string
   printer: string
   pageSize: PageSizeMicrons
+  /** Those of its job; absent: as they are now. */
+  settings?: PrintSettings
 }
 
 /** Neither margins nor scaling may touch a barcode: the paper is exactly the page. */
@@ -32,10 +35,11 @@ export async function submitAsPdf({ window, printer, pageSize }: PagePrint): Pro
 /** Windows prints no PDF: the pages go through the printer's driver as pictures. */
 export async function submitAsPictures(
   { transport, windows, fontDirectory }: PicturePrinting,
-  { window, html, printer, pageSize }: PagePrint,
+  { window, html, printer, pageSize, ...job }: PagePrint,
 ): Promise<void> {
+  const settings = job.settings ?? transport.preferences.settingsFor(printer)
   const size = toMillimetres(pageSize)
-  const { dotsPerMm, scale } = geometryFor(transport.preferences.resolvePrinterDpi(), 'gdi')
+  const { dotsPerMm, scale } = geometryFor(settings.dpi, 'gdi')
   const target = targetOf(size, dotsPerMm)
   const copies = Array<number>(await countLabels(window)).fill(1)
   const page = {
@@ -46,7 +50,7 @@ export async function submitAsPictures(
   // First: a document that was begun must not stay open when there is no window to paint in.
   const painter = windows.createRasterWindow(scale)
   try {
-    const sink = await transport.openSink({ deviceName: printer, output: 'gdi', ...size })
+    const sink = await transport.openSink({ deviceName: printer, output: 'gdi', settings, ...size })
     const run = { window: painter, copies, target, timer: createStageTimer(), maxPerFrame: 1 }
     try {
       await withTemporaryHtml(page, (htmlPath) =>

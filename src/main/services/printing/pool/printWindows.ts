@@ -29,7 +29,7 @@ export function createPrintWindows(
 ): PrintWindows {
   const pool = createPrintWindowPool(fontDirectory)
   const createPrintWindow = () => offscreen.openPage(1)
-  const currentScale = () => geometryFor(preferences.resolvePrinterDpi(), 'tspl').scale
+  const currentScale = () => geometryFor(preferences.printerDpi(), 'tspl').scale
 
   const printWindowSlot = pool.createPrintWindowSlot({
     create: createPrintWindow,

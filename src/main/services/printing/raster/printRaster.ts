@@ -1,4 +1,5 @@
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import type { PrintSettings } from '@/core/printing/printSettings'
 import type { PrintResult } from '@bridge/records'
 import type { OffscreenPage } from '@shell/desktopShell'
 import type { LogService } from '../../log/logService'
@@ -36,6 +37,8 @@ interface Batch {
   deviceName: string
   pageSize: PageSizeMicrons
   copies: unknown
+  /** Those of its job; absent: as they are now. */
+  settings?: PrintSettings
 }
 
 /** Prints a batch of labels as bitmaps. Every failure comes back as a result. */
@@ -72,13 +75,14 @@ async function submit(services: RasterServices, batch: Batch, progress: Progress
   if (!deviceName) throw new Error('必须指定非空的系统打印机名称')
   const copies = validateCopies(batch.copies)
   assertPageSizeMicrons(pageSize)
-  const output = services.transport.preferences.printOutputFor(deviceName)
+  const settings = batch.settings ?? services.transport.preferences.settingsFor(deviceName)
+  const { output } = settings
   if (output === 'legacy') throw new Error('当前打印方式是兼容模式，这条打印通道不处理')
   progress.output = output
 
   // First, so that a printer out of reach costs no painting.
   const size = toMillimetres(pageSize)
-  const sink = await services.transport.openSink({ deviceName, output, ...size })
+  const sink = await services.transport.openSink({ deviceName, output, settings, ...size })
   progress.timer.mark('打开打印机')
   try {
     const { dotsPerMm, scale } = geometryFor(sink.dpi, output)

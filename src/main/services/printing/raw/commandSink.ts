@@ -1,5 +1,5 @@
+import type { PrintSettings } from '@/core/printing/printSettings'
 import type { LogService } from '../../log/logService'
-import type { PrintPreferences } from '../methods/printPreferences'
 import type { DriverSettings } from '../tspl/driverSettings'
 import { buildTsplUnitsJob } from '../tspl/tsplJob'
 import type { PrintSink, RasterTarget } from '../types'
@@ -9,7 +9,6 @@ import type { PrinterDpi } from '../windows/printerDpi'
 import { buildZplUnitsJob } from '../zpl/zplJob'
 
 export interface CommandServices {
-  preferences: PrintPreferences
   log: Pick<LogService, 'info'>
   queryPrinterDpi: PrinterDpi
   readDriverSettings: DriverSettings
@@ -22,16 +21,17 @@ interface Batch {
   widthMm: number
   heightMm: number
   output: 'tspl' | 'zpl'
+  settings: PrintSettings
 }
 
 /** Collects the whole batch before the printer gets any of it. */
 export async function openCommandSink(services: CommandServices, batch: Batch): Promise<PrintSink> {
-  const { queryPrinterDpi, preferences, sendRaw } = services
+  const { queryPrinterDpi, sendRaw } = services
   const printerDpi = await queryPrinterDpi(batch.deviceName)
   let units: PrintUnit[] = []
   let lastTarget: RasterTarget | null = null
   return {
-    dpi: printerDpi ?? preferences.resolvePrinterDpi(),
+    dpi: printerDpi ?? batch.settings.dpi,
     async add(page, target) {
       lastTarget = target
       units.push({ cells: cellsFromFrame(page, target), copies: page.copies })
@@ -50,29 +50,21 @@ export async function openCommandSink(services: CommandServices, batch: Batch): 
 
 async function buildJob(
   services: CommandServices,
-  { deviceName, output, widthMm, heightMm }: Batch,
+  { deviceName, output, settings, widthMm, heightMm }: Batch,
   units: readonly PrintUnit[],
   { widthDots, heightDots }: RasterTarget,
 ): Promise<Buffer> {
-  const rotate180 = services.preferences.isRotated180()
+  const { rotate180, advanced } = settings
   if (output === 'zpl') return buildZplUnitsJob(units, { widthDots, heightDots, rotate180 })
-  const settings = await readPrinterSettings(services, deviceName)
-  return buildTsplUnitsJob(units, { widthMm, heightMm, rotate180, ...settings })
-}
-
-/** Settings of ours replace some of the driver's, so both are read. */
-async function readPrinterSettings(
-  { preferences, readDriverSettings, log }: CommandServices,
-  deviceName: string,
-) {
-  const advanced = preferences.advancedOptionsForPrinter(deviceName)
-  const driver = await readDriverSettings(deviceName)
-  log.info('快速打印设置来源', {
+  // Settings of ours replace some of the driver's, so both are needed.
+  const driver = await services.readDriverSettings(deviceName)
+  services.log.info('快速打印设置来源', {
     source: advanced ? 'software' : 'computer',
     driverLines: driver.lines,
     driverCached: driver.cached,
     driverError: driver.error,
     software: advanced,
   })
-  return { advanced, driverSettings: driver.lines }
+  const driverSettings = driver.lines
+  return buildTsplUnitsJob(units, { widthMm, heightMm, rotate180, advanced, driverSettings })
 }

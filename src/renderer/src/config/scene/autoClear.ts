@@ -12,9 +12,6 @@ export const autoClear = {
   previewWindowHint: '主窗口里已打的行会自动归零，可在主窗口按 Ctrl+Z 撤销。',
   logs: {
     handlePreviewResultFailed: '处理预览打印结果失败',
-    subscribePreviewResultFailed: '订阅预览打印结果失败',
     applyFailed: '打印后数量归零失败',
-    reportPreviewResultFailed: '预览打印结果回传失败',
-    projectChanged: '打印后数量归零已跳过：作业结束时工程已更换',
   },
 }

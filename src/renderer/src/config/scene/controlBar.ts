@@ -1,3 +1,5 @@
+import { templateUndoTexts } from '../templateUndoTexts'
+
 /** The control bar of the print-control mode, with its mini preview and the direct print strip. */
 export const controlBar = {
   label: '打印控制栏',
@@ -23,8 +25,11 @@ export const controlBar = {
   warningConfirmContinue: '继续打印',
   hint: '数量为 0 或留空的行会被跳过。未指定数量列时，每行打印 1 张。',
   columnOption: (columnKey: string, columnName: string) => `${columnKey} 列 · ${columnName}`,
-  barcodeTypeConverted: (count: number, typeName: string) =>
-    `已把当前模板里的 ${count} 个码换成${typeName}，按 Ctrl+Z 可以撤销。`,
+  barcodeTypeConverted: (
+    count: number,
+    typeName: string,
+    undoHint: string = templateUndoTexts.byKeys,
+  ) => `已把当前模板里的 ${count} 个码换成${typeName}${undoHint}`,
 
   directPrint: {
     label: '打印状态',
@@ -37,7 +42,10 @@ export const controlBar = {
       `已暂停：已发送 ${sent} 张，还有 ${remaining} 张没发送`,
     completed: (sent: number) => `已发送 ${sent} 张到打印机`,
     stopped: (planned: number, sent: number) => `已停止：计划 ${planned} 张，实际发送 ${sent} 张。`,
-    notBooked: (sent: number) => `打印结束时工程已经更换，这次发送的 ${sent} 张没有记入任何工程。`,
+    bookedLater: (sent: number) =>
+      `打印结束时工程已经更换，这次发送的 ${sent} 张会在下次打开原工程时记入。`,
+    foundInJournal: (sent: number) =>
+      `这个工程有 ${sent} 张标签已经打印，当时没能记入，现在已补记到打印日志，请保存工程。`,
   },
 
   previewEmpty: '导入 Excel 后，这里会显示选中行的样子',

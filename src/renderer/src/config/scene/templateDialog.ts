@@ -1,3 +1,5 @@
+import { templateUndoTexts } from '../templateUndoTexts'
+
 /** The dialog that creates, renames, resizes or deletes a template. */
 export const templateDialog = {
   createTitle: '新建模板',
@@ -20,8 +22,10 @@ export const templateDialog = {
   confirmResize: '修改尺寸',
   confirmDelete: '删除模板',
   deleteHint: '删除后可以使用「撤销」恢复。',
+  deleteHintOutsideDesigner: '删除后可以在「模板设计」里使用「撤销」恢复。',
+  deleteIsFinal: '有模板加了密码锁，删除后不能恢复。',
   resizeTarget: (name: string) => `正在修改模板「${name}」的标签尺寸。其他模板不受影响。`,
   deleteMessage: (name: string) => `确定要删除模板「${name}」吗？模板中的所有元素也会一起删除。`,
-  resizedNotice: (widthMm: number, heightMm: number) =>
-    `模板尺寸已改为 ${widthMm} × ${heightMm} 毫米，按 Ctrl+Z 可以撤销。`,
+  resizedNotice: (widthMm: number, heightMm: number, undoHint: string = templateUndoTexts.byKeys) =>
+    `模板尺寸已改为 ${widthMm} × ${heightMm} 毫米${undoHint}`,
 }

@@ -2,8 +2,8 @@ import { scene } from '@/config/scene'
 import type { PrintLog } from '../document/records'
 import type { SkipReason } from './autoClearPatches'
 
-/** The window in which a job was printed. */
-export type PrintChannel = 'direct' | 'preview'
+/** The window in which a job was printed; the journal tells of jobs that none of them saw end. */
+export type PrintChannel = 'direct' | 'preview' | 'journal'
 
 export interface RowReference {
   readonly rowId: string
@@ -15,12 +15,7 @@ export interface AutoClearResult {
   readonly channel: PrintChannel
   readonly status: PrintLog['status']
   readonly outcome:
-    | 'disabled'
-    | 'nothing-submitted'
-    | 'project-changed'
-    | 'nothing-to-change'
-    | 'applied'
-    | 'history-busy'
+    'disabled' | 'nothing-submitted' | 'nothing-to-change' | 'applied' | 'history-busy'
   readonly clearedRows: number
   readonly remainingRows: number
   readonly skipped: Readonly<Record<SkipReason, readonly RowReference[]>>

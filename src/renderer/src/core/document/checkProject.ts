@@ -26,11 +26,13 @@ export function checkProject(data: unknown, messages: string[]): data is Project
     checkNested(data.meta, 'meta', META_RULES, messages)
     checkNested(data.label, 'label', LABEL_RULES, messages)
     if (isRecord(data.sheet)) checkSheet(data.sheet, messages)
-    forEachEntry(data.templates, 'templates', (template, path) => {
+    forEachEntry(data.templates, 'templates', messages, (template, path) => {
       checkTemplate(template, path, messages)
     })
     checkNested(data.printConfig, 'printConfig', PRINT_CONFIG_RULES, messages)
-    forEachEntry(data.printLogs, 'printLogs', (log, path) => checkPrintLog(log, path, messages))
+    forEachEntry(data.printLogs, 'printLogs', messages, (log, path) =>
+      checkPrintLog(log, path, messages),
+    )
   }
   return messages.length === before
 }
@@ -45,10 +47,10 @@ function checkMissingParts({ sheet, templates }: JsonRecord, messages: string[])
 
 function checkSheet(sheet: JsonRecord, messages: string[]): void {
   checkObject(sheet, 'sheet', SHEET_RULES, messages)
-  forEachEntry(sheet.columns, 'sheet.columns', (column, path) => {
+  forEachEntry(sheet.columns, 'sheet.columns', messages, (column, path) => {
     checkObject(column, path, COLUMN_RULES, messages)
   })
-  forEachEntry(sheet.rows, 'sheet.rows', (row, path) => {
+  forEachEntry(sheet.rows, 'sheet.rows', messages, (row, path) => {
     if (checkObject(row, path, ROW_RULES, messages)) {
       checkEntries(row.cells, `${path}.cells`, 'string', messages)
     }
@@ -60,7 +62,7 @@ function checkTemplate(template: unknown, path: string, messages: string[]): voi
   if (!Array.isArray(template.elements)) return
   checkNested(template.passwordLock, `${path}.passwordLock`, PASSWORD_LOCK_RULES, messages)
   checkNested(template.label, `${path}.label`, LABEL_RULES, messages)
-  forEachEntry(template.elements, `${path}.elements`, (element, elementPath) => {
+  forEachEntry(template.elements, `${path}.elements`, messages, (element, elementPath) => {
     checkElement(element, elementPath, messages)
   })
 }
@@ -70,7 +72,7 @@ function checkPrintLog(log: unknown, path: string, messages: string[]): void {
   checkEntries(log.rowIds, `${path}.rowIds`, 'string', messages)
   checkEntries(log.rowQuantities, `${path}.rowQuantities`, 'number', messages)
   const checkList = (key: string, rules: readonly FieldRule[]) =>
-    forEachEntry(log[key], `${path}.${key}`, (entry, entryPath) => {
+    forEachEntry(log[key], `${path}.${key}`, messages, (entry, entryPath) => {
       checkObject(entry, entryPath, rules, messages)
     })
   checkList('rowSnapshots', LOG_SNAPSHOT_RULES)

@@ -22,7 +22,7 @@ export function checkSource(source: unknown, path: string, messages: string[], d
   checkWholeField(source, path, messages)
   if (source.mode === 'lookup') checkMapping(source.mapping, path, messages)
   if (source.mode === 'concat') {
-    forEachEntry(source.parts, `${path}.parts`, (part, partPath) => {
+    forEachEntry(source.parts, `${path}.parts`, messages, (part, partPath) => {
       checkPart(part, partPath, messages, depth)
     })
   }

@@ -55,12 +55,13 @@ export function findColumnBinding(
   return { index, status: usesColumnKeysOnly ? 'byColumn' : 'byKey' }
 }
 
-function findColumnIndexByName(
-  columns: readonly SheetColumn[],
+/** -1 when no column has the name. */
+export function findColumnIndexByName(
+  columns: readonly Pick<SheetColumn, 'key' | 'name'>[],
   { columnKey, columnName }: ColumnRef,
 ): number {
   const name = columnName.trim()
-  const isNamed = (column: SheetColumn) => column.name.trim() === name
+  const isNamed = (column: { name: string }) => column.name.trim() === name
   // Of several columns with one name, the user chose the one with the key.
   const chosen = columns.findIndex((column) => isNamed(column) && column.key === columnKey)
   // Unnamed columns are many: only the key tells them apart.

@@ -1,5 +1,8 @@
 import { isRecord, type JsonRecord } from './jsonRecord'
 
+/** Enough for anyone who mends a file. A small one can have so many faults that they fill all memory. */
+const MOST_MESSAGES = 1000
+
 /** The kinds stand in the messages as they are written here. */
 type Kind = 'string' | 'number' | 'boolean' | 'object' | 'array' | 'nullableString'
 
@@ -57,11 +60,11 @@ export function checkEntries(
   messages: string[],
 ): void {
   if (!Array.isArray(value)) return
-  value.forEach((entry, index) => {
-    if (typeof entry !== kind) {
-      messages.push(`${path}[${index}] 必须是 ${kind}，不能推断或转换类型`)
-    }
-  })
+  for (const [index, entry] of value.entries()) {
+    if (typeof entry === kind) continue
+    if (messages.length >= MOST_MESSAGES) return
+    messages.push(`${path}[${index}] 必须是 ${kind}，不能推断或转换类型`)
+  }
 }
 
 function isOfKind(value: unknown, kind: Kind): boolean {
@@ -82,9 +85,14 @@ function isOfKind(value: unknown, kind: Kind): boolean {
 export function forEachEntry(
   list: unknown,
   path: string,
+  messages: readonly string[],
   check: (entry: unknown, path: string) => void,
 ): void {
-  if (Array.isArray(list)) list.forEach((entry, index) => check(entry, `${path}[${index}]`))
+  if (!Array.isArray(list)) return
+  for (const [index, entry] of list.entries()) {
+    if (messages.length >= MOST_MESSAGES) return
+    check(entry, `${path}[${index}]`)
+  }
 }
 
 /** For a field whose kind is checked with the record that holds it: one message is enough. */

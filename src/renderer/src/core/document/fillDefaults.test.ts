@@ -215,3 +215,15 @@ it('refuses a sheet that only padding would make huge', () => {
   const rows = Array.from({ length: 4001 }, (_, index) => ({ id: `r${index}` }))
   expect(() => fill({ sheet: { columns, rows } })).toThrow(ProjectValidationError)
 })
+
+const many = (count: number, record = {}) => Array.from({ length: count }, () => record)
+
+it.each([
+  ['columns', { sheet: { columns: many(100_001) } }],
+  ['templates', { templates: many(50_001) }],
+  ['elements', { templates: many(2, { elements: many(25_000, { type: 'text' }) }) }],
+  ['print records', { printLogs: many(2_000_000) }],
+  ['rows without an id', { sheet: { rows: many(1_000_000) } }],
+])('refuses too many %s in few words', (_, document) => {
+  expect(() => fill(document)).toThrow(/^[^]{1,100000}$/)
+})

@@ -43,12 +43,17 @@ export function fillDefaults(data: unknown, notes: string[] = []): Project {
     templates,
     activeTemplateId: usableTemplateId(data.activeTemplateId, templates, notes),
     printConfig: mergeDefaults(data.printConfig, printConfigDefaults(sheet)),
-    printLogs: data.printLogs === undefined ? [] : data.printLogs,
+    printLogs: newestLogs(data.printLogs),
   }
 
   const errors: string[] = []
   if (!checkProject(filled, errors)) throw new ProjectValidationError([...notes, ...errors])
-  return { ...filled, printLogs: filled.printLogs.slice(-appConfig.printLogLimit) }
+  return filled
+}
+
+function newestLogs(logs: unknown): unknown {
+  if (logs === undefined) return []
+  return Array.isArray(logs) ? logs.slice(-appConfig.printLogLimit) : logs
 }
 
 function usableTemplateId(requested: unknown, templates: unknown, notes: string[]): unknown {

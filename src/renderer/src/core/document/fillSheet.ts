@@ -2,7 +2,7 @@ import { appConfig } from '@/config/appConfig'
 import { indexToColumnKey } from './columnKeys'
 import { normalizeFrozenColumnCount } from './frozenColumns'
 import { isRecord, type JsonRecord } from './jsonRecord'
-import { mergeDefaults } from './recordFill'
+import { assertCount, mergeDefaults } from './recordFill'
 import { repairNotes } from './repairNotes'
 import { ProjectValidationError } from './validateProject'
 
@@ -12,8 +12,12 @@ export function fillSheet(sheet: unknown, notes: string[]): unknown {
   if (!isRecord(filled)) return filled
 
   const { columns, rows } = filled
-  if (Array.isArray(columns)) filled.columns = columns.map(fillColumn)
+  if (Array.isArray(columns)) {
+    assertCount('sheet.columns', columns.length, appConfig.maxFileColumns)
+    filled.columns = columns.map(fillColumn)
+  }
   if (Array.isArray(rows)) {
+    assertCount('sheet.rows', rows.length, appConfig.maxFileRows)
     const cellCount = Array.isArray(columns) ? columns.length : null
     assertPaddingBounded(rows, cellCount ?? 0)
     filled.rows = rows.map((row: unknown) => fillRow(row, cellCount))

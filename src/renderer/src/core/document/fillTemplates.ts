@@ -1,9 +1,10 @@
+import { appConfig } from '@/config/appConfig'
 import { inferBarcodeFormat, isBarcodeFormat } from './barcodeFormat'
 import { hasType } from './checkElement'
 import { fillElement } from './fillElement'
 import { fillLabel } from './fillLabel'
 import { isRecord, type JsonRecord } from './jsonRecord'
-import { mergeDefaults } from './recordFill'
+import { assertCount, mergeDefaults } from './recordFill'
 import { LABEL_DEFAULTS, UNKNOWN_TIME, type BarcodeFormat } from './records'
 import { repairNotes } from './repairNotes'
 
@@ -26,12 +27,18 @@ export function fillTemplates(templates: unknown, parts: ProjectParts, notes: st
   if (!Array.isArray(templates) || templates.length === 0) {
     return [defaultTemplate(UNKNOWN_TIME, label)]
   }
+  const elementCount = templates.reduce<number>((sum, template) => sum + countElements(template), 0)
+  assertCount('templates', templates.length + elementCount, appConfig.maxFileElements)
   const fallbackFormat = projectFormat(parts.printConfig)
   return templates.map((template: unknown, index) =>
     isRecord(template)
       ? fillTemplate(template, `templates[${index}]`, { label, fallbackFormat }, notes)
       : template,
   )
+}
+
+function countElements(template: unknown): number {
+  return isRecord(template) && Array.isArray(template.elements) ? template.elements.length : 0
 }
 
 export function defaultTemplate(time: string, label?: object) {

@@ -1,4 +1,5 @@
 import { isRecord, type JsonRecord } from './jsonRecord'
+import { ProjectValidationError } from './validateProject'
 
 /**
  * Adds the missing fields behind those that are there: the order is part of the file. Nested
@@ -13,6 +14,11 @@ export function mergeDefaults(value: unknown, defaults: object): unknown {
     if (filled[key] === undefined) filled[key] = fallback
   }
   return filled
+}
+
+/** Before records are filled: of empty ones a small file can name more than memory holds. */
+export function assertCount(path: string, count: number, most: number): void {
+  if (count > most) throw new ProjectValidationError([`${path} 有 ${count} 项，最多 ${most} 项`])
 }
 
 /** Changes the record: pass a copy. */

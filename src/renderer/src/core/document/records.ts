@@ -99,7 +99,7 @@ export interface ElementImage {
   assetSha256?: string
 }
 
-interface SourceAffixes {
+export interface SourceAffixes {
   prefix: string
   suffix: string
   emptyBehavior: 'hide' | 'blank' | 'placeholder'

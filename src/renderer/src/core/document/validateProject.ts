@@ -49,7 +49,7 @@ function checkTemplateChoice(data: JsonRecord, errors: string[]): void {
 function checkSheetShape(sheet: JsonRecord, errors: string[]): void {
   const { columns, rows, frozenColumnCount } = sheet
   if (!Array.isArray(columns) || !Array.isArray(rows)) return
-  forEachEntry(rows, 'sheet.rows', (row, path) => {
+  forEachEntry(rows, 'sheet.rows', errors, (row, path) => {
     if (isRecord(row) && Array.isArray(row.cells) && row.cells.length !== columns.length) {
       errors.push(`${path}.cells 长度必须与 columns 长度一致`)
     }

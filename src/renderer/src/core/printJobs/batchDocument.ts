@@ -11,14 +11,18 @@ export interface BatchDocument {
   readonly copies: number[] | null
 }
 
+interface DocumentSettings extends Pick<PrintSource, 'pageTitle'> {
+  readonly settings: Pick<PrintSource['settings'], 'output'>
+}
+
 /** Equal neighbours become one page with copies: each is painted once. */
 export function batchDocument(
   labels: readonly string[],
   { sheet, pageWidthMm, pageHeightMm }: JobRun,
-  { method = 'legacy', pageTitle: title }: Pick<PrintSource, 'method' | 'pageTitle'>,
+  { settings, pageTitle: title }: DocumentSettings,
 ): BatchDocument {
   const size = { widthMm: pageWidthMm, heightMm: pageHeightMm }
-  const pages = method === 'legacy' ? null : mergeEqualPages(labels, sheet?.perPage ?? 1)
+  const pages = settings.output === 'legacy' ? null : mergeEqualPages(labels, sheet?.perPage ?? 1)
   const sent = pages?.flatMap((page) => page.labels) ?? labels
   return {
     html: sheet

@@ -6,11 +6,7 @@ import type { LabelBitmapCache, LabelRenderResult } from '../rendering/types'
 import { piecePosition } from '../serial/rowOrigin'
 import { slotAt } from './jobLayout'
 import type { PlannedJob } from './planJob'
-import type { PrintSource } from './printSource'
-
-export interface RenderableJob extends Pick<PlannedJob, 'layout' | 'serial' | 'origins'> {
-  readonly source: Pick<PrintSource, 'rows' | 'rowNumbers' | 'columns'>
-}
+import type { LabelPlan } from './planLabels'
 
 /** Only the batch about to be sent is drawn: memory follows the batch, not the job. */
 export function currentBatchLabels(
@@ -27,9 +23,9 @@ export function currentBatchLabels(
     .map((piece) => renderPiece(job, piece, barcodeCache).html)
 }
 
-/** The preview draws with this too: what it shows is what prints. */
+/** Every label of a job, a preview or an export is drawn here: what one shows is what prints. */
 export function renderPiece(
-  job: RenderableJob,
+  job: Pick<LabelPlan, 'source' | 'layout' | 'serial' | 'origins'>,
   piece: PrintPiece,
   barcodeCache: LabelBitmapCache,
 ): LabelRenderResult {

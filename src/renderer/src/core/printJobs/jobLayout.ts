@@ -1,7 +1,7 @@
 import type { LabelLayout, MultiTemplateMode } from '../document/records'
 import { inPrintOrder } from '../printLogs/multiTemplatePlan'
 import { templatePaperSizes, type PaperSize } from './paper'
-import type { JobRow, JobTemplate, PrintSource } from './printSource'
+import type { JobRow, JobTemplate, LabelSource } from './labelSource'
 
 /** One row of a job with one of its templates. */
 export interface TemplateSlot {
@@ -19,7 +19,7 @@ export interface JobLayout {
 }
 
 export function jobLayout(
-  source: Pick<PrintSource, 'rows' | 'elements' | 'label' | 'templates' | 'multiTemplateMode'>,
+  source: Pick<LabelSource, 'rows' | 'elements' | 'label' | 'templates' | 'multiTemplateMode'>,
 ): JobLayout {
   const { rows, elements, label, templates, multiTemplateMode = 'row' } = source
   if (!templates || !isMultiTemplate(templates)) {

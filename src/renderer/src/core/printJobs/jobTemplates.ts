@@ -3,7 +3,8 @@ import type { MultiTemplateMode, SubmissionSegment, TemplateSnapshot } from '../
 import { buildMultiTemplatePrintPlan, isPositiveCount } from '../printLogs/multiTemplatePlan'
 import { handOut } from '../printLogs/submittedPieces'
 import { isMultiTemplate } from './jobLayout'
-import type { JobTemplate, PrintJobRow, PrintSource } from './printSource'
+import type { JobTemplate, LabelSource } from './labelSource'
+import type { PrintJobRow } from './printSource'
 
 /** Two or more templates that print together. */
 export interface TemplateSelection {
@@ -44,7 +45,7 @@ export function jobSubmissionOrder(
 
 /** Null for a job with one template. */
 export function jobTemplateReport(
-  source: Pick<PrintSource, 'templates' | 'multiTemplateMode'>,
+  source: Pick<LabelSource, 'templates' | 'multiTemplateMode'>,
   rows: readonly PrintJobRow[],
 ): JobTemplateReport | null {
   if (!isMultiTemplate(source.templates)) return null

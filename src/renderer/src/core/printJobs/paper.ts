@@ -42,9 +42,9 @@ export function templatePaperSizes(
 }
 
 /** One printed page of several labels; a single label is its own page and has none. */
-export function printSheetGeometry(label: LabelLayout, method?: PrintOutput): PageGeometry | null {
+export function printSheetGeometry(label: LabelLayout, output: PrintOutput): PageGeometry | null {
   if (!isMultiUp(label)) return null
-  return method && isCommandOutput(method) ? tscRowGeometry(label) : computePageGeometry(label)
+  return isCommandOutput(output) ? tscRowGeometry(label) : computePageGeometry(label)
 }
 
 function layoutOf(label: PaperLayout): Required<PlacedLayout> {

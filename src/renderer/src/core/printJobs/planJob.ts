@@ -1,17 +1,19 @@
+import { appConfig } from '@/config/appConfig'
 import { previewTexts } from '@/config/previewTexts'
+import { printableTexts } from '@/config/printableTexts'
 import { scene } from '@/config/scene'
 import type { LabelLayout } from '../document/records'
+import type { PrintOutput } from '../printing/printMethod'
 import { checkLayoutWidth, type PageGeometry } from '../rendering/pageGeometry'
-import type { Pagination } from '../rendering/pagination'
-import { piecesPerRow, rowOriginsFor } from '../serial/jobNumbering'
-import { fixJobSerial, type JobSerial } from '../serial/jobSerial'
-import type { RowOrigin } from '../serial/rowOrigin'
+import { hasRefusedImage } from '../rendering/labelImage'
+import { rowOriginsFor } from '../serial/jobNumbering'
+import type { PiecePosition } from '../serial/rowOrigin'
 import { buildBarcodePrecheckRows } from './barcodePrecheck'
-import { jobLayout, paperSizes, slotAt, type JobLayout } from './jobLayout'
-import { normalizeBatchSize, paginateByPaper, type PaperRun } from './paginateByPaper'
+import { jobLayout, paperSizes, type JobLayout } from './jobLayout'
+import { normalizeBatchSize, type PaperRun } from './paginateByPaper'
 import { distinctPaperCount, printSheetGeometry } from './paper'
+import { piecesPerSourceRow, planLabels, type LabelPlan } from './planLabels'
 import { precheck, type PrecheckResult } from './precheck'
-import { precheckRowsOf } from './precheckRows'
 import { checkSourceSize, type PrintSource } from './printSource'
 import type { PrintPlan } from './printStateMachine'
 import { requiredIssuesFor } from './requiredFields'
@@ -33,15 +35,10 @@ export interface PaperChange {
   readonly heightMm: number
 }
 
-export interface PlannedJob {
+export interface PlannedJob extends Omit<LabelPlan, 'runs' | 'batchRuns'> {
   readonly source: PrintSource
-  readonly layout: JobLayout
-  readonly pagination: Pagination
   /** One for each batch. */
   readonly batchRuns: readonly (JobRun | undefined)[]
-  readonly serial: JobSerial
-  /** One for each row of the source. */
-  readonly origins: readonly RowOrigin[]
   readonly plan: PrintPlan
   readonly precheck: PrecheckResult
 }
@@ -52,34 +49,37 @@ export type JobPlanning = { ok: true; job: PlannedJob } | { ok: false; reason: s
 export function planJob(source: PrintSource, now: Date): JobPlanning {
   const tooManyPieces = checkSourceSize(source)
   if (tooManyPieces) return { ok: false, reason: tooManyPieces.message }
+  const { output } = source.settings
   const layout = jobLayout(source)
-  const reason = mixedPaperReason(source, layout) ?? tooWideReason(source, layout)
+  const reason =
+    mixedPaperReason(source, layout) ?? tooWideReason(output, layout) ?? unprintableReason(layout)
   if (reason !== null) return { ok: false, reason }
 
-  const { pagination, runs, batchRuns } = paginateByPaper({
-    ...layout,
-    qtyColumnIndex: source.qtyColumnIndex,
-    multiplier: source.multiplier,
+  const { runs, batchRuns, ...labels } = planLabels(source, now, {
     batchSize: normalizeBatchSize(source.batchSize),
-    pageLayout: (label) => printSheetGeometry(label, source.method) ?? { cols: 1, rows: 1 },
+    pageLayout: (label) => printSheetGeometry(label, output) ?? { cols: 1, rows: 1 },
   })
-  const jobRuns = runs.map((run) => jobRunOf(run, source, layout))
-  const counts = piecesPerSourceRow(layout, pagination, source.rows.length)
-  const { serial, origins } = fixSerial(source, counts, now)
+  const jobRuns = runs.map((run) => jobRunOf(run, output, layout))
+  const { pagination } = labels
   const batches = pagination.batches.map(({ startIndex, endIndexExclusive }) => ({
     pieceCount: endIndexExclusive - startIndex,
   }))
   const job = {
+    ...labels,
     source,
-    layout,
-    pagination,
     batchRuns: batchRuns.map((runIndex) => jobRuns[runIndex]),
-    serial,
-    origins,
-    plan: { totalPieces: pagination.totalPieces, batches, serial },
-    precheck: precheckJob(source, layout, counts, pagination.totalPieces),
+    plan: { totalPieces: pagination.totalPieces, batches },
+    precheck: precheckJob(source, labels),
   }
   return { ok: true, job }
+}
+
+/** The same labels with numbers that start elsewhere. */
+export function numberedFrom(job: PlannedJob, { pieceIndex, rowIndex }: PiecePosition): PlannedJob {
+  const { source, layout, pagination } = job
+  const serial = { ...job.serial, pieceOffset: pieceIndex, rowOffset: rowIndex }
+  const counts = piecesPerSourceRow(layout, pagination, source.rows.length)
+  return { ...job, serial, origins: rowOriginsFor(serial, source.rows, counts) }
 }
 
 /** Null when the next batch goes on paper of the same size, or when there is none. */
@@ -91,44 +91,39 @@ export function paperChangeAfter({ batchRuns }: PlannedJob, index: number): Pape
   return isSameSize ? null : { templateNames, widthMm, heightMm }
 }
 
-/** Every template prints a row equally often, and its n-th label has the same serial in all. */
-export function piecesPerSourceRow(
-  layout: Pick<JobLayout, 'rows' | 'slots'>,
-  { pieces }: Pick<Pagination, 'pieces'>,
-  sourceRowCount: number,
-): number[] {
-  const counts = Array.from({ length: sourceRowCount }, () => 0)
-  piecesPerRow(pieces, layout.rows.length).forEach((count, layoutRowIndex) => {
-    const { sourceIndex, templateIndex } = slotAt(layout, layoutRowIndex)
-    if (templateIndex === 0) counts[sourceIndex] = count
-  })
-  return counts
-}
-
 function mixedPaperReason(source: PrintSource, layout: JobLayout): string | null {
   const isMixed = source.multiTemplateMode !== 'template' && distinctPaperCount(layout.labels) > 1
   return isMixed ? previewTexts.rowModeMixedPaper(paperSizes(layout)) : null
 }
 
 export function tooWideReason(
-  { method }: Pick<PrintSource, 'method'>,
+  output: PrintOutput,
   { labels }: Pick<JobLayout, 'labels'>,
 ): string | null {
   for (const label of labels) {
-    const sheet = printSheetGeometry(label, method)
+    const sheet = printSheetGeometry(label, output)
     const { ok, rowWidthMm, maxWidthMm } = checkLayoutWidth(label)
     if (sheet && !ok) return scene.multiUp.rowTooWide(sheet.cols, rowWidthMm, maxWidthMm)
   }
   return null
 }
 
+/** No dialog makes such templates, but a file may hold them. */
+function unprintableReason({ labels, templates }: JobLayout): string | null {
+  const { maxHeightMm } = appConfig.labelSize
+  const tooLarge = labels.find(({ width, height }) => Math.max(width, height) > maxHeightMm)
+  if (tooLarge) return printableTexts.labelTooLarge(tooLarge.width, tooLarge.height, maxHeightMm)
+  const refused = templates.flatMap(({ elements }) => elements).find(hasRefusedImage)
+  return refused ? printableTexts.imageRefused(refused.name) : null
+}
+
 export function jobRunOf(
   run: Pick<PaperRun, 'label' | 'templateIndexes'>,
-  { method }: Pick<PrintSource, 'method'>,
+  output: PrintOutput,
   { templates }: Pick<JobLayout, 'templates'>,
 ): JobRun {
   const { label, templateIndexes } = run
-  const sheet = printSheetGeometry(label, method)
+  const sheet = printSheetGeometry(label, output)
   return {
     label,
     sheet,
@@ -138,33 +133,18 @@ export function jobRunOf(
   }
 }
 
-export function fixSerial(
-  source: Pick<PrintSource, 'serial' | 'rows'>,
-  counts: readonly number[],
-  now: Date,
-) {
-  const fixed = fixJobSerial(source.serial, now)
-  const origins = rowOriginsFor(fixed, source.rows, counts)
-  // The record of a reprint keeps the origins of its own rows, so that it can be reprinted in turn.
-  return { serial: fixed.rows ? { ...fixed, rows: origins } : fixed, origins }
-}
-
 function precheckJob(
-  source: PrintSource,
-  { templates, labels }: JobLayout,
-  counts: readonly number[],
-  totalPieces: number,
+  { precheckInput: input }: PrintSource,
+  { layout, pagination, checkedRows }: Pick<LabelPlan, 'layout' | 'pagination' | 'checkedRows'>,
 ): PrecheckResult {
-  const { precheckInput: input, columns } = source
-  const printableRowIndexes = new Set(counts.flatMap((count, index) => (count > 0 ? index : [])))
-  const rows = { rows: precheckRowsOf(source), printableRowIndexes, columns }
+  const { templates, labels } = layout
   return precheck({
     ...input,
     labelWidth: Math.max(input.labelWidth, ...labels.map(({ width }) => width)),
-    totalPieces,
+    totalPieces: pagination.totalPieces,
     barcodeRows: templates.flatMap(({ elements }) =>
-      buildBarcodePrecheckRows({ ...rows, elements, settings: input.barcodeValidation }),
+      buildBarcodePrecheckRows({ ...checkedRows, elements, settings: input.barcodeValidation }),
     ),
-    requiredFieldIssues: requiredIssuesFor(templates, rows),
+    requiredFieldIssues: requiredIssuesFor(templates, checkedRows),
   })
 }

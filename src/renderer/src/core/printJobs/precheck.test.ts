@@ -54,8 +54,8 @@ describe('the precheck', () => {
     [{ availablePrinters: [] }, ['no-available-printers', 'selected-printer-missing'], []],
     [{ selectedPrinterName: 'tsc' }, ['selected-printer-missing'], []],
     [
-      { totalPieces: 0, qtyColumnValid: false },
-      ['nothing-to-print', 'quantity-column-invalid'],
+      { totalPieces: 0, lostQtyColumnKey: 'C' },
+      ['quantity-column-invalid', 'nothing-to-print'],
       [],
     ],
     [{ labelWidth: 104 }, [], []],
@@ -117,4 +117,18 @@ describe('the precheck', () => {
   ])('blocks $cell with $reason', ({ element, cell, reason }) => {
     expect(reasonsFor(element, cell)).toMatch(reason)
   })
+})
+
+it('a file may hold labels that no printer takes', () => {
+  const source = sourceOf([['', '', '1']])
+  const image = { dataUrl: 'data:image/gif;base64,R0lGODlh' }
+  const picture = newElement('image', { x: 0, y: 0 }, { name: '标志', image }, [])
+  const reasons = [
+    { ...source, label: { ...source.label, height: 3000 } },
+    { ...source, elements: [picture] },
+  ].map((changed) => planJob(changed, new Date()))
+  expect(reasons).toMatchObject([
+    { ok: false, reason: expect.stringContaining('3000 毫米') },
+    { ok: false, reason: expect.stringContaining('图片「标志」') },
+  ])
 })

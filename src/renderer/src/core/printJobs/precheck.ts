@@ -11,9 +11,8 @@ export interface PrecheckInput {
   readonly totalPieces: number
   readonly availablePrinters: readonly string[]
   readonly selectedPrinterName: string | null
-  /** The chosen column exists, or none is chosen. */
-  readonly qtyColumnValid: boolean
-  readonly qtyColumnName: string
+  /** Of the chosen quantity column when it is gone, else null. */
+  readonly lostQtyColumnKey: string | null
   /** Labels whose rendering reported problems; 0 where nothing was rendered. */
   readonly issueCount: number
   /** In millimetres, like the next. */
@@ -42,14 +41,16 @@ export interface PrecheckResult {
 /** Blocks keep a job from starting; warnings are only shown. */
 export function precheck(input: PrecheckInput): PrecheckResult {
   const { availablePrinters, selectedPrinterName: printerName, issueCount } = input
+  const { lostQtyColumnKey: columnName } = input
   const { labelWidth, printerMaxWidth, barcodeRows = [], requiredFieldIssues = [] } = input
   const barcodeIssues = barcodeRows.flatMap((row) => barcodeIssuesOf(row, input.barcodeValidation))
   const isPrinterMissing = printerName !== null && !availablePrinters.includes(printerName)
   const blocks = raised([
     !input.hasTemplate && { kind: 'template-missing' },
+    // Before the next, which is its consequence.
+    columnName !== null && { kind: 'quantity-column-invalid', columnName },
     input.totalPieces <= 0 && { kind: 'nothing-to-print' },
     availablePrinters.length === 0 && { kind: 'no-available-printers' },
-    !input.qtyColumnValid && { kind: 'quantity-column-invalid', columnName: input.qtyColumnName },
     isPrinterMissing && { kind: 'selected-printer-missing', printerName },
     faultyRows(requiredFieldIssues),
     faultyRows(barcodeIssues),

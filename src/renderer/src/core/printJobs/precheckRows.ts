@@ -1,12 +1,12 @@
 import type { SheetColumn } from '../document/records'
 import { rowNumberOf } from '../quantity/printRange'
-import type { PrintSource } from './printSource'
+import type { LabelSource } from './labelSource'
 
 export interface PrecheckRow {
   /** As the user counts. */
   readonly rowNumber: number
   readonly rowId: string
-  readonly cells: string[]
+  readonly cells: readonly string[]
 }
 
 export interface PrecheckRows {
@@ -16,7 +16,7 @@ export interface PrecheckRows {
   readonly columns: readonly SheetColumn[]
 }
 
-export function precheckRowsOf(source: Pick<PrintSource, 'rows' | 'rowNumbers'>): PrecheckRow[] {
+export function precheckRowsOf(source: Pick<LabelSource, 'rows' | 'rowNumbers'>): PrecheckRow[] {
   return source.rows.map(({ id, cells }, index) => ({
     rowNumber: source.rowNumbers[index] ?? rowNumberOf(index),
     rowId: id,

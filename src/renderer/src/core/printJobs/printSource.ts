@@ -1,46 +1,15 @@
-import type {
-  LabelElement,
-  LabelLayout,
-  MultiTemplateMode,
-  SheetColumn,
-  SheetRow,
-  TemplateSnapshot,
-} from '../document/records'
-import type { PrintOutput } from '../printing/printMethod'
+import type { PrintSettings } from '../printing/printSettings'
 import { countOfCells } from '../quantity/rowCount'
 import { checkJobSize, type TooManyPiecesError } from '../rendering/jobSize'
-import type { SerialInput } from '../serial/jobSerial'
+import type { LabelSource } from './labelSource'
 import type { PrecheckInput } from './precheck'
 
-export type JobRow = Pick<SheetRow, 'id' | 'cells'>
-
-export interface JobTemplate extends Readonly<TemplateSnapshot> {
-  readonly elements: readonly LabelElement[]
-  /** The job's label holds for a template without its own. */
-  readonly label?: LabelLayout
-}
-
-/** Everything a job starts from. All of it is the job's own copy: edits meanwhile do not reach it. */
-export interface PrintSource {
-  /** Those in the print range, in sheet order, also the ones that give no label. */
-  readonly rows: readonly JobRow[]
-  readonly rowNumbers: readonly number[]
-  readonly columns: readonly SheetColumn[]
-  /** Of a job with one template. */
-  readonly elements: readonly LabelElement[]
-  readonly label: LabelLayout
-  /** Null when none is chosen, -1 when the chosen one is gone. */
-  readonly qtyColumnIndex: number | null
-  readonly multiplier: number
+/** Everything a job starts from. */
+export interface PrintSource extends LabelSource {
   readonly deviceName: string
   readonly batchSize?: number
-  /** Absent counts as "legacy". */
-  readonly method?: PrintOutput
+  readonly settings: PrintSettings
   readonly pageTitle: string
-  readonly serial: SerialInput
-  /** Counts when there are two or more. */
-  readonly templates?: readonly JobTemplate[]
-  readonly multiTemplateMode?: MultiTemplateMode
   readonly precheckInput: Omit<PrecheckInput, 'totalPieces' | 'barcodeRows' | 'requiredFieldIssues'>
 }
 
@@ -51,14 +20,13 @@ export interface PrintJobRow {
   plannedPieces: number
 }
 
-type CountedSource = Pick<PrintSource, 'rows' | 'qtyColumnIndex' | 'multiplier'>
+type CountedSource = Pick<LabelSource, 'rows' | 'qtyColumnIndex' | 'multiplier'>
 
-export function captureJobRows(source: CountedSource): PrintJobRow[] {
-  const index = source.qtyColumnIndex === -1 ? null : source.qtyColumnIndex
-  return source.rows.map(({ id, cells }) => ({
+export function captureJobRows({ rows, qtyColumnIndex, multiplier }: CountedSource): PrintJobRow[] {
+  return rows.map(({ id, cells }) => ({
     rowId: id,
-    qtyCellAtStart: index === null ? '' : (cells[index] ?? ''),
-    plannedPieces: countOfCells(cells, index, source.multiplier).count,
+    qtyCellAtStart: cells[qtyColumnIndex ?? -1] ?? '',
+    plannedPieces: countOfCells(cells, qtyColumnIndex, multiplier).count,
   }))
 }
 

@@ -1,12 +1,10 @@
 import type { PrecheckIssue } from '@/utils/errorMessages'
 import { isPositiveCount } from '../printLogs/multiTemplatePlan'
-import type { JobSerial } from '../serial/jobSerial'
 import type { PrecheckResult } from './precheck'
 
 export interface PrintPlan {
   readonly totalPieces: number
   readonly batches: readonly { readonly pieceCount: number }[]
-  readonly serial?: JobSerial | null
 }
 
 /** A failed job is "stopped" with a reason. */
@@ -29,7 +27,6 @@ export interface PrintJobProgress {
 export interface PrintTerminalResult {
   readonly status: 'completed' | 'stopped' | 'failed'
   readonly progress: PrintJobProgress
-  readonly serial: JobSerial | null
 }
 
 export interface PrintJobOptions {
@@ -122,6 +119,12 @@ export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
     return true
   }
 
+  /** For a job that was not let in: it never was. */
+  function withdraw(): void {
+    job = null
+  }
+
+  /** Nothing is on its way any more: a stop that waited takes effect. */
   function settle(): void {
     if (!job) return
     job.batchInFlight = false
@@ -132,7 +135,7 @@ export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
     if (!job || job.terminalReported) return
     job.terminalReported = true
     try {
-      onTerminal?.({ status, progress: getProgress(), serial: job.plan.serial ?? null })
+      onTerminal?.({ status, progress: getProgress() })
     } catch {
       // The labels are out whatever the listener makes of it: the job must end as it ended.
     }
@@ -147,7 +150,9 @@ export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
     markBatchInFlight,
     recordBatchSubmitted,
     recordBatchFailure,
+    settle,
     close,
+    withdraw,
   }
 }
 

@@ -1,6 +1,6 @@
 import { scene } from '@/config/scene'
 import type { LabelLayout } from '../document/records'
-import type { PrintOutput } from '../printing/printMethod'
+import type { PrintSettings } from '../printing/printSettings'
 import { loadBarcodeEncoder } from '../rendering/barcodes/symbolEncoder'
 import { renderLabel } from '../rendering/labelRenderer'
 import { createPrintTestTemplate } from '../rendering/printTestTemplate'
@@ -12,9 +12,9 @@ const TEST_ROW_ID = 'test-page'
 /** One printed page full of test labels, or why this paper cannot be printed. */
 export async function buildTestPage(
   label: LabelLayout,
-  method: PrintOutput,
+  settings: PrintSettings,
 ): Promise<BatchDocument | { blocked: string }> {
-  const blocked = tooWideReason({ method }, { labels: [label] })
+  const blocked = tooWideReason(settings.output, { labels: [label] })
   if (blocked !== null) return { blocked }
   await loadBarcodeEncoder()
   const elements = createPrintTestTemplate(label.width, label.height)
@@ -24,7 +24,7 @@ export async function buildTestPage(
     columns: [],
     label,
   })
-  const run = jobRunOf({ label, templateIndexes: [] }, { method }, { templates: [] })
+  const run = jobRunOf({ label, templateIndexes: [] }, settings.output, { templates: [] })
   const labels = Array.from({ length: run.sheet?.perPage ?? 1 }, () => html)
-  return batchDocument(labels, run, { method, pageTitle: scene.preview.printTestPage.action })
+  return batchDocument(labels, run, { settings, pageTitle: scene.preview.printTestPage.action })
 }

@@ -1,3 +1,5 @@
+import type { SheetColumn } from '../document/records'
+
 export interface RowCount {
   /** Labels of the row: whole, and 0 unless the kind is "normal". */
   count: number
@@ -41,6 +43,15 @@ export function calculateRowQuantity(
   return { count, skipped: kind === 'skipped', abnormal: kind === 'abnormal' }
 }
 
+/** Null when no column is chosen; -1 when the chosen one is gone: then no row has a quantity. */
+export function qtyColumnIndexOf(
+  columns: readonly Pick<SheetColumn, 'key'>[],
+  qtyColumnKey: string | null,
+): number | null {
+  return qtyColumnKey === null ? null : columns.findIndex(({ key }) => key === qtyColumnKey)
+}
+
+/** How many labels a row gives, for every print, preview, export and total alike. */
 export function countOfCells(
   cells: readonly string[],
   qtyColumnIndex: number | null,

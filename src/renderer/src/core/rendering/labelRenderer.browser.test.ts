@@ -3,7 +3,9 @@ import { newElement, type ElementInit } from '../templates/newElement'
 import type { ElementType, LabelElement, ShapeStyle, TextStyle } from '../document/records'
 import { renderLabel } from './labelRenderer'
 
-const PNG = 'data:image/png;base64,iVBORw0KGgo='
+/** One dot. */
+const PNG =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABAQAAAAA3bvkkAAAACklEQVR42mNgAAAAAgAB5Sfe/AAAAABJRU5ErkJggg=='
 const label = { width: 50, height: 30 }
 const columns = [{ key: 'A', name: '品名', width: 65, isBlank: false }]
 
@@ -78,13 +80,18 @@ describe('the markup of', () => {
       element: elementOf('image', { ...box, image: { dataUrl: PNG } }),
       content: `<img src="${PNG}" alt="名&lt;1&gt;" style="${at('20mm', '10mm')};object-fit:contain;object-position:top left">`,
     },
-    {
-      name: 'a picture of another kind',
-      element: elementOf('image', { image: { dataUrl: 'data:image/jpeg;base64,/9j/' } }),
-      content: '',
-    },
   ])('$name', ({ element, content }) => {
     expect(draw(element)).toEqual({ content, issues: [] })
+  })
+})
+
+it.each([
+  { name: 'another kind', dataUrl: 'data:image/jpeg;base64,/9j/' },
+  { name: '4096 × 4096 dots', dataUrl: PNG.replace('UgAAAAEAAAAB', 'UgAAEAAAABAA') },
+])('names a picture of $name instead of drawing it', ({ dataUrl }) => {
+  expect(draw(elementOf('image', { image: { dataUrl } }))).toEqual({
+    content: '',
+    issues: [expect.stringContaining('image-refused: 图片「名<1>」')],
   })
 })
 

@@ -1,9 +1,11 @@
+import { printableTexts } from '@/config/printableTexts'
 import type { ElementImage, LabelElement } from '../document/records'
 import { isKnownElement } from '../elements/isKnownElement'
 import { escapeHtml } from '../escapeHtml'
 import { renderBarcodeElement } from './barcodes/barcodeElement'
 import { renderQrcodeElement } from './barcodes/qrcodeElement'
-import { labelImageUrl } from './labelImage'
+import { hasRefusedImage, labelImageUrl } from './labelImage'
+import { reportIssue } from './labelIssue'
 import { labelLength, positionStyle, styleAttr } from './markup'
 import { renderLineElement, renderRectElement } from './shapeElements'
 import { renderTextElement } from './textElement'
@@ -68,11 +70,18 @@ function renderElement(element: LabelElement, drawing: LabelDrawing): string {
     case 'line':
       return shape ? renderLineElement(element, shape, drawing) : ''
     case 'image':
-      return renderImageElement(element, image)
+      return renderImageElement(element, image, drawing)
   }
 }
 
-function renderImageElement(element: LabelElement, image: ElementImage | undefined): string {
+function renderImageElement(
+  element: LabelElement,
+  image: ElementImage | undefined,
+  drawing: LabelDrawing,
+): string {
+  if (hasRefusedImage(element)) {
+    reportIssue(drawing, element, 'image-refused', printableTexts.imageRefused(element.name))
+  }
   const url = labelImageUrl(image?.dataUrl)
   if (url === null) return ''
   const style = styleAttr([

@@ -1,11 +1,11 @@
 import { appConfig } from '@/config/appConfig'
-import type { SheetRow } from '../document/records'
+import type { StoredRow } from '../sheet/data/storedRow'
 import { countOfCells, type RowCount } from '../quantity/rowCount'
 import { checkJobSize } from './jobSize'
 
 export interface PaginateInput {
   /** In print order. */
-  readonly rows: readonly Pick<SheetRow, 'id' | 'cells'>[]
+  readonly rows: readonly Pick<StoredRow, 'id' | 'cells'>[]
   /** Without a quantity column every row gives one piece. */
   readonly qtyColumnIndex: number | null
   readonly multiplier: number

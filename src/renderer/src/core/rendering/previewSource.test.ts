@@ -8,7 +8,7 @@ const columns = [
   { key: 'A', name: '款号', width: 65, isBlank: false },
   { key: 'B', name: '颜色', width: 65, isBlank: false },
 ]
-const rows = [['A1', '红'], ['A2', '蓝'], ['A3'], ['A4', '黑']].map((cells) => ({ cells }))
+const label = { columns, pieceIndex: 3, rowIndex: 0, today: '2024-02-28' }
 
 const color: ElementSource = { ...affixes, mode: 'column', columnKey: 'A', columnName: '颜色' }
 const serial: ElementSource = {
@@ -28,30 +28,19 @@ const date: ElementSource = {
   offsetDays: 1,
 }
 
-it.each<{ name: string; source: ElementSource; row: number | null; sheet?: []; shows: string }>([
-  { name: 'the cell of the current row', source: color, row: 1, shows: '# 蓝 !' },
-  { name: 'the first row without a current one', source: color, row: null, shows: '# 红 !' },
-  { name: 'the first row for one that is gone', source: color, row: 4, shows: '# 红 !' },
-  { name: 'nothing for a missing cell', source: color, row: 2, shows: '#  !' },
-  { name: 'nothing without rows', source: color, row: null, sheet: [], shows: '#  !' },
-  { name: 'the serial number of the row', source: serial, row: 3, shows: ' #0004! ' },
-  {
-    name: 'the first number without rows',
-    source: serial,
-    row: null,
-    sheet: [],
-    shows: ' #0001! ',
-  },
-  { name: 'tomorrow', source: date, row: 0, shows: ' #2024-02-29! ' },
+it.each<{ name: string; source: ElementSource; cells?: string[]; shows: string }>([
+  { name: 'the cell of its column', source: color, shows: '# 红 !' },
+  { name: 'nothing for a missing cell', source: color, cells: ['A3'], shows: '#  !' },
+  { name: 'the serial number of the label', source: serial, shows: ' #0004! ' },
+  { name: 'tomorrow', source: date, shows: ' #2024-02-29! ' },
   {
     name: 'why there is no such day',
     source: { ...date, offsetDays: 1e9 },
-    row: 0,
     shows: ' 日期偏移 1000000000 天超出了日历的范围 ',
   },
-])('previews $name', ({ source, row, sheet = rows, shows }) => {
+])('previews $name', ({ source, cells = ['A1', '红'], shows }) => {
   const before = structuredClone(source)
-  const preview = resolvePreviewSource({ source }, sheet, columns, row, '2024-02-28')
+  const preview = resolvePreviewSource({ source }, { ...label, row: { cells } })
   const { prefix, suffix, emptyBehavior } = preview
   expect(preview.mode === 'static' && `${prefix} ${preview.value} ${suffix}`).toBe(shows)
   expect([emptyBehavior, source]).toEqual(['placeholder', before])
@@ -59,5 +48,5 @@ it.each<{ name: string; source: ElementSource; row: number | null; sheet?: []; s
 
 it('leaves a fixed text as it is', () => {
   const source: ElementSource = { ...affixes, mode: 'static', value: 'a' }
-  expect(resolvePreviewSource({ source }, rows, columns, 0)).toBe(source)
+  expect(resolvePreviewSource({ source }, { ...label, row: { cells: [] } })).toBe(source)
 })

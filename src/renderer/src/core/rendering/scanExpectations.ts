@@ -1,13 +1,8 @@
-import type {
-  BarcodeSymbology,
-  LabelElement,
-  SheetColumn,
-  SheetRow,
-  Template,
-} from '../document/records'
+import type { BarcodeSymbology, LabelElement, SheetColumn, Template } from '../document/records'
 import { rowOriginsFor } from '../serial/jobNumbering'
 import type { JobSerial } from '../serial/jobSerial'
 import { piecePosition, type RowOrigin } from '../serial/rowOrigin'
+import type { StoredRow } from '../sheet/data/storedRow'
 import { validateBarcode } from './barcodeContent'
 import { barcodeValue } from './barcodeValue'
 import type { VariableContext } from './variableSource'
@@ -24,7 +19,7 @@ export interface ScanCheckInput {
   readonly submittedPieces?: number
 }
 
-export interface ScanCheckRow extends Pick<SheetRow, 'id' | 'cells'> {
+export interface ScanCheckRow extends Pick<StoredRow, 'id' | 'cells'> {
   /** As the user counts: the first data row is 2. */
   readonly rowNumber: number
   /** Planned for one template. */

@@ -1,9 +1,10 @@
-import type { LabelElement, SheetColumn, SheetRow } from '../document/records'
+import type { LabelElement, SheetColumn } from '../document/records'
+import type { StoredRow } from '../sheet/data/storedRow'
 import type { VariableContext } from './variableSource'
 
 export interface LabelRenderInput {
   readonly elements: readonly LabelElement[]
-  readonly row: Pick<SheetRow, 'id' | 'cells'>
+  readonly row: Pick<StoredRow, 'id' | 'cells'>
   readonly columns: readonly SheetColumn[]
   /** In millimetres. */
   readonly label: { readonly width: number; readonly height: number }
@@ -29,6 +30,7 @@ export type LabelIssueKind =
   | 'barcode-overflow'
   | 'qrcode-empty'
   | 'qrcode-overflow'
+  | 'image-refused'
 
 export interface LabelIssue {
   readonly elementId: string

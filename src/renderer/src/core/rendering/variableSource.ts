@@ -6,17 +6,17 @@ import type {
   LookupSource,
   PriceSource,
   SheetColumn,
-  SheetRow,
 } from '../document/records'
 import { MAX_SOURCE_DEPTH } from '../document/sourceModes'
 import { serialValue } from '../serial/serialValue'
+import type { StoredRow } from '../sheet/data/storedRow'
 import { formatDecimal } from './decimalText'
 import { padSerial } from './serialText'
 import { formatSourceDate } from './sourceDate'
 
 /** What a source is evaluated against: one printed piece. */
 export interface VariableContext {
-  readonly row: Pick<SheetRow, 'cells'>
+  readonly row: Pick<StoredRow, 'cells'>
   readonly columns: readonly SheetColumn[]
   /** Places in the serial numbering of the job, from 0. */
   readonly pieceIndex: number

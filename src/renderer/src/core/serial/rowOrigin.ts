@@ -22,6 +22,13 @@ export function piecePosition(origin: RowOrigin, indexInRow: number): PiecePosit
   return { pieceIndex: pieceStart + offset, rowIndex }
 }
 
+export function furthestPosition(one: PiecePosition, other: PiecePosition): PiecePosition {
+  return {
+    pieceIndex: Math.max(one.pieceIndex, other.pieceIndex),
+    rowIndex: Math.max(one.rowIndex, other.rowIndex),
+  }
+}
+
 /** Null when a single entry is not an origin: half a numbering is none. */
 export function readRowOrigins(value: unknown): RowOrigin[] | null {
   if (!Array.isArray(value)) return null

@@ -158,7 +158,16 @@ describe('a workbook', () => {
     const entry = bytes.lastIndexOf('PK\x01\x02')
     bytes.writeUInt16LE(8, entry + 10)
     bytes.writeUInt32LE(1e9, entry + 24)
-    await expect(parse('a.xlsx', bytes)).rejects.toThrow('unpacks to more than')
+    await expect(parse('a.xlsx', bytes)).rejects.toThrow('larger than memory')
+  })
+
+  it.each([
+    { name: 'cells', content: '<c><v>1</v></c>'.repeat(8_000_000) },
+    { name: 'rows', content: '<row/>'.repeat(31_000_000) },
+  ])('is refused with more $name than memory holds', async ({ content }) => {
+    const sheet = strToU8(`<worksheet><sheetData>${content}</sheetData></worksheet>`)
+    const bytes = zipSync({ 'xl/worksheets/sheet1.xml': [sheet, { level: 1 }] })
+    await expect(parse('a.xlsx', bytes)).rejects.toThrow('larger than memory')
   })
 
   it('is read from the chosen sheet, whose cells may begin anywhere', async () => {

@@ -14,7 +14,9 @@ interface FilledRange {
 /** Every row is filled up to the widest, so one stray value far right can cost gigabytes. */
 export function assertPaddingBounded(range: FilledRange): void {
   const { firstColumn, lastColumn, rowCount, cellCount } = range
-  if (rowCount * (lastColumn - firstColumn + 1) - cellCount > appConfig.maxPaddedCells) {
+  const columnCount = lastColumn - firstColumn + 1
+  const padding = rowCount * columnCount - cellCount
+  if (padding > appConfig.maxPaddedCells || columnCount > appConfig.maxFileColumns) {
     throw sheetTooWideError(indexToColumnKey(lastColumn))
   }
 }

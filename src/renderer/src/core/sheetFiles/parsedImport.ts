@@ -1,4 +1,5 @@
 import { appConfig } from '@/config/appConfig'
+import { tableTooLargeError } from '@/utils/errorMessages'
 import { indexToColumnKey } from '../document/columnKeys'
 import { toLength } from '@/core/sheet/data/storedRow'
 import { assertPaddingBounded } from './paddingLimit'
@@ -42,6 +43,7 @@ export function toParsedImport(
     rowCount: filled.length,
     cellCount,
   })
+  assertTextsBounded(filled)
   const header = firstRowIsHeader ? toLength(records[0] ?? [], width) : columnLetters(width)
   const rows = filled.map((row) => toLength(row, width))
   const warnings = [
@@ -50,6 +52,13 @@ export function toParsedImport(
     ...emptyColumnWarnings(header, rows),
   ]
   return { columns: header.map((name) => ({ name })), rows, warnings }
+}
+
+/** Thousands of cells may share one long text in a file; in the sheet each has its own. */
+function assertTextsBounded(rows: readonly (readonly string[])[]): void {
+  let characters = 0
+  for (const row of rows) for (const cell of row) characters += cell.length
+  if (characters > appConfig.maxSheetCharacters) throw tableTooLargeError()
 }
 
 const EMPTY_IMPORT: ParsedImport = {

@@ -146,7 +146,9 @@ describe('the templates', () => {
     const { onNotice } = await showBar(orderProject(rowsOf(1)))
     await userEvent.click(byRole('barcode-type-select'))
     await page.getByText('二维码').click()
-    expect(onNotice.mock.calls).toEqual([[scene.controlBar.barcodeTypeConverted(1, '二维码')]])
+    expect(onNotice.mock.calls).toEqual([
+      ['已把当前模板里的 1 个码换成二维码，可以在「模板设计」里撤销。'],
+    ])
   })
 
   it.each([
@@ -197,11 +199,11 @@ describe('the mini preview', () => {
     await shows('第 3 行实时预览 短')
   })
 
-  it('shows the chosen barcode column without binding the template to it', async () => {
-    const { sheet, project } = await showBar(orderProject(rowsOf(1, '77')))
+  it('shows the barcode that prints, whichever column the bar names', async () => {
+    const { sheet } = await showBar(orderProject(rowsOf(1, '77')))
     sheet.setPrintConfig({ ...sheet.printConfig, barcodeColumnKey: 'C' })
-    await shows('品0第 2 行实时预览 77')
-    expect(project.templates[0]?.elements[1]?.source).toMatchObject({ columnKey: 'B' })
+    sheet.setCell(0, 0, '衬衫')
+    await shows('衬衫第 2 行实时预览 SKU-0')
   })
 })
 

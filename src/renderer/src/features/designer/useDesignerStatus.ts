@@ -1,8 +1,9 @@
 import { onScopeDispose, ref, shallowRef, watchEffect } from 'vue'
-import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
 import type { MmPoint } from '@/core/geometry/mmRect'
 import type { SnapTarget } from '@/core/geometry/snapTarget'
+import { rowNumberOf } from '@/core/quantity/printRange'
+import { useLiveRow } from '@/stores/print/liveRow'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
@@ -15,6 +16,7 @@ const texts = scene.designer
 export function useDesignerStatus() {
   const store = useTemplateStore()
   const sheet = useSheetStore()
+  const live = useLiveRow()
   const settings = useSettingsStore()
   const ui = useUiStore()
   const { notice, showNotice } = useNotice()
@@ -36,9 +38,7 @@ export function useDesignerStatus() {
   function previewText(): string {
     if (!ui.designerRealData) return ''
     if (sheet.totalRows === 0) return texts.realData.noRows
-    const current = ui.sheetCurrentRow ?? 0
-    const rowIndex = current >= 0 && current < sheet.totalRows ? current : 0
-    return texts.realData.row(rowIndex + appConfig.sheetDataRowOffset)
+    return texts.realData.row(rowNumberOf(Math.max(0, live.rowIndex)))
   }
 
   function snapText(): string {

@@ -1,24 +1,23 @@
 import type { ExportDpi, ExportResult } from '@bridge/records'
 import { scene } from '@/config/scene'
-import type { PrintConfig, Template } from '@/core/document/records'
-import { rowNumberOf } from '@/core/quantity/printRange'
+import { buildExportPage, type ExportPage } from '@/core/printJobs/exportPage'
+import type { PrintRange } from '@/core/quantity/printRange'
 import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
-import { buildExportPage, type ExportPage, type ExportSource } from '@/core/rendering/exportPage'
 import { TooManyPiecesError } from '@/core/rendering/jobSize'
 import { UnprintableRowError } from '@/core/rendering/renderRow'
 import { writeLog } from '@/stores/pageLog'
-import { usePrintStore } from '@/stores/print/printStore'
+import { sheetLabels } from '@/stores/print/sheetLabels'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import { errorLogDetail } from '@/utils/errorMessages'
+import { errorLogDetail, qtyColumnNotNumeric } from '@/utils/errorMessages'
 
 export type ExportFormat = 'pdf' | 'png'
 
 export interface LabelExportOptions {
   readonly format: ExportFormat
   /** Absent: the print range. */
-  readonly range?: Pick<PrintConfig, 'rangeMode' | 'rangeStart' | 'rangeEnd'>
+  readonly range?: PrintRange
   /** Of pictures only. */
   readonly dpi?: ExportDpi
   readonly fileName?: string
@@ -35,7 +34,6 @@ const texts = scene.export
 
 /** Writes the labels that a print would give into files. Nothing is recorded, no number is used up. */
 export function useLabelExport() {
-  const print = usePrintStore()
   const project = useProjectStore()
   const sheet = useSheetStore()
   const templates = useTemplateStore()
@@ -43,10 +41,13 @@ export function useLabelExport() {
   async function exportLabels(options: LabelExportOptions): Promise<LabelExportResult> {
     const template = templates.activeTemplate
     if (!template) return unsaved('blocked', texts.noTemplate)
-    const source = createSource(template, options)
+    const { lostQtyColumnKey } = sheet
+    if (lostQtyColumnKey !== null) return unsaved('blocked', qtyColumnNotNumeric(lostQtyColumnKey))
+    const { elements } = template
+    const source = sheetLabels({ elements, label: project.label }, options.range)
     try {
       await loadBarcodeEncoder()
-      const page = buildExportPage(source, new Date())
+      const page = buildExportPage(source, scene.previewTitle, new Date())
       if (page.pieces === 0) return unsaved('blocked', texts.nothingToExport)
       return resultOf(await send(page, options), options.format)
     } catch (error) {
@@ -58,24 +59,8 @@ export function useLabelExport() {
     }
   }
 
-  function createSource({ elements }: Template, { range }: LabelExportOptions): ExportSource {
-    const rowIndexes = print.rowIndexesInRange({ ...sheet.printConfig, ...range })
-    const rows = rowIndexes.flatMap((index) => sheet.rows[index] ?? [])
-    return {
-      rows: rows.map(({ id, cells }) => ({ id, cells: [...cells] })),
-      rowNumbers: rowIndexes.map(rowNumberOf),
-      columns: sheet.columns,
-      elements,
-      label: project.label,
-      qtyColumnIndex: sheet.qtyColumnIndex,
-      multiplier: sheet.printConfig.multiplier,
-      serial: print.jobSerialInput(),
-      title: scene.previewTitle,
-    }
-  }
-
   function send({ html, pageSizeMicrons }: ExportPage, options: LabelExportOptions) {
-    const { name } = project.meta
+    const { name } = project
     const fileName = options.fileName ?? (name.trim() === '' ? texts.defaultFileName : name)
     return options.format === 'pdf'
       ? api.export.pdf(html, pageSizeMicrons, fileName)

@@ -1,18 +1,13 @@
-import { onMounted, onScopeDispose } from 'vue'
-import { scene } from '@/config/scene'
+import { onMounted } from 'vue'
 import { provideCommands, useCommandStore } from '@/stores/commands/commandStore'
-import { writeLog } from '@/stores/pageLog'
 import { useDirectPrint } from '@/stores/print/directPrint'
-import { createPreviewJobResultHandler } from '@/stores/print/previewJobBooking'
+import { useJournalBooking } from '@/stores/print/journalBooking'
 import { useStartCheck } from '@/stores/print/useStartCheck'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { reportPrinting, useActivityStore } from '@/stores/ui/activityStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { until } from '@/stores/until'
 import { useSharedPrintQuestion } from '@/stores/workingCopy/sharedPrintQuestion'
-import { errorLogDetail } from '@/utils/errorMessages'
-
-const { logs } = scene.autoClear
 
 /** The main window's part in printing: it starts its own jobs and books the preview window's. */
 export function usePrinting(): void {
@@ -35,7 +30,7 @@ export function usePrinting(): void {
     },
   })
   reportPrinting(() => directPrint.isUnderWay, stopDirectPrint)
-  subscribePreviewJobResult()
+  useJournalBooking()
   onMounted(() => void settings.loadPrinters())
 }
 
@@ -44,20 +39,4 @@ async function stopDirectPrint(): Promise<void> {
   const directPrint = useDirectPrint()
   await until(() => !directPrint.starting)
   directPrint.stop()
-}
-
-function subscribePreviewJobResult(): void {
-  const book = createPreviewJobResultHandler()
-  try {
-    const unsubscribe = api.preview.onJobResult((result) => {
-      try {
-        book(result)
-      } catch (error) {
-        writeLog('error', logs.handlePreviewResultFailed, errorLogDetail(error))
-      }
-    })
-    onScopeDispose(unsubscribe)
-  } catch (error) {
-    writeLog('error', logs.subscribePreviewResultFailed, errorLogDetail(error))
-  }
 }

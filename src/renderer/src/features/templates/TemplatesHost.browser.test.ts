@@ -149,7 +149,7 @@ describe('the template dialog', () => {
     await field('标签宽度').fill('30.04')
     await button('修改尺寸').click()
     expect(project.label).toMatchObject({ width: 30.04, cols: 3 })
-    expect(notice()).toBe('模板尺寸已改为 30.04 × 100 毫米，按 Ctrl+Z 可以撤销。')
+    expect(notice()).toBe('模板尺寸已改为 30.04 × 100 毫米，可以在「模板设计」里撤销。')
   })
 
   it('hands over to the paper dialog', async () => {

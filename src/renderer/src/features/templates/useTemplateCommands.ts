@@ -1,5 +1,5 @@
-import { ref, watch } from 'vue'
 import { provideCommands } from '@/stores/commands/commandStore'
+import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import type { TemplateImportPreview } from '@/stores/template/fileActions'
@@ -14,28 +14,14 @@ export function useTemplateCommands() {
   const settings = useSettingsStore()
   const manage = useTemplateDialog()
   const files = useTemplateFiles()
-  const templateLibraryOpen = ref(false)
-  const templateLockOpen = ref(false)
+  const templateLibraryOpen = projectRef(false)
+  const templateLockOpen = projectRef(false)
 
   /** A library's template is checked by the user like one from a file. */
   function insertLibraryTemplate(preview: TemplateImportPreview): void {
     templateLibraryOpen.value = false
     files.templateImportPreview.value = preview
   }
-
-  // A file that the system hands over replaces the project under an open dialog, whose answer
-  // would be written into the new one.
-  watch(
-    () => project.loadGeneration,
-    () => {
-      settings.closePaperDialog()
-      manage.templateDialog.value = null
-      files.templateImportPreview.value = null
-      templateLibraryOpen.value = false
-      templateLockOpen.value = false
-    },
-    { flush: 'sync' },
-  )
 
   const isUnavailable = () => project.unavailable
   provideCommands({

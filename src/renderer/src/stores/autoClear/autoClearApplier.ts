@@ -1,11 +1,9 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, toRaw } from 'vue'
-import { scene } from '@/config/scene'
 import { resolveAutoClearPatches, type SkipReason } from '@/core/autoClear/autoClearPatches'
 import type { AutoClearResult, PrintChannel } from '@/core/autoClear/autoClearResult'
 import { planAutoClear, type AutoClearPlanInput } from '@/core/autoClear/planAutoClear'
 import { rowNumberOf } from '@/core/quantity/printRange'
-import { writeLog } from '../pageLog'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { sheetChanges } from './sheetChanges'
@@ -16,8 +14,6 @@ type Effect = Omit<AutoClearResult, 'channel' | 'status' | 'sequence'>
 /** The facts of a job's start. */
 export interface AutoClearJob extends Omit<AutoClearPlanInput, keyof JobEnd> {
   readonly qtyColumnKey: string | null
-  /** Null: the sheet has been replaced since. */
-  readonly sheetGeneration: number | null
   readonly columnMovesVersion?: number
 }
 
@@ -31,19 +27,17 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
 
   function apply(job: AutoClearJob, end: JobEnd, channel: PrintChannel): AutoClearResult {
     const sequence = (lastResult.value?.sequence ?? 0) + 1
-    lastResult.value = { channel, status: end.status, ...effectOf(job, end, channel), sequence }
+    lastResult.value = { channel, status: end.status, ...effectOf(job, end), sequence }
     return lastResult.value
   }
 
-  function effectOf(job: AutoClearJob, end: JobEnd, channel: PrintChannel): Effect {
-    const { status, submittedPieces } = end
+  function effectOf(job: AutoClearJob, end: JobEnd): Effect {
+    const { submittedPieces } = end
     if (!settings.autoClearQtyAfterPrint) return untouched('disabled')
     if (!Number.isFinite(submittedPieces) || submittedPieces <= 0) {
       return untouched('nothing-submitted')
     }
-    if (job.sheetGeneration === sheet.sheetGeneration) return rewrite(job, end)
-    writeLog('info', scene.autoClear.logs.projectChanged, { channel, status, submittedPieces })
-    return untouched('project-changed')
+    return rewrite(job, end)
   }
 
   function rewrite(job: AutoClearJob, { status, submittedPieces }: JobEnd): Effect {

@@ -4,6 +4,7 @@ import type { PreviewSnapshot } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
 import { clone } from '@/core/identifiers'
 import { errorLogDetail, previewWindowOpenFailed } from '@/utils/errorMessages'
+import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { writeLog } from '../pageLog'
 import { usePrintStore } from '../print/printStore'
 import { useProjectStore } from '../project/projectStore'
@@ -13,6 +14,7 @@ import { useStatusStore } from '../ui/statusStore'
 
 /** The main window's line to the preview window: it sends the snapshots, and opens that window. */
 export const usePreviewLinkStore = defineStore('previewLink', () => {
+  const autoClear = useAutoClearApplier()
   const print = usePrintStore()
   const project = useProjectStore()
   const sheet = useSheetStore()
@@ -35,6 +37,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
       purpose: 'print',
       reprintOf: null,
       loadId: project.loadId,
+      columnMovesVersion: autoClear.columnMovesVersion(),
     }
   }
 

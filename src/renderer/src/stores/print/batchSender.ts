@@ -1,4 +1,4 @@
-import type { PrintResult } from '@bridge/records'
+import type { PrintBatchFacts, PrintResult } from '@bridge/records'
 import { batchDocument, type BatchDocument } from '@/core/printJobs/batchDocument'
 import { currentBatchLabels } from '@/core/printJobs/batchLabels'
 import type { PlannedJob } from '@/core/printJobs/planJob'
@@ -12,8 +12,12 @@ import { writeLog } from '../pageLog'
 export type BatchSender = (batchIndex: number) => Promise<PrintResult>
 
 /** Draws the batches of one job and hands them to the main process. */
-export function createBatchSender(job: PlannedJob, onRequest: () => void): BatchSender {
-  const { deviceName: printerName, method = 'legacy' } = job.source
+export function createBatchSender(
+  job: PlannedJob,
+  jobId: string,
+  onRequest: () => void,
+): BatchSender {
+  const { deviceName: printerName, settings } = job.source
   const barcodeCache = new BarcodeCache<LabelBitmap>()
 
   async function send(batchIndex: number): Promise<PrintResult> {
@@ -21,12 +25,14 @@ export function createBatchSender(job: PlannedJob, onRequest: () => void): Batch
     const labels = currentBatchLabels(job, batchIndex, barcodeCache)
     const rendered = performance.now()
     const run = job.batchRuns[batchIndex]
-    if (!run) throw new Error('Missing paper run')
+    const pieces = job.pagination.batches[batchIndex]?.endIndexExclusive
+    if (!run || pieces === undefined) throw new Error('Missing paper run')
     onRequest()
-    const answer = await submitBatch(batchDocument(labels, run, job.source), printerName)
+    const facts = { progress: { jobId, pieces }, settings }
+    const answer = await submitBatch(batchDocument(labels, run, job.source), printerName, facts)
     writeLog('info', '打印批次提交耗时', {
       batchIndex,
-      method,
+      method: settings.output,
       renderMs: Math.round(rendered - began),
       submitMs: Math.round(performance.now() - rendered),
     })
@@ -45,8 +51,13 @@ export function createBatchSender(job: PlannedJob, onRequest: () => void): Batch
     })
 }
 
-function submitBatch({ html, pageSize, copies }: BatchDocument, printerName: string) {
+function submitBatch(
+  { html, pageSize, copies }: BatchDocument,
+  printerName: string,
+  facts: PrintBatchFacts,
+) {
+  const isTestPage = false
   return copies
-    ? api.print.printRaster(html, printerName, pageSize, copies)
-    : api.print.printSilent(html, printerName, pageSize)
+    ? api.print.printRaster(html, printerName, pageSize, copies, isTestPage, facts)
+    : api.print.printSilent(html, printerName, pageSize, isTestPage, facts)
 }

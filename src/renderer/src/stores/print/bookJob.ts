@@ -1,83 +1,83 @@
 import { scene } from '@/config/scene'
-import type { AutoClearResult, PrintChannel } from '@/core/autoClear/autoClearResult'
-import { baseSubmittedPieces } from '@/core/printJobs/jobTemplates'
-import type { PrintLogContext, PrintLogOutcome } from '@/core/printLogs/printLog'
-import type { JobSerial } from '@/core/serial/jobSerial'
+import type { PrintChannel } from '@/core/autoClear/autoClearResult'
+import { numbersAfter, printLogOf, type PrintJobReport } from '@/core/printJobs/jobReport'
+import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
+import { readJobSerial } from '@/core/serial/jobSerial'
 import { errorLogDetail } from '@/utils/errorMessages'
-import { useAutoClearApplier, type AutoClearJob } from '../autoClear/autoClearApplier'
+import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { writeLog } from '../pageLog'
 import { useLastPrintBatch } from '../printFollowUp/lastPrintBatch'
+import { useScanCheck } from '../printFollowUp/scanCheck'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
-import { useSheetStore } from '../sheet/sheetStore'
 
-export interface FinishedJob {
-  readonly channel: PrintChannel
-  readonly facts: AutoClearJob
-  /** Null while the user keeps no records. */
-  readonly logContext: PrintLogContext | null
-  readonly outcome: PrintLogOutcome
-  readonly serial: JobSerial | null
-  /** A reprint uses up neither serial numbers nor quantities. */
-  readonly isReprint: boolean
-  /** Called once the record is written. */
-  readonly prepareScanCheck: (logId: string) => void
+/**
+ * Enters a finished job into the project that it was printed from, once, and into no other. False:
+ * it was not entered now. The journal keeps a job whose project is not open.
+ */
+export function bookJob(
+  report: PrintJobReport,
+  channel: PrintChannel,
+  prepareScanCheck: (logId: string) => void = (logId) => void scanReported(logId, report),
+): boolean {
+  const project = useProjectStore()
+  if (!isOfOpenProject(report) || !project.noteBookedJob(report.jobId)) return false
+  if (report.keepsLog !== false) {
+    const logId = writeRecord(report)
+    useLastPrintBatch().publish(channel, logId)
+    attempt('准备扫码核对失败', () => prepareScanCheck(logId))
+  }
+  // A reprint uses up neither serial numbers nor quantities.
+  if (report.purpose === 'reprint') return true
+  attempt('推进下次起始号失败', () => usePrintLogStore().advanceSerialStart(numbersAfter(report)))
+  attempt(scene.autoClear.logs.applyFailed, () => clearQuantities(report, channel))
+  return true
 }
 
-export interface Booking {
-  readonly logId: string | null
-  readonly autoClear: AutoClearResult | null
+export function isOfOpenProject({ loadId }: PrintJobReport): boolean {
+  return loadId === undefined || loadId === useProjectStore().loadId
 }
 
-/** Enters a finished job into the project that it was printed from, and into no other. */
-export function bookJob(job: FinishedJob): Booking {
-  const isSameProject = job.facts.sheetGeneration === useSheetStore().sheetGeneration
-  if (!isSameProject) reportNotBooked(job)
-  const logId = isSameProject ? writeRecord(job) : null
-  if (job.isReprint) return { logId, autoClear: null }
-  if (isSameProject) advanceSerial(job)
-  return { logId, autoClear: clearQuantities(job) }
+function writeRecord(report: PrintJobReport): string {
+  const { followColumnKey } = useAutoClearApplier()
+  const { barcodeColumnKey, columnMovesVersion } = report
+  const log = printLogOf({
+    ...report,
+    // Columns that came or went while it printed have moved this one too.
+    barcodeColumnKey: followColumnKey(barcodeColumnKey, columnMovesVersion) ?? '',
+    qtyColumnKey: loggedQtyColumnKey(report),
+  })
+  usePrintLogStore().append(log)
+  return log.id
 }
 
-function reportNotBooked({ channel, outcome: { status, submittedPieces } }: FinishedJob): void {
-  writeLog('warn', '打印结束时工程已更换，本次作业未记账', { channel, status, submittedPieces })
-  useProjectStore().showTransientNotice(scene.controlBar.directPrint.notBooked(submittedPieces))
+/** A reprint counts by a column that exists only in the preview window. */
+function loggedQtyColumnKey({ purpose, reprintOf, qtyColumnKey }: PrintJobReport): string {
+  if (purpose !== 'reprint') return qtyColumnKey
+  return usePrintLogStore().logs.find(({ id }) => id === reprintOf)?.qtyColumnKey ?? ''
 }
 
-function writeRecord(job: FinishedJob): string | null {
-  const { logContext, serial, facts } = job
-  if (!logContext) return null
-  // Columns that came or went while it printed have moved this one too.
-  const barcodeColumnKey =
-    useAutoClearApplier().followColumnKey(logContext.barcodeColumnKey, facts.columnMovesVersion) ??
-    ''
-  const context = { ...logContext, barcodeColumnKey, serial }
-  const { id } = usePrintLogStore().record(context, job.outcome)
-  useLastPrintBatch().publish(job.channel, id)
-  attempt('准备扫码核对失败', () => job.prepareScanCheck(id))
-  return id
+function scanReported(logId: string, report: PrintJobReport): boolean {
+  const templates = readJobTemplateReport(report)
+  return useScanCheck().preparePreviewResult(logId, report, readJobSerial(report.serial), templates)
 }
 
-function advanceSerial({ facts, serial, outcome: { submittedPieces } }: FinishedJob): void {
-  const { rows, submissionOrder: order } = facts
-  const usedPieces = order ? baseSubmittedPieces(order, submittedPieces) : submittedPieces
-  const plannedPerRow = rows.map(({ plannedPieces }) => plannedPieces)
-  attempt('推进下次起始号失败', () =>
-    usePrintLogStore().advanceSerialStart(serial, plannedPerRow, usedPieces),
-  )
-}
-
-function clearQuantities({ facts, outcome, channel }: FinishedJob): AutoClearResult | null {
-  const { applyFailed } = scene.autoClear.logs
-  return attempt(applyFailed, () => useAutoClearApplier().apply(facts, outcome, channel))
+function clearQuantities(report: PrintJobReport, channel: PrintChannel): void {
+  const job = {
+    rows: report.rows,
+    qtyColumnKey: report.qtyColumnKey || null,
+    multiplier: report.multiplier,
+    columnMovesVersion: report.columnMovesVersion,
+    submissionOrder: readJobTemplateReport(report)?.submissionOrder,
+  }
+  useAutoClearApplier().apply(job, report, channel)
 }
 
 /** The labels are out: a step that fails must not keep the later ones from being booked. */
-function attempt<Answer>(logMessage: string, step: () => Answer): Answer | null {
+function attempt(logMessage: string, step: () => void): void {
   try {
-    return step()
+    step()
   } catch (error) {
     writeLog('error', logMessage, errorLogDetail(error))
-    return null
   }
 }

@@ -1,15 +1,16 @@
-import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
-import type { PreviewPrintJobResult } from '@bridge/records'
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { watch } from 'vue'
+import type { PrintJobReport } from '@bridge/records'
+import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { formatAutoClearResult } from '@/core/autoClear/autoClearResult'
 import type { LabelLayout, Project } from '@/core/document/records'
 import { newElement } from '@/core/templates/newElement'
 import { orderProject } from '@/testing/orderProject'
 import { printBatchSubmissionFailed, printerNotSelected } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
-import { setCloudPrintContextProvider } from '../printLog/cloudHandOver'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useDirectPrint } from './directPrint'
-import { createPreviewJobResultHandler } from './previewJobBooking'
+import { bookJob } from './bookJob'
 import { usePrintStore } from './printStore'
 import { openPrintingPage } from './testing/openPrintingPage'
 
@@ -114,6 +115,30 @@ describe('the batches of a job', () => {
     expect([batches.length, direct.close(), direct.isUnderWay]).toEqual([2, true, false])
   })
 
+  it('take their numbers from where other jobs have come to', async () => {
+    const { admission, ...page } = await openPrintingPage(numbered(orderOf(['2'])))
+    admission.numbersFrom = { pieceIndex: 30, rowIndex: 7 }
+    void useDirectPrint().start()
+    const sent = await page.batch(0)
+    expect(sent.pages.join(' ')).toBe('吊牌#31/8 吊牌#32/8')
+    await sent.answer()
+    expect(page.project.printConfig.serialContinuation).toMatchObject({ nextPieceIndex: 32 })
+  })
+
+  it('do not leave while another job prints', async () => {
+    const { admission, ...page } = await openPrintingPage(orderOf(['2']))
+    const direct = useDirectPrint()
+    admission.admitted = false
+    watch(() => direct.busy, direct.stop, { flush: 'sync', once: true })
+    await direct.start()
+    expect([direct.feedback, direct.progress.state, direct.isUnderWay]).toEqual([
+      statusMessageTexts.printing,
+      'idle',
+      false,
+    ])
+    expect([page.batches, page.project.printLogs]).toEqual([[], []])
+  })
+
   it('end with a sentence when a printer gives no reason', async () => {
     const { batch, direct } = await printing(orderOf(['1']))
     await (await batch(0)).answer('')
@@ -196,25 +221,7 @@ describe('the end of a job', () => {
     const sent = await batch(0)
     await open(numbered(orderOf(['2'])))
     await sent.answer()
-    expect(project.isDirty).toBe(false)
-    expect(project.warnings).toContain('打印结束时工程已经更换，这次发送的 2 张没有记入任何工程。')
-  })
-
-  it('hands the record of cloud content over, and keeps it when the queue refuses', async () => {
-    const source = { kind: 'distribution', distributionId: 'd', revision: 2 } as const
-    setCloudPrintContextProvider(() => ({
-      ...source,
-      templateVersionId: 't',
-      datasetVersionId: 's',
-      clientAppVersion: '1',
-    }))
-    onTestFinished(() => setCloudPrintContextProvider(null))
-    const { batch, project, enqueuePrintRecord, logged } = await printing(orderOf(['2']))
-    await (await batch(0)).answer()
-    expect(enqueuePrintRecord.mock.calls).toMatchObject([
-      [{ id: project.printLogs[0]!.id, source, submittedPieces: 2 }],
-    ])
-    expect(logged).toContain('云端打印记录入队失败，将保留本地日志')
+    expect([project.isDirty, project.printLogs]).toEqual([false, []])
   })
 
   it('leaves the screen after 6 seconds in which nobody holds it', async () => {
@@ -234,7 +241,7 @@ describe('the end of a job', () => {
 })
 
 describe('a report of the preview window', () => {
-  const reportOf = (more: Partial<PreviewPrintJobResult> = {}): PreviewPrintJobResult => ({
+  const reportOf = (more: Partial<PrintJobReport> = {}): PrintJobReport => ({
     jobId: 'job',
     purpose: 'print',
     reprintOf: null,
@@ -264,38 +271,42 @@ describe('a report of the preview window', () => {
 
   it('is booked once, and its reprint uses up nothing', async () => {
     const { project, quantities } = await openPrintingPage(numbered(orderOf(['5'])))
-    const book = createPreviewJobResultHandler()
-    const answers = [reportOf(), reportOf(), reportOf(REPRINT)].map(book)
-    expect(answers).toMatchObject([
-      { logId: 'job', autoClear: { outcome: 'applied' } },
-      { logId: null, autoClear: null },
-      { logId: 'again', autoClear: null },
-    ])
+    const reports = [reportOf(), reportOf(), reportOf(REPRINT)]
+    expect(reports.map((report) => bookJob(report, 'preview'))).toEqual([true, false, true])
     expect(project.printLogs).toMatchObject([
-      { reprintOf: null },
-      { reprintOf: 'job', qtyColumnKey: 'C' },
+      { id: 'job', reprintOf: null },
+      { id: 'again', reprintOf: 'job', qtyColumnKey: 'C' },
     ])
     expect(quantities()).toEqual(['3'])
     expect(project.printConfig.serialContinuation).toMatchObject({ nextPieceIndex: 12 })
   })
 
-  it.each([
-    { startedAt: '2020-01-01T00:00:00Z' },
-    { startedAt: '2020-01-01T00:00:00Z', ...REPRINT },
-    { loadId: 'the project before' },
-  ])('of another project changes nothing: %j', async (change) => {
+  it('that comes late does not take the numbers back', async () => {
     const { project } = await openPrintingPage(numbered(orderOf(['5'])))
-    expect(createPreviewJobResultHandler()(reportOf(change)).logId).toBeNull()
-    expect([project.isDirty, project.warnings.at(-1)]).toEqual([
-      false,
-      expect.stringContaining('2 张没有记入'),
-    ])
+    const serial = { version: 1, today: '2026-01-01', pieceOffset: 40, rowOffset: 4 }
+    bookJob(reportOf({ jobId: 'later', serial }), 'preview')
+    bookJob(reportOf(), 'preview')
+    expect(project.printConfig.serialContinuation).toMatchObject({
+      nextPieceIndex: 42,
+      nextRowIndex: 5,
+    })
+  })
+
+  it('is booked whatever the clock said when the project was opened', async () => {
+    const { project } = await openPrintingPage(orderOf(['5']))
+    const startedAt = '2020-01-01T00:00:00Z'
+    expect(bookJob(reportOf({ startedAt, loadId: project.loadId }), 'preview')).toBe(true)
+  })
+
+  it('of another project changes nothing', async () => {
+    const { project } = await openPrintingPage(numbered(orderOf(['5'])))
+    expect(bookJob(reportOf({ loadId: 'the project before' }), 'preview')).toBe(false)
+    expect([project.isDirty, project.printLogs]).toEqual([false, []])
   })
 
   it('pushes the oldest of 100 records out', async () => {
     await openPrintingPage(orderOf(['5']))
-    const book = createPreviewJobResultHandler()
-    for (let job = 0; job <= 100; job++) book(reportOf({ jobId: `job ${job}` }))
+    for (let job = 0; job <= 100; job++) bookJob(reportOf({ jobId: `job ${job}` }), 'preview')
     const { logs } = usePrintLogStore()
     expect([logs.length, logs[0]?.id]).toEqual([100, 'job 1'])
   })

@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
+import type { PrintJobReport } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
 import type { Template } from '@/core/document/records'
 import { checkSourceSize, type PrintSource } from '@/core/printJobs/printSource'
-import type { PrintTerminalResult } from '@/core/printJobs/printStateMachine'
 import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { errorLogDetail, printerNotSelected, unexpectedError } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
@@ -12,7 +12,7 @@ import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useTemplateStore } from '../template/templateStore'
 import { createPrintSource } from './createPrintSource'
-import { prepareTerminalHandler, type TerminalHandler } from './directJobBooking'
+import { prepareDirectJob, type DirectJob } from './directJobBooking'
 import { usePrintStore } from './printStore'
 import { usePrintJob } from './usePrintJob'
 
@@ -20,14 +20,14 @@ import { usePrintJob } from './usePrintJob'
 export const useDirectPrint = defineStore('directPrint', () => {
   const project = useProjectStore()
   const settings = useSettingsStore()
-  const job = usePrintJob({ onTerminal })
+  const job = usePrintJob(onTerminal)
   const state = computed(() => job.progress.value.state)
   const busy = computed(() => state.value === 'printing' || state.value === 'paused')
   const feedback = ref<string | null>(null)
   const starting = ref(false)
   const held = ref(false)
   const jobPrinterName = ref<string | null>(null)
-  const terminalHandler = shallowRef<TerminalHandler | null>(null)
+  const prepared = shallowRef<DirectJob | null>(null)
 
   async function start(): Promise<void> {
     if (starting.value || busy.value || (state.value !== 'idle' && !close())) return
@@ -40,7 +40,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
       writeLog('error', '直接打印启动失败', errorLogDetail(error))
     }
     if (feedback.value !== null) {
-      terminalHandler.value = null
+      prepared.value = null
       jobPrinterName.value = null
     }
     starting.value = false
@@ -58,24 +58,20 @@ export const useDirectPrint = defineStore('directPrint', () => {
     if (tooManyPieces) return tooManyPieces.message
 
     // Before the start: a job reports its end before its start settles.
-    terminalHandler.value = prepareTerminalHandler(source, template)
+    prepared.value = prepareDirectJob(source, template)
     jobPrinterName.value = source.deviceName
     const prepareMs = Math.round(performance.now() - clickedAt)
     writeLog('info', '直接打印准备耗时', { prepareMs, rows: source.rows.length })
-    const answer = job.start(source)
+    const answer = job.start(source, prepared.value.opening)
     if (busy.value) starting.value = false
     const { started, blockingReasons } = await answer
     return started ? null : (blockingReasons[0] ?? unexpectedError)
   }
 
-  function onTerminal(result: PrintTerminalResult): void {
-    const book = terminalHandler.value
-    terminalHandler.value = null
-    try {
-      book?.(result)
-    } catch (error) {
-      writeLog('error', '打印作业记账失败', errorLogDetail(error))
-    }
+  function onTerminal(report: PrintJobReport): void {
+    const book = prepared.value?.book
+    prepared.value = null
+    book?.(report)
   }
 
   /** Takes a finished job off the screen. */
@@ -115,7 +111,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
     starting: computed(() => starting.value),
     busy,
     /** Until the job is booked: one that was stopped may still have a batch in flight. */
-    isUnderWay: computed(() => starting.value || terminalHandler.value !== null),
+    isUnderWay: computed(() => starting.value || prepared.value !== null),
     start,
     pause: job.pause,
     resume: job.resume,
@@ -128,9 +124,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
 })
 
 function createSource(template: Template, printerName: string): PrintSource {
-  const print = usePrintStore()
-  print.refreshStats()
-  const { selectedTemplates: templates, multiTemplateMode } = print
+  const { selectedTemplates: templates, multiTemplateMode } = usePrintStore()
   const selection = templates.length > 1 ? { templates, multiTemplateMode } : null
   return createPrintSource({ template, label: useProjectStore().label, selection }, printerName)
 }

@@ -10,8 +10,8 @@ export interface PieceIssueRecord {
   readonly pieceIndex: number
   readonly pageIndex: number
   readonly rowId: string
-  /** In the sheet. */
-  readonly rowIndex: number
+  /** As the user counts. */
+  readonly rowNumber: number
   readonly issues: readonly LabelIssue[]
 }
 

@@ -1,15 +1,23 @@
 import { computed, shallowRef } from 'vue'
+import type { PrintJobReport } from '@bridge/records'
+import { statusMessageTexts } from '@/config/statusMessageTexts'
+import { now } from '@/core/identifiers'
 import { blockingReasonsOf } from '@/core/printJobs/precheck'
 import {
+  numberedFrom,
   paperChangeAfter,
   planJob,
   type PaperChange,
   type PlannedJob,
 } from '@/core/printJobs/planJob'
 import type { PrintSource } from '@/core/printJobs/printSource'
-import { createPrintStateMachine, type PrintJobOptions } from '@/core/printJobs/printStateMachine'
+import {
+  createPrintStateMachine,
+  type PrintTerminalResult,
+} from '@/core/printJobs/printStateMachine'
 import { isBarcodeEncoderLoaded, loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
-import type { PrecheckIssue } from '@/utils/errorMessages'
+import { errorLogDetail, type PrecheckIssue } from '@/utils/errorMessages'
+import { writeLog } from '../pageLog'
 import { createBatchSender, type BatchSender } from './batchSender'
 
 export interface PrintStartResult {
@@ -19,19 +27,33 @@ export interface PrintStartResult {
   readonly warnings: readonly PrecheckIssue[]
 }
 
-/** Runs one job at a time, batch after batch. What follows a job is its owner's matter. */
-export function usePrintJob(options: PrintJobOptions = {}) {
-  const machine = createPrintStateMachine(options)
+interface RunningJob {
+  readonly job: PlannedJob
+  readonly report: PrintJobReport
+  readonly sendBatch: BatchSender
+}
+
+const ignore = () => {}
+
+/**
+ * Runs one job at a time, batch after batch, under the eyes of the main process: it lets only one
+ * job of the program in, and keeps on the disk what has left. What follows a job is its owner's
+ * matter; `onTerminal` hears the end of every started job, once.
+ */
+export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
+  const machine = createPrintStateMachine({ onTerminal: end })
   const progress = shallowRef(machine.getProgress())
   const paperChange = shallowRef<PaperChange | null>(null)
-  let current: { readonly job: PlannedJob; readonly sendBatch: BatchSender } | null = null
+  let current: RunningJob | null = null
   let isSubmitting = false
+  let recorded = Promise.resolve()
+  let tellRecorded = ignore
 
   /**
-   * Once the encoder is there, the first batch is on its way before this yields. It settles only
-   * when the job pauses or ends, so the end may be reported before the answer comes.
+   * Settles when the job pauses or ends, or was not let in, so the end may be reported before the
+   * answer comes.
    */
-  async function start(source: PrintSource): Promise<PrintStartResult> {
+  async function start(source: PrintSource, opening: PrintJobReport): Promise<PrintStartResult> {
     if (!isBarcodeEncoderLoaded()) await loadBarcodeEncoder()
     const planning = planJob(source, new Date())
     if (!planning.ok) return { started: false, blockingReasons: [planning.reason], warnings: [] }
@@ -40,10 +62,38 @@ export function usePrintJob(options: PrintJobOptions = {}) {
     if (!refreshed(machine.start(job.plan, job.precheck).started)) {
       return { started: false, blockingReasons: blockingReasonsOf(job.precheck), warnings }
     }
-    current = { job, sendBatch: createBatchSender(job, machine.markBatchInFlight) }
     paperChange.value = null
+    if (!(await letIn(job, opening))) {
+      return { started: false, blockingReasons: [statusMessageTexts.printing], warnings }
+    }
     await submitPendingBatches()
     return { started: true, blockingReasons: [], warnings }
+  }
+
+  async function letIn(job: PlannedJob, opening: PrintJobReport): Promise<boolean> {
+    let isAdmitted = false
+    isSubmitting = true
+    // A stop has to wait here too: a job that is refused must leave no record.
+    machine.markBatchInFlight()
+    try {
+      const answer = await api.print.beginJob({ ...opening, serial: job.serial })
+      if (!answer.admitted) return false
+      isAdmitted = true
+      recorded = new Promise((resolve) => (tellRecorded = resolve))
+      take(answer.numbersFrom ? numberedFrom(job, answer.numbersFrom) : job, opening)
+      machine.settle()
+      return true
+    } finally {
+      isSubmitting = false
+      if (!isAdmitted) machine.withdraw()
+      progress.value = machine.getProgress()
+    }
+  }
+
+  function take(job: PlannedJob, opening: PrintJobReport): void {
+    const report = { ...opening, serial: job.serial }
+    const sendBatch = createBatchSender(job, opening.jobId, machine.markBatchInFlight)
+    current = { job, report, sendBatch }
   }
 
   async function submitPendingBatches(): Promise<void> {
@@ -68,6 +118,25 @@ export function usePrintJob(options: PrintJobOptions = {}) {
     if (!change) return
     machine.pause()
     if (machine.getProgress().state === 'paused') paperChange.value = change
+  }
+
+  function end({ status, progress: { submittedPieces } }: PrintTerminalResult): void {
+    if (!current) return
+    const outcome = { status, finishedAt: now(), submittedPieces }
+    const report = { ...current.report, ...outcome }
+    try {
+      onTerminal(report)
+    } catch (error) {
+      writeLog('error', '打印作业记账失败', errorLogDetail(error))
+    }
+    // After its own window has booked it: the next job is let in as soon as this is known.
+    api.print
+      .endJob(report.jobId, outcome)
+      .catch((error: unknown) => {
+        const detail = { jobId: report.jobId, detail: errorLogDetail(error) }
+        writeLog('error', '打印作业结束未能登记', detail)
+      })
+      .finally(tellRecorded)
   }
 
   function resume(): void {
@@ -104,5 +173,7 @@ export function usePrintJob(options: PrintJobOptions = {}) {
     resume,
     stop,
     close,
+    /** Settles when the main process knows how the last job ended. */
+    recorded: () => recorded,
   }
 }

@@ -23,22 +23,17 @@ export function useStartCheck() {
   const templates = useTemplateStore()
   const sharedBlock = useSharedPrintBlock()
 
-  const input = computed(() => {
-    const { qtyColumnKey } = sheet.printConfig
-    const qtyColumn = sheet.columns.find(({ key }) => key === qtyColumnKey)
-    return {
-      hasTemplate: Boolean(templates.activeTemplate),
-      templateElementCount: templates.activeTemplate?.elements.length ?? 0,
-      totalPieces: sheet.totalPieces,
-      availablePrinters: settings.printerNamesForPrecheck,
-      selectedPrinterName: settings.printerName,
-      qtyColumnValid: qtyColumnKey === null || qtyColumn !== undefined,
-      qtyColumnName: qtyColumn?.name ?? qtyColumnKey ?? '',
-      issueCount: 0,
-      labelWidth: project.label.width,
-      printerMaxWidth: printRules.maxLabelWidthMm,
-    }
-  })
+  const input = computed(() => ({
+    hasTemplate: Boolean(templates.activeTemplate),
+    templateElementCount: templates.activeTemplate?.elements.length ?? 0,
+    totalPieces: sheet.totalPieces,
+    availablePrinters: settings.printerNamesForPrecheck,
+    selectedPrinterName: settings.printerName,
+    lostQtyColumnKey: sheet.lostQtyColumnKey,
+    issueCount: 0,
+    labelWidth: project.label.width,
+    printerMaxWidth: printRules.maxLabelWidthMm,
+  }))
   const result = computed(() => precheck(input.value))
 
   return {

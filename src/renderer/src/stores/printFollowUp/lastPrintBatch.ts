@@ -1,10 +1,11 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
+import type { PrintChannel } from '@/core/autoClear/autoClearResult'
 
 export interface LastPrintBatch {
   /** Only grows: a screen tells by it which job a batch belongs to. */
   readonly sequence: number
-  readonly channel: 'direct' | 'preview'
+  readonly channel: PrintChannel
   readonly logId: string
 }
 

@@ -1,4 +1,4 @@
-import type { PreviewPrintJobResult } from '@bridge/records'
+import type { PrintJobReport } from '@bridge/records'
 import type { JobTemplateReport } from '@/core/printJobs/jobTemplates'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import type { ScanCheckInput, ScanCheckRow } from '@/core/rendering/scanExpectations'
@@ -8,7 +8,7 @@ import { useSheetStore } from '../sheet/sheetStore'
 
 /** A report names its rows and templates only. Null: the project no longer has all of them. */
 export function reportedScanInput(
-  result: PreviewPrintJobResult,
+  result: PrintJobReport,
   serial: JobSerial | null,
   report: JobTemplateReport | null,
 ): ScanCheckInput | null {
@@ -27,7 +27,7 @@ export function reportedScanInput(
   }
 }
 
-function currentRows(result: PreviewPrintJobResult): ScanCheckRow[] {
+function currentRows(result: PrintJobReport): ScanCheckRow[] {
   const numbered = useSheetStore().rows.map(({ id, cells }, index) => ({
     id,
     cells: [...cells],

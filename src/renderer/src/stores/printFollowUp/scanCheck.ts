@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
-import type { PreviewPrintJobResult } from '@bridge/records'
+import type { PrintJobReport } from '@bridge/records'
 import { now } from '@/core/identifiers'
 import type { JobTemplateReport } from '@/core/printJobs/jobTemplates'
 import {
@@ -48,7 +48,7 @@ export const useScanCheck = defineStore('scanCheck', () => {
 
   function preparePreviewResult(
     logId: string,
-    result: PreviewPrintJobResult,
+    result: PrintJobReport,
     serial: JobSerial | null,
     report: JobTemplateReport | null,
   ): boolean {

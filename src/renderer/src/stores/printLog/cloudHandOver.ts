@@ -13,6 +13,11 @@ export function setCloudPrintContextProvider(next: typeof provider): void {
   provider = next
 }
 
+/** Null for a local project. */
+export function openCloudContent(): CloudPrintContext | null {
+  return provider?.() ?? null
+}
+
 /** Nothing of this reaches the user: the local record stays, and the queue does the retrying. */
 export function enqueueCloudRecord(log: PrintLog): void {
   const context = contextFor(log)
@@ -23,7 +28,7 @@ export function enqueueCloudRecord(log: PrintLog): void {
 
 function contextFor(log: PrintLog): CloudPrintContext | null {
   try {
-    return provider?.() ?? null
+    return openCloudContent()
   } catch {
     reportQueueProblem('读取云端打印上下文失败，记录暂未入队', log.id)
     return null

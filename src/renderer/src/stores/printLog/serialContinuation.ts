@@ -1,6 +1,4 @@
-import { nextSerialStart } from '@/core/serial/jobNumbering'
-import type { JobSerial } from '@/core/serial/jobSerial'
-import type { PiecePosition } from '@/core/serial/rowOrigin'
+import { furthestPosition, type PiecePosition } from '@/core/serial/rowOrigin'
 import { readSerialContinuation, SERIAL_CONTINUATION_KEY } from '@/core/serial/serialConfig'
 import { useSheetStore } from '../sheet/sheetStore'
 
@@ -18,14 +16,11 @@ export function serialContinuation() {
     sheet.setPrintConfig({ ...sheet.printConfig, [SERIAL_CONTINUATION_KEY]: continuation })
   }
 
-  /** A replay repeats old numbers and uses up no new ones. */
-  function advanceSerialStart(
-    serial: JobSerial | null,
-    plannedPerRow: readonly number[],
-    submittedPieces: number,
-  ): boolean {
-    if (!current().enabled || !serial || serial.rows || submittedPieces <= 0) return false
-    setSerialContinuation(true, nextSerialStart(serial, plannedPerRow, submittedPieces))
+  /** Never back: a job may be booked after a later one, and each number exists once. */
+  function advanceSerialStart(next: PiecePosition | null): boolean {
+    const { enabled, nextPieceIndex: pieceIndex, nextRowIndex: rowIndex } = current()
+    if (!enabled || !next) return false
+    setSerialContinuation(true, furthestPosition(next, { pieceIndex, rowIndex }))
     return true
   }
 

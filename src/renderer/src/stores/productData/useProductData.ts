@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { brand } from '@brands/registry'
 import type { Blocked } from '@/stores/project/projectContract'
+import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { applying } from './applying'
 import { createBoundFiles } from './boundFiles'
@@ -47,8 +48,8 @@ export const useProductData = defineStore('productData', () => {
     isSyncing: source.isSyncing,
     /** Changes whenever the local rows may have. */
     rowsKey: source.cacheKey,
-    loadDialogOpen: ref(false),
-    updateDialogOpen: ref(false),
+    loadDialogOpen: projectRef(false),
+    updateDialogOpen: projectRef(false),
     autoDialogOpen: ref(false),
     bindings: bound.bindings,
     bindingResults: bound.bindingResults,

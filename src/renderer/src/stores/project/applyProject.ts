@@ -17,6 +17,13 @@ export interface IncomingProject extends ProjectParseResult {
   readonly sha256: string | null
 }
 
+interface ShowOptions {
+  /** What it shows is not in its file. */
+  readonly withChanges?: boolean
+  /** Of a file that could not be opened: why stays on the screen. */
+  readonly instead?: boolean
+}
+
 export function emptyProject(labelWidthMm?: number, labelHeightMm?: number): IncomingProject {
   return incomingProject(createEmptyProject(labelWidthMm, labelHeightMm), null, null)
 }
@@ -43,8 +50,10 @@ export function showing(context: ProjectContext) {
   const templates = useTemplateStore()
   const ui = useUiStore()
 
-  /** With changes: what it shows is not in its file. */
-  function applyProject(incoming: IncomingProject, { withChanges = false } = {}): void {
+  function applyProject(
+    incoming: IncomingProject,
+    { withChanges = false, instead = false }: ShowOptions = {},
+  ): void {
     const link = linkOf(incoming)
     // Nothing in the file but the link is meant for this version.
     const project = isPointer(link)
@@ -67,7 +76,7 @@ export function showing(context: ProjectContext) {
     }
     disk.reset(incoming.sha256)
     changes.startOver(withChanges && !isPointer(link))
-    failures.clear()
+    if (!instead) failures.clear()
     autosave.autosaveError.value = null
     const actualTemplateCount = templates.templates.length
     if (actualTemplateCount === expectedTemplateCount) guards.allowSaving()

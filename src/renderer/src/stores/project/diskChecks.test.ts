@@ -67,7 +67,14 @@ it('a version that cannot be read is tried once', async () => {
   let isReadAgain = false
   page.during('file:read', () => (isReadAgain = true))
   await project.checkDisk()
-  expect([isReadAgain, project.diskChanged]).toEqual([false, 'changed'])
+  expect([isReadAgain, project.diskChanged, project.errorCode]).toEqual([
+    false,
+    'changed',
+    'FILE_CORRUPTED',
+  ])
+  await page.put('a.bvkp', fileWith('first'))
+  await project.checkDisk()
+  expect([cell(), project.diskChanged, project.errorCode]).toEqual(['first', null, null])
 })
 
 it('an edit during the reload wins', async () => {

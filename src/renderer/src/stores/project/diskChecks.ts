@@ -1,4 +1,5 @@
 import type { diskReading } from './diskReading'
+import type { FileFailure } from './fileFailures'
 import type { ProjectContext } from './projectContext'
 import type { Blocked } from './projectContract'
 import { logFailure } from './projectLog'
@@ -18,10 +19,13 @@ interface OngoingCheck {
 
 /** Keeps an eye on the project's file: other programs and synced folders change it too. */
 export function diskChecks(
-  { lifecycle, document, changes, disk, conflict }: ProjectContext,
+  { lifecycle, document, changes, disk, conflict, failures }: ProjectContext,
   { diskDigest, reloadFromDisk }: DiskCheckServices,
 ) {
   let isChecking = false
+  /** What the checks have said of a file that could not be read, and of which version of it. */
+  let told: FileFailure | null = null
+  let toldOf: string | null | undefined
 
   async function checkDisk(blocked: Blocked = () => false): Promise<void> {
     const path = document.filePath.value
@@ -34,12 +38,14 @@ export function diskChecks(
     disk.isCheckPending.value = false
     isChecking = true
     const isCurrent = sameVersion()
+    const saidBefore = failures.latest()
     try {
       await check({ path, isCurrent, canCheckDisk })
     } catch (error) {
       if (isCurrent()) logFailure('检查工程的磁盘版本', error)
     } finally {
       isChecking = false
+      if (failures.latest() !== saidBefore) told = failures.latest()
     }
   }
 
@@ -55,7 +61,12 @@ export function diskChecks(
 
   async function check(ongoing: OngoingCheck): Promise<void> {
     const { path, isCurrent, canCheckDisk } = ongoing
+    const lastSeen = toldOf
+    toldOf = undefined
     const sha256 = await diskDigest(path, isCurrent)
+    toldOf = sha256
+    // Another program had only half written it, or held it for a moment.
+    if (sha256 !== lastSeen) failures.withdraw(told)
     if (!isCurrent()) return
     if (!canCheckDisk()) {
       disk.isCheckPending.value = true

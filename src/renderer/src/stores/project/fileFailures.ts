@@ -4,7 +4,7 @@ import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore
 import { fileErrorMessage } from '@/utils/errorMessages'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 
-interface FileFailure {
+export interface FileFailure {
   readonly code: FileErrorCode
   /** Null: it concerns the open project. */
   readonly path: string | null
@@ -25,6 +25,11 @@ export function createFileFailures(openFileName: () => string) {
   return {
     errorCode: computed(() => failure.value?.code ?? null),
     errorMessage,
+    latest: () => failure.value,
+    /** For one that no longer holds; a later one stays. */
+    withdraw(past: FileFailure | null): void {
+      if (failure.value === past) failure.value = null
+    },
     reportFileError(code: FileErrorCode, path: string | null): void {
       failure.value = { code, path }
     },

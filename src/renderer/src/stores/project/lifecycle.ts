@@ -27,10 +27,15 @@ export function createLifecycle() {
     return isIdle() && hold(work)
   }
 
-  /** Null: something else ran for too long, or came first, and the work was not done. */
+  /** Null: something else ran for too long, and the work was not done. */
   async function holdWhenIdle<T>(work: () => Promise<T>): Promise<T | null> {
-    await until(isIdle, appConfig.projectIdleWaitMs)
-    return isIdle() ? hold(work) : null
+    const latest = performance.now() + appConfig.projectIdleWaitMs
+    while (!isIdle()) {
+      const remainingMs = latest - performance.now()
+      if (remainingMs <= 0) return null
+      await until(isIdle, remainingMs)
+    }
+    return hold(work)
   }
 
   return { busy, initialized, isIdle, hold, holdIfIdle, holdWhenIdle }

@@ -187,10 +187,11 @@ describe('opening a template file', () => {
     expect(project.label.width).toBe(60)
   })
 
-  it('changes nothing while templates are read-only', async () => {
+  it('says so and changes nothing while templates are read-only', async () => {
     await page.put('吊牌.bvkt', templateText(45))
     useTemplateStore().setReadOnly(true)
     expect(await project.openProject(page.path('吊牌.bvkt'))).toBe(false)
-    expect([cell(), project.warnings]).toEqual(['discarded', []])
+    expect(cell()).toBe('discarded')
+    expect(project.warnings).toEqual([expect.stringContaining('没有打开模板「吊牌.bvkt」')])
   })
 })

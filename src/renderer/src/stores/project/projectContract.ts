@@ -26,6 +26,8 @@ export interface ProjectState extends WorkingCopyState {
   /** Null for a project that was never saved. */
   readonly filePath: string | null
   readonly fileName: string
+  /** What others are to call it. */
+  readonly name: string
   /** Of the window: the file's name, and whether it has unsaved changes. */
   readonly title: string
   readonly isDirty: boolean
@@ -122,6 +124,8 @@ export interface ProjectActions extends WorkingCopyActions {
   clearDirty(): void
   /** The whole document, sharing nothing with the stores. */
   snapshot(): Project
+  /** False: the project holds this print job already. */
+  noteBookedJob(jobId: string): boolean
 
   addRecentFile(path: string): Promise<void>
   clearRecentFiles(): Promise<void>

@@ -1,3 +1,4 @@
+import { storeToRefs } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { scene } from '@/config/scene'
 import { SETTINGS_ROOTS } from '@/config/settingsRoots'
@@ -6,10 +7,11 @@ import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { JsonRecord } from '@/core/document/jsonRecord'
 import { letterColumns } from '@/core/document/letterColumns'
 import type { LabelLayout, PrintLog, Project, SharedLink } from '@/core/document/records'
-import { fileNameOf } from '@/core/filePath'
+import { fileNameOf, fileTitleOf } from '@/core/filePath'
 import { clone } from '@/core/identifiers'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { useProjectLife } from './projectLife'
 
 export type ProjectDocument = ReturnType<typeof createProjectDocument>
 
@@ -34,14 +36,14 @@ export function createProjectDocument() {
   const empty = createEmptyProject()
   templateStore.setTemplates(empty.templates, empty.activeTemplateId)
 
-  /** Counts the projects that were shown. */
-  const loadGeneration = ref(0)
   const loadId = ref<string>(crypto.randomUUID())
   const filePath = ref<string | null>(null)
   const version = ref(empty.version)
   const meta = shallowRef(empty.meta)
   const printLogs = shallowRef<readonly PrintLog[]>(empty.printLogs)
   const sharedLink = shallowRef<SharedLink | null>(null)
+  /** Print jobs that the document holds, and its file may not. */
+  const unsavedJobs = new Set<string>()
   /** For templates without their own. */
   const legacyLabel = shallowRef(empty.label)
   /** Keys of the file that this version, or this store, does not know. They go back into it. */
@@ -63,6 +65,7 @@ export function createProjectDocument() {
   function load(given: Project) {
     const project = letterColumns(given)
     loadId.value = crypto.randomUUID()
+    unsavedJobs.clear()
     extensions.value = extensionsOf(project)
     version.value = project.version
     meta.value = project.meta
@@ -76,6 +79,13 @@ export function createProjectDocument() {
     })
     printLogs.value = project.printLogs
     return result
+  }
+
+  /** False: it is booked already. */
+  function noteBookedJob(jobId: string): boolean {
+    const isNew = !unsavedJobs.has(jobId) && !printLogs.value.some(({ id }) => id === jobId)
+    unsavedJobs.add(jobId)
+    return isNew
   }
 
   function snapshot(): Project {
@@ -96,13 +106,19 @@ export function createProjectDocument() {
   }
 
   return {
-    loadGeneration,
+    loadGeneration: storeToRefs(useProjectLife()).generation,
     loadId,
     filePath,
     fileName: computed(() => fileNameOf(filePath.value ?? '') || scene.untitledFileName),
+    /** What others are to call it: local projects have no name but their file's. */
+    name: computed(() =>
+      filePath.value && !cloudSource.value ? fileTitleOf(filePath.value) : meta.value.name,
+    ),
     version,
     meta,
     printLogs,
+    unsavedJobs,
+    noteBookedJob,
     sharedLink,
     extensions,
     cloudSource,

@@ -63,6 +63,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
   return {
     filePath: computed(() => document.filePath.value),
     fileName: document.fileName,
+    name: document.name,
     title,
     isDirty: computed(() => changes.isDirty.value),
     busy: computed(() => lifecycle.busy.value),
@@ -119,6 +120,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     markDirty: changes.markDirty,
     clearDirty: changes.clearDirty,
     snapshot: document.snapshot,
+    noteBookedJob: document.noteBookedJob,
     addRecentFile: recent.addRecentFile,
     clearRecentFiles: recent.clearRecentFiles,
     showTransientNotice: notices.showTransientNotice,

@@ -163,12 +163,16 @@ describe('a start', () => {
     expect([cell(), project.templates.length, project.isDirty]).toEqual(['saved', 2, true])
   })
 
-  it('without the last file is empty and says nothing', async () => {
+  it.each([
+    { name: 'gone', harm: () => page.remove('a.bvkp'), code: 'FILE_NOT_FOUND' },
+    { name: 'damaged', harm: () => page.put('a.bvkp', '{'), code: 'FILE_CORRUPTED' },
+  ])('whose last file is $name is empty and says so', async ({ harm, code }) => {
     await workOn('a.bvkp')
-    await page.remove('a.bvkp')
+    await harm()
     crash()
     await project.initialize()
-    expect([project.filePath, project.errorCode, project.initialized]).toEqual([null, null, true])
+    expect([project.filePath, project.errorCode, project.initialized]).toEqual([null, code, true])
+    expect(project.errorMessage).toContain('a.bvkp')
   })
 })
 
@@ -185,6 +189,14 @@ describe('a close', () => {
     expect(await page.names()).toEqual(names)
     expect(JSON.parse(await page.text('a.bvkp')).sheet.rows[0].cells).toEqual([cellInFile])
   })
+})
+
+it('a close during a save waits for it, also when asked twice', async () => {
+  await workOn('a.bvkp', 'edited')
+  const saving = project.save()
+  const closings = [project.requestClose(), project.requestClose()]
+  expect(await Promise.all([saving, ...closings])).toEqual([true, true, true])
+  expect([page.questions, page.window.isDestroyed()]).toEqual([[], true])
 })
 
 describe('the autosave', () => {

@@ -22,6 +22,7 @@ export function running(context: ProjectContext, services: RunningServices) {
   const { initialized, busy } = lifecycle
   const subscriptions: (() => void)[] = []
   let lastOpening: Promise<unknown> = Promise.resolve()
+  let closing: Promise<boolean | null> | null = null
 
   async function initialize(): Promise<void> {
     if (initialized.value || busy.value) return
@@ -32,7 +33,6 @@ export function running(context: ProjectContext, services: RunningServices) {
     )
     const { openLast, intervalMs } = await lifecycle.hold(async () => {
       const start = { intervalMs: await storedInterval(), openLast: await openFirstProject() }
-      failures.clear()
       initialized.value = true
       return start
     })
@@ -62,18 +62,24 @@ export function running(context: ProjectContext, services: RunningServices) {
       useStatusStore().showSheetNotice(statusMessageTexts.printing)
       return false
     }
-    return lifecycle.holdIfIdle(async () => {
-      try {
-        if (!(await leaveProject(async () => true))) return false
-        await api.window.completeClose()
-        disk.reset(null)
-        return true
-      } catch (error) {
-        logFailure('关闭工程', error)
-        failures.reportFileError('FILE_IO_ERROR', document.filePath.value)
-        return false
-      }
-    })
+    // A click that comes while a save runs closes after it.
+    closing ??= lifecycle.holdWhenIdle(leaveWindow).finally(() => (closing = null))
+    const isClosed = await closing
+    if (isClosed === null) useStatusStore().showSheetNotice(statusMessageTexts.busy)
+    return isClosed ?? false
+  }
+
+  async function leaveWindow(): Promise<boolean> {
+    try {
+      if (!(await leaveProject(async () => true))) return false
+      await api.window.completeClose()
+      disk.reset(null)
+      return true
+    } catch (error) {
+      logFailure('关闭工程', error)
+      failures.reportFileError('FILE_IO_ERROR', document.filePath.value)
+      return false
+    }
   }
 
   function dispose(): void {

@@ -6,6 +6,7 @@ import { projectText } from '@/core/document/projectText'
 import type { Project } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { ProjectContext } from './projectContext'
+import { sameProject } from './projectLife'
 import { logFailure, logFileEvent } from './projectLog'
 import { projectStoreTexts } from './projectStoreTexts'
 
@@ -33,7 +34,9 @@ export function saving(context: ProjectContext) {
   async function manualSave(options: SaveOptions): Promise<boolean> {
     if (conflict.open.value) return false
     lastSaveIssue.value = null
-    const isSaved = await lifecycle.holdWhenIdle(() => persist(options))
+    const isStillOpen = sameProject()
+    // The one that was meant may be gone by then, after a question of its own.
+    const isSaved = await lifecycle.holdWhenIdle(async () => isStillOpen() && persist(options))
     if (isSaved !== null) return isSaved
     lastSaveIssue.value = projectStoreTexts.saveBusy(fileName.value)
     logFileEvent('保存放弃：等待超时，软件仍在处理别的事', filePath.value)
@@ -62,12 +65,15 @@ export function saving(context: ProjectContext) {
     await autosave.settled()
     const isUntouched = changes.untouched()
     const project = document.snapshot()
+    const savedJobs = [...document.unsavedJobs]
     if (!guards.accepts(project, '手动保存')) return false
     const target = await chooseTarget(options)
     if (!target) return false
     const isDetached = target.kind === 'otherFile' && leavesCloud()
     const sha256 = await write(isDetached ? withoutCloud(project) : project, target)
     if (sha256 === null) return false
+    for (const jobId of savedJobs) document.unsavedJobs.delete(jobId)
+    if (savedJobs.length > 0) api.print.jobsSaved(savedJobs).catch(() => {})
 
     const oldPath = filePath.value
     filePath.value = target.path

@@ -31,7 +31,7 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
       if (opened === 'untitled') openLast = named
     } catch (error) {
       logFailure('启动载入', error)
-      if (!guards.saveBlocked.value) applyProject(emptyProject())
+      if (!guards.saveBlocked.value) applyProject(emptyProject(), { instead: true })
     }
     return openLast
   }
@@ -44,7 +44,7 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
     const path = startEmpty || typeof last !== 'string' ? null : last
     const opened =
       (await recover(path)) ?? (path !== null && (await load(path)) ? 'file' : 'nothing')
-    if (opened === 'nothing') applyProject(emptyProject())
+    if (opened === 'nothing') applyProject(emptyProject(), { instead: true })
     // The project that was open last keeps the mode in which it was left.
     if (opened === 'file' ? requested !== null : startEmpty && opened === 'nothing')
       selectModeAfterProjectOpen()

@@ -1,5 +1,6 @@
 import { scene } from '@/config/scene'
 import { parseProject } from '@/core/document/parseProject'
+import { fileNameOf } from '@/core/filePath'
 import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
 import type { TemplateImportPreview, TemplateLabelChoice } from '@/stores/template/fileActions'
 import { useTemplateStore } from '@/stores/template/templateStore'
@@ -8,6 +9,7 @@ import { isForAccount } from './diskReading'
 import type { LeaveProject } from './leaving'
 import type { ProjectContext } from './projectContext'
 import { logFailure } from './projectLog'
+import { projectStoreTexts } from './projectStoreTexts'
 import { emptyProject, type IncomingProject, type showing } from './applyProject'
 
 type TemplateOpeningServices = Pick<ReturnType<typeof showing>, 'applyProject'> & {
@@ -24,7 +26,10 @@ export function templateOpening(
 
   async function openTemplateFile(path: string): Promise<boolean> {
     // Nothing could be added, and the open project would be gone.
-    if (templates.readOnly) return false
+    if (templates.readOnly) {
+      notices.showTransientNotice(projectStoreTexts.templateBlocked(fileNameOf(path)))
+      return false
+    }
     try {
       const prepared = await leaveProject(() => prepareImport(path))
       if (!prepared) return false

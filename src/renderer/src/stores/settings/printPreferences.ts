@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
-import { printRules } from '@/config/printRules'
 import { clamp } from '@/core/clamp'
 import { PREFERENCE_KEYS as KEYS } from '@/core/preferenceKeys'
 import { normalizePrintMethod } from '@/core/printing/printMethod'
+import { printerDpiOf } from '@/core/printing/printSettings'
 import { createNormalized, createPreference, createSwitch } from './preference'
 
 const defaults = appConfig.preferenceDefaults
@@ -58,10 +58,6 @@ export function printPreferences() {
 
 function printerNameOf(stored: unknown): string | null {
   return typeof stored === 'string' && stored.trim() !== '' ? stored : null
-}
-
-function printerDpiOf(value: unknown): number {
-  return printRules.supportedPrinterDpi.find((dpi) => dpi === value) ?? printRules.printerDpi
 }
 
 function batchSizeOf(value: unknown): number {

@@ -2,6 +2,9 @@ import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { PREFERENCE_KEYS as KEYS, SNAP_PREFERENCE_KEY } from '@/core/preferenceKeys'
+import { rendererIsWindows, resolvePrintOutput } from '@/core/printing/printMethod'
+import type { PrintSettings } from '@/core/printing/printSettings'
+import { projectRef } from '../project/projectLife'
 import { autosaveMinutes } from './autosaveMinutes'
 import { labelPresetList } from './labelPresetList'
 import { createPreference, createSwitch } from './preference'
@@ -42,12 +45,16 @@ export const useSettingsStore = defineStore('settings', () => {
   ]
   const loaded = ref(false)
   const loadFailed = ref(false)
-  const paperDialogOpen = ref(false)
+  const paperDialogOpen = projectRef(false)
   const settingsDialogOpen = ref(false)
 
   /** Once per page; after a failure the defaults hold. */
   async function load(): Promise<void> {
-    if (loaded.value) return
+    if (!loaded.value) await refresh()
+  }
+
+  /** For a window in which they are not changed, and which may stay open while they are. */
+  async function refresh(): Promise<void> {
     try {
       const takeOver = await Promise.all(preferences.map((preference) => preference.fetch()))
       takeOver.forEach((take) => take())
@@ -58,8 +65,21 @@ export const useSettingsStore = defineStore('settings', () => {
     loaded.value = true
   }
 
+  /** How labels reach a printer, as it is set now. */
+  function printSettingsFor(deviceName: string): PrintSettings {
+    const { printMethod, printerDpi, tscRotate180 } = printing.offered
+    return {
+      output: resolvePrintOutput(printMethod.value, deviceName, rendererIsWindows()),
+      dpi: printerDpi.value,
+      rotate180: tscRotate180.value,
+      advanced: tsc.offered.tscAdvancedForPrinter(deviceName),
+    }
+  }
+
   return {
     load,
+    refresh,
+    printSettingsFor,
     loaded: computed(() => loaded.value),
     loadFailed: computed(() => loadFailed.value),
     ...printing.offered,

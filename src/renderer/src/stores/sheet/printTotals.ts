@@ -46,6 +46,23 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
     sums.value = sumsOnly(applyDelta(sums.value, 0, before, after))
   }
 
+  /** -1 when no row in the print range is of this kind. */
+  const firstRowOf = (kind: Exclude<RowCountKind, 'normal'>) => kinds.indexOf(kind)
+
+  /** The rows and labels that print before a row: its place in the numbering of a job. */
+  function printedBefore(rowIndex: number): { rows: number; pieces: number } {
+    // Tells of every change of a count.
+    void sums.value
+    const [rows, range] = [currentRows(), printConfig.value]
+    const before = { rows: 0, pieces: 0 }
+    for (let index = 0; index < rowIndex; index++) {
+      if (!isInPrintRange(range, index, rows[index])) continue
+      before.rows += 1
+      before.pieces += counts[index] ?? 0
+    }
+    return before
+  }
+
   function countOfRow(rowIndex: number): RowCount {
     const row = currentRows()[rowIndex]
     if (!row || !isInRange(rowIndex)) return OUT_OF_RANGE
@@ -56,7 +73,7 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
     return isInPrintRange(printConfig.value, rowIndex, currentRows()[rowIndex])
   }
 
-  return { sums, rebuild, updateRow }
+  return { sums, rebuild, updateRow, firstRowOf, printedBefore }
 }
 
 function sumsOnly(totals: QuantityTotals): QuantityTotals {

@@ -22,8 +22,10 @@ export interface SheetState {
   readonly frozenHeader: boolean
   readonly frozenColumnCount: number
   readonly printConfig: Readonly<PrintConfig>
-  /** Null without a quantity column. */
+  /** Null when no quantity column is chosen; -1 when the chosen one is gone. */
   readonly qtyColumnIndex: number | null
+  /** Null unless it is gone: then nothing prints. */
+  readonly lostQtyColumnKey: string | null
   readonly totalRows: number
   readonly checkedRows: number
   /** Over the rows in the print range, like the two that follow. */
@@ -58,6 +60,10 @@ export interface SheetActions {
   /** Answers how to take it away again. */
   addColumnFollower(follower: ColumnFollower): () => void
 
+  /** The index of the first row that counts in `skippedRows` or `abnormalRows`, or -1. */
+  firstRowOf(kind: 'skipped' | 'abnormal'): number
+  /** The rows in the print range above a row, and their labels. */
+  printedBefore(rowIndex: number): { rows: number; pieces: number }
   setPrintConfig(config: PrintConfig): void
   /** True also for the column that was chosen already. */
   setQtyColumn(columnKey: string | null): boolean

@@ -2,6 +2,7 @@ import { computed, ref, shallowReactive, shallowRef, toRaw } from 'vue'
 import { defaultPrintConfig } from '@/core/document/defaultPrintConfig'
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
 import { detectDuplicates } from '@/core/quantity/duplicates'
+import { qtyColumnIndexOf } from '@/core/quantity/rowCount'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { createPrintTotals } from './printTotals'
 
@@ -23,7 +24,9 @@ export function createSheetDocument() {
   const checkedRows = ref(0)
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
 
-  const qtyColumnIndex = computed(() => indexOfKey(printConfig.value.qtyColumnKey))
+  const qtyColumnIndex = computed(() =>
+    qtyColumnIndexOf(columns.value, printConfig.value.qtyColumnKey),
+  )
   const totals = createPrintTotals({ currentRows, qtyColumnIndex, printConfig })
 
   function currentRows(): readonly StoredRow[] {

@@ -30,6 +30,9 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     frozenColumnCount: computed(() => document.frozenColumnCount.value),
     printConfig: computed(() => document.printConfig.value),
     qtyColumnIndex: document.qtyColumnIndex,
+    lostQtyColumnKey: computed(() =>
+      document.qtyColumnIndex.value === -1 ? document.printConfig.value.qtyColumnKey : null,
+    ),
     totalRows: computed(() => document.rows.value.length),
     checkedRows: computed(() => document.checkedRows.value),
     totalPieces: computed(() => document.totals.sums.value.totalPieces),
@@ -52,6 +55,8 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     onStructureChange: context.onStructureChange,
     addColumnFollower: context.addColumnFollower,
     ...loadingActions,
+    firstRowOf: document.totals.firstRowOf,
+    printedBefore: document.totals.printedBefore,
     ...printSettings(context),
     ...cellEdits(context),
     ...pasting(context),

@@ -48,11 +48,11 @@ export function createTemplateDocument() {
     activeTemplate.value ? inferBarcodeFormat(activeTemplate.value) : 'CODE128',
   )
   // A step back could take a locked template to a state without its lock.
-  const isHistoryOpen = computed(
+  const keepsHistory = computed(
     () => !readOnly.value && !templates.value.some(({ passwordLock }) => passwordLock),
   )
-  const canUndo = computed(() => isHistoryOpen.value && history.value.canUndo)
-  const canRedo = computed(() => isHistoryOpen.value && history.value.canRedo)
+  const canUndo = computed(() => keepsHistory.value && history.value.canUndo)
+  const canRedo = computed(() => keepsHistory.value && history.value.canRedo)
 
   function templateById(id: string): Template | undefined {
     return templates.value.find((template) => template.id === id)
@@ -76,11 +76,11 @@ export function createTemplateDocument() {
   }
 
   function undo(): boolean {
-    return isHistoryOpen.value && finishStep(history.value.undo())
+    return keepsHistory.value && finishStep(history.value.undo())
   }
 
   function redo(): boolean {
-    return isHistoryOpen.value && finishStep(history.value.redo())
+    return keepsHistory.value && finishStep(history.value.redo())
   }
 
   function replay(delta: TemplateDelta, side: DeltaSide): void {
@@ -168,6 +168,7 @@ export function createTemplateDocument() {
     selectedIds,
     activeTemplate,
     activeBarcodeFormat,
+    keepsHistory,
     canUndo,
     canRedo,
     history: computed(() => history.value),

@@ -16,6 +16,8 @@ export const useTemplateStore = defineStore('template', () => {
     selectedIds: document.selectedIds,
     activeTemplate: document.activeTemplate,
     activeBarcodeFormat: document.activeBarcodeFormat,
+    /** False: no change can be undone, nor any made before. */
+    keepsHistory: document.keepsHistory,
     canUndo: document.canUndo,
     canRedo: document.canRedo,
     history: document.history,

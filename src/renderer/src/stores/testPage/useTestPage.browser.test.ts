@@ -1,3 +1,4 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import { scene } from '@/config/scene'
 import { createEmptyProject } from '@/core/document/fillDefaults'
@@ -31,6 +32,7 @@ async function printTwice({
       printSilent: send('silent'),
     },
   })
+  setActivePinia(createPinia())
   const label = { ...createEmptyProject(30, 50).label, cols, rows: 2 }
   const { notice, printTestPage } = useTestPage(() => label)
   await Promise.all([printTestPage(), printTestPage()])
@@ -42,7 +44,9 @@ it.each([
   { method: 'legacy', request: ['silent', 6, { width: 94_000, height: 102_000 }, true] },
 ])('fills one printed page by $method, marked as a test', async ({ method, request }) => {
   expect(await printTwice({ method, cols: 3 })).toEqual({
-    sent: [request],
+    sent: [
+      [...request, { settings: { output: method, dpi: 203, rotate180: false, advanced: null } }],
+    ],
     text: scene.preview.printTestPage.done,
   })
 })

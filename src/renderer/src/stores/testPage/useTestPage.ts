@@ -1,12 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { scene } from '@/config/scene'
 import type { LabelLayout } from '@/core/document/records'
-import { PREFERENCE_KEYS } from '@/core/preferenceKeys'
-import {
-  normalizePrintMethod,
-  rendererIsWindows,
-  resolvePrintOutput,
-} from '@/core/printing/printMethod'
+import type { PrintSettings } from '@/core/printing/printSettings'
 import type { BatchDocument } from '@/core/printJobs/batchDocument'
 import {
   errorLogDetail,
@@ -16,6 +11,7 @@ import {
   type PrecheckIssue,
 } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
+import { useSettingsStore } from '../settings/settingsStore'
 
 export interface TestPageNotice {
   readonly kind: 'ok' | 'blocked' | 'failed'
@@ -41,15 +37,16 @@ export function useTestPage(label: () => LabelLayout) {
 async function submitTestPage(label: () => LabelLayout): Promise<TestPageNotice> {
   let printerName: string | null = null
   try {
-    const printer = await resolvePrinter()
+    const store = useSettingsStore()
+    await store.load()
+    const printer = await resolvePrinter(store.printerName)
     if ('name' in printer) printerName = printer.name
-    const method = normalizePrintMethod(await readSetting(PREFERENCE_KEYS.printMethod))
-    const output = resolvePrintOutput(method, printerName ?? '', rendererIsWindows())
+    const settings = store.printSettingsFor(printerName ?? '')
     const { buildTestPage } = await import('@/core/printJobs/testPage')
-    const page = await buildTestPage(label(), output)
+    const page = await buildTestPage(label(), settings)
     if ('blocked' in page) return { kind: 'blocked', text: page.blocked }
     if ('blocked' in printer) return { kind: 'blocked', text: printer.blocked }
-    const answer = await send(page, printer.name)
+    const answer = await send(page, printer.name, settings)
     if (answer.success) return { kind: 'ok', text: scene.preview.printTestPage.done }
     return failure(printerName, answer.failureReason)
   } catch (error) {
@@ -57,12 +54,12 @@ async function submitTestPage(label: () => LabelLayout): Promise<TestPageNotice>
   }
 }
 
-/** From the stored settings: the preview window's own copy of them may be out of date. */
-async function resolvePrinter(): Promise<{ name: string } | { blocked: string }> {
+async function resolvePrinter(
+  name: string | null,
+): Promise<{ name: string } | { blocked: string }> {
   const printers = await api.print.listPrinters()
-  const name = await readSetting(PREFERENCE_KEYS.printerName)
   if (printers.length === 0) return blockedBy({ kind: 'no-available-printers' })
-  if (typeof name !== 'string' || name.trim() === '') return { blocked: printTestPageNoPrinter }
+  if (name === null) return { blocked: printTestPageNoPrinter }
   if (printers.some((printer) => printer.name === name)) return { name }
   return blockedBy({ kind: 'selected-printer-missing', printerName: name })
 }
@@ -71,16 +68,15 @@ function blockedBy(params: PrecheckIssue['params']): { blocked: string } {
   return { blocked: printPrecheckMessage({ code: params.kind, params }) }
 }
 
-/** What cannot be read counts as not set. */
-function readSetting(key: string): Promise<unknown> {
-  return api.store.get(key).catch(() => undefined)
-}
-
-function send({ html, pageSize, copies }: BatchDocument, printerName: string) {
+function send(
+  { html, pageSize, copies }: BatchDocument,
+  printerName: string,
+  settings: PrintSettings,
+) {
   const isTestPage = true
   return copies
-    ? api.print.printRaster(html, printerName, pageSize, copies, isTestPage)
-    : api.print.printSilent(html, printerName, pageSize, isTestPage)
+    ? api.print.printRaster(html, printerName, pageSize, copies, isTestPage, { settings })
+    : api.print.printSilent(html, printerName, pageSize, isTestPage, { settings })
 }
 
 function failure(printerName: string | null, detail: string): TestPageNotice {

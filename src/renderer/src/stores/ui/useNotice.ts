@@ -1,9 +1,13 @@
-import { computed, onScopeDispose, ref } from 'vue'
+import { computed, onScopeDispose } from 'vue'
 import { appConfig } from '@/config/appConfig'
+import { projectRef } from '../project/projectLife'
 
-/** One short message that goes by itself. A new one takes its place and the full time. */
+/**
+ * One short message about the open project, such as what can be undone there. It goes by itself; a
+ * new one takes its place and the full time.
+ */
 export function useNotice() {
-  const notice = ref('')
+  const notice = projectRef('')
   let timer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(timer))
 

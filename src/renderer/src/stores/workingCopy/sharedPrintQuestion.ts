@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref } from 'vue'
 import { autoSwitchTexts } from '@/config/autoSwitchTexts'
 import { useSharedTemplates } from '../cloud/sharedTemplates'
+import { projectRef } from '../project/projectLife'
 import { useProjectStore } from '../project/projectStore'
 import { useSharedAutoSwitchState } from './sharedUpdateState'
 
@@ -15,7 +16,7 @@ interface PrintPrompt {
 export const useSharedPrintQuestion = defineStore('sharedPrintQuestion', () => {
   const project = useProjectStore()
   const state = useSharedAutoSwitchState()
-  const held = shallowRef<{ prompt: PrintPrompt; proceed: () => unknown } | null>(null)
+  const held = projectRef<{ prompt: PrintPrompt; proceed: () => unknown } | null>(null)
   const sharedPrintSwitching = ref(false)
   const sharedPrintError = ref('')
   /** Newest revisions in spite of which the user prints an older one. */
@@ -63,9 +64,6 @@ export const useSharedPrintQuestion = defineStore('sharedPrintQuestion', () => {
   function cancel(): void {
     held.value = null
   }
-
-  // The print that was held was meant for the project before.
-  watch(() => project.loadGeneration, cancel)
 
   return {
     sharedPrintPrompt: computed(() => held.value?.prompt ?? null),

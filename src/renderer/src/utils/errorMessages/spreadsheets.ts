@@ -16,6 +16,12 @@ export const emptySheet = (fileName: string) =>
 export const sheetTooWide = (fileName: string, lastColumn: string) =>
   `「${fileName}」一直用到了 ${lastColumn} 列，每一行都补齐到这么宽，表格就太大了，所以没有导入。多半是很靠右的单元格里留有多余的内容。请用 Excel 打开它，删掉用不到的列，保存后再导入。`
 
+export const tableTooLarge = (fileName: string) =>
+  `「${fileName}」里的内容太多，电脑的内存放不下，所以没有导入。请用 Excel 打开它，删掉用不到的行和列，或者把它分成几个文件，保存后再导入。`
+
+export const tableTooLargeError = () => new RangeError(TOO_LARGE)
+const TOO_LARGE = 'The table is larger than memory.'
+
 /** Of an error only its message leaves the import worker. */
 export const sheetTooWideError = (lastColumn: string) =>
   new RangeError(`The sheet is too wide: it reaches column ${lastColumn}.`)
@@ -25,5 +31,6 @@ export function describeExcelImportFailure(fileName: string, thrown: unknown): s
   const detail = errorLogDetail(thrown)
   const [, lastColumn] = /too wide: it reaches column ([A-Z]+)/.exec(detail) ?? []
   if (lastColumn) return sheetTooWide(fileName, lastColumn)
+  if (detail.includes(TOO_LARGE)) return tableTooLarge(fileName)
   return /password/i.test(detail) ? excelFileEncrypted(fileName) : excelImportFailed(fileName)
 }

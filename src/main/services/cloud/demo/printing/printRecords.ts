@@ -5,11 +5,20 @@ import type {
   PrintRecordView,
   SessionInfo,
 } from '@contract/index'
+import { DistributionCache } from '@main/services/cloud/caches/distributionCache'
 import type { UploadResult } from '@main/services/cloud/queue/judgeBatch'
+import type { PrintingAccount } from '@main/services/cloud/queue/printingAccount'
+import { PrintQueue } from '@main/services/cloud/queue/printQueue'
 import { distributionIdOf, toLegacyRecord } from '@main/services/cloud/queue/recordForms'
 import { now } from '@/core/identifiers'
 import { refreshState } from '../accounts/mockState'
-import { currentAccount, delay, type MockLoggedAccount, type MockWorld } from '../mockWorld'
+import {
+  currentAccount,
+  delay,
+  type LocalData,
+  type MockLoggedAccount,
+  type MockWorld,
+} from '../mockWorld'
 import { activateLocalData, cacheVisibleTasks, countPendingRecords, localDataOf } from './localData'
 
 /** Nothing is uploaded here: that waits for the next sync. */
@@ -19,19 +28,55 @@ export async function enqueuePrintRecord(
 ): Promise<CloudResult> {
   const account = currentAccount(world)
   if (!account) return fail('NOT_LOGGED_IN')
-  const { taskQueue, sharedQueue } = await activateLocalData(world, account)
-  const { session, tasks, sharedTemplates } = account.definition
-  const record = { ...input, permissionVersion: session.permissions?.version ?? null }
-  const taskRecord = toLegacyRecord(record)
+  await activateLocalData(world, account)
+  const { tasks, sharedTemplates } = account.definition
+  const taskRecord = toLegacyRecord(input)
   const isKnown = taskRecord
     ? tasks.some(({ id }) => id === taskRecord.taskId)
-    : sharedTemplates.some(({ id }) => id === distributionIdOf(record))
-  if (!isKnown) return fail('NOT_FOUND')
+    : sharedTemplates.some(({ id }) => id === distributionIdOf(input))
+  return isKnown ? enqueue(world, account, input) : fail('NOT_FOUND')
+}
 
-  await (taskRecord ? taskQueue.enqueue(taskRecord) : sharedQueue.enqueue(record))
+/** An account that has left finds its records when it signs in again. */
+export async function enqueueRecordOf(
+  world: MockWorld,
+  { teamId, userId }: PrintingAccount,
+  input: PrintRecordInput,
+): Promise<CloudResult> {
+  const account = world.loggedAccounts.find(
+    ({ definition: { session } }) => session.team.id === teamId && session.user.id === userId,
+  )
+  if (account) return enqueue(world, account, input)
+  const { userRoot } = new DistributionCache(world.options.userDataPath, teamId, userId)
+  await addTo(
+    {
+      taskQueue: new PrintQueue(userRoot),
+      sharedQueue: new PrintQueue(userRoot, { source: 'distribution' }),
+    },
+    { ...input, permissionVersion: null },
+  )
+  return ok()
+}
+
+async function enqueue(
+  world: MockWorld,
+  account: MockLoggedAccount,
+  input: PrintRecordInput,
+): Promise<CloudResult> {
+  const { permissions } = account.definition.session
+  const record = { ...input, permissionVersion: permissions?.version ?? null }
+  await addTo(localDataOf(world, account), record)
   await countPendingRecords(world, account)
   refreshState(world)
   return ok()
+}
+
+async function addTo(
+  { taskQueue, sharedQueue }: Pick<LocalData, 'taskQueue' | 'sharedQueue'>,
+  record: PrintRecordInput,
+): Promise<void> {
+  const taskRecord = toLegacyRecord(record)
+  await (taskRecord ? taskQueue.enqueue(taskRecord) : sharedQueue.enqueue(record))
 }
 
 export async function syncNow(world: MockWorld): Promise<void> {

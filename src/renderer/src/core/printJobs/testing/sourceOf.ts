@@ -15,7 +15,7 @@ export function sourceOf(rows: readonly string[][], more: Partial<PrintSource> =
     multiplier: 1,
     deviceName: 'TSC',
     batchSize: 10,
-    method: 'tspl',
+    settings: { output: 'tspl', dpi: 203, rotate180: false, advanced: null },
     pageTitle: '',
     serial: {},
     precheckInput: {
@@ -23,8 +23,7 @@ export function sourceOf(rows: readonly string[][], more: Partial<PrintSource> =
       templateElementCount: 1,
       availablePrinters: ['TSC'],
       selectedPrinterName: 'TSC',
-      qtyColumnValid: true,
-      qtyColumnName: 'C',
+      lostQtyColumnKey: null,
       issueCount: 0,
       labelWidth: label.width,
       printerMaxWidth: 104,

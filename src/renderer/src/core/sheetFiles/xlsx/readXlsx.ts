@@ -18,6 +18,8 @@ declare module '@e965/xlsx' {
 /** Throws when the bytes are no whole workbook. */
 export function readXlsx(bytes: Uint8Array, options: ParsingOptions): WorkBook {
   const parts = unzip(bytes).map(withBuiltInFormats)
+  // The reader takes it as well, and a cell there may say that it stands a billion times.
+  if (parts.some(({ path }) => path === 'content.xml')) throw new Error('The file is no workbook.')
   if (options.sheetRows) {
     const quick = readParts(withFirstRows(parts, options.sheetRows), options)
     // The reader leaves out a sheet that it fails on, such as one whose texts were cut too soon.

@@ -1,5 +1,6 @@
-import { expect, it, vi } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
+import { indexToColumnKey } from '@/core/document/columnKeys'
 import { useVersionPicker } from './useVersionPicker'
 import type { VersionPickerSettings } from './versionChoice'
 
@@ -11,12 +12,18 @@ const item = (id: string, more = {}) => ({
   ...more,
 })
 
-/** The older version of a dataset has the columns A to C, the newer one A and B. */
+const columnsNamed = (names: readonly string[]) =>
+  names.map((name, index) => ({ key: indexToColumnKey(index), name }))
+
+/** Every dataset has been published twice. */
 function versionsOf(itemId: string) {
-  return ['ABC', 'AB'].map((keys, index) => ({
+  return [
+    ['零售价', '数量', '条码'],
+    ['货号', '零售价', '数量'],
+  ].map((names, index) => ({
     id: `${itemId}${index + 1}`,
     versionNo: index + 1,
-    columns: [...keys].map((key) => ({ key, name: key })),
+    columns: columnsNamed(names),
   }))
 }
 
@@ -46,8 +53,13 @@ it('starts from the earlier revision, with free templates in place of those that
     item('旧', { archivedAt: '2026-01-01T00:00:00.000Z' }),
     item('新', { currentVersionNo: 0 }),
   ]
-  const extraTemplateIds = ['空', '旧', '合格', '吊牌']
-  const initial = { templateId: '合格', datasetId: '没了', extraTemplateIds }
+  const initial = {
+    templateId: '合格',
+    extraTemplates: ['空', '旧', '合格', '吊牌'].map((templateId) => ({ templateId })),
+    datasetId: '没了',
+    datasetVersionId: '没了2',
+    printConfig: { qtyColumnKey: null, barcodeColumnKey: null },
+  }
   const picker = await openPicker(templates, { initial, allowExtraTemplates: true })
 
   expect(picker.extras.value.map(({ list }) => list.itemId)).toEqual(['空', '吊牌', '水洗'])
@@ -85,14 +97,37 @@ it('takes only the answer for the template that is selected', async () => {
   expect([picker.hasFailed.value, picker.choice.value]).toEqual([true, null])
 })
 
-it('keeps the columns within a dataset, and takes the preferred ones in another', async () => {
-  const settings = { preferredQty: [null, 'Z', 'B'], preferredBarcode: ['C'] }
-  const picker = await openPicker([item('吊牌')], settings)
-  const columns = () => [picker.choice.value?.qtyColumnKey, picker.choice.value?.barcodeColumnKey]
-  expect(columns()).toEqual(['B', null])
-  picker.qtyColumnKey.value = 'A'
-  picker.dataset.versionId = '冬1'
-  expect(columns()).toEqual(['A', 'C'])
-  await picker.dataset.select('秋')
-  expect(columns()).toEqual(['B', null])
+describe('the columns', () => {
+  const settings = (qtyColumnKey: string | null, ...names: string[]): VersionPickerSettings => ({
+    openSheet: {
+      columns: columnsNamed(names),
+      printConfig: { qtyColumnKey, barcodeColumnKey: 'A' },
+    },
+  })
+
+  it('are those of the open sheet by their names, wherever a version has them', async () => {
+    const picker = await openPicker([item('吊牌')], settings('B', '条码', '数量'))
+    const columns = () => [picker.choice.value?.qtyColumnKey, picker.choice.value?.barcodeColumnKey]
+    expect(columns()).toEqual(['C', null])
+    picker.qtyColumnKey.value = 'B'
+    picker.dataset.versionId = '冬1'
+    expect(columns()).toEqual(['A', 'C'])
+    picker.qtyColumnKey.value = null
+    picker.dataset.versionId = '冬2'
+    expect(columns()).toEqual([null, null])
+    await picker.dataset.select('秋')
+    expect(columns()).toEqual(['C', null])
+  })
+
+  it.each([
+    { name: 'stays the column of the revision before', qtyColumnKey: 'A', expected: 'B' },
+    { name: 'stays none like in the revision before', qtyColumnKey: null, expected: null },
+  ])('for the quantity $name', async ({ qtyColumnKey, expected }) => {
+    const printConfig = { qtyColumnKey, barcodeColumnKey: null }
+    const initial = { templateId: '吊牌', datasetId: '秋', datasetVersionId: '秋1', printConfig }
+    const picker = await openPicker([item('吊牌')], { ...settings('A', '数量'), initial })
+    expect(picker.choice.value?.qtyColumnKey).toBe(expected)
+    await picker.dataset.select('冬')
+    expect(picker.choice.value?.qtyColumnKey).toBe(expected)
+  })
 })

@@ -1,8 +1,14 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import type { DatasetSummary, TemplateSummary, TemplateVersionSummary } from '@contract/index'
+import type {
+  DatasetSummary,
+  DatasetVersionSummary,
+  TemplateSummary,
+  TemplateVersionSummary,
+} from '@contract/index'
 import { MAX_DISTRIBUTION_TEMPLATES } from '@/config/cloudLimits'
 import { compareNames } from '@/core/cloudRules/listOrder'
 import { askCloud } from '@/stores/cloud/cloudCalls'
+import { proposedColumn, type PrintedSheet } from './proposedColumn'
 import type { VersionChoice, VersionPickerSettings } from './versionChoice'
 import { versionList, type VersionList } from './versionList'
 
@@ -25,6 +31,8 @@ export function useVersionPicker(settings: VersionPickerSettings) {
   const extras = shallowRef<readonly ExtraRow[]>([])
   const qtyColumnKey = ref<string | null>(null)
   const barcodeColumnKey = ref<string | null>(null)
+  /** Of the revision before. */
+  let publishedSheet: PrintedSheet | undefined
   let lastRowKey = 0
 
   const freeTemplates = computed(() => templatesFor(null))
@@ -33,17 +41,7 @@ export function useVersionPicker(settings: VersionPickerSettings) {
   )
   const choice = computed(buildChoice)
 
-  watch(
-    () => dataset.version,
-    (version) => {
-      const pickColumn = (current: string | null, preferred: readonly (string | null)[] = []) =>
-        [current, ...preferred].find((key) => version?.columns.some((each) => each.key === key)) ??
-        null
-      qtyColumnKey.value = pickColumn(qtyColumnKey.value, settings.preferredQty)
-      barcodeColumnKey.value = pickColumn(barcodeColumnKey.value, settings.preferredBarcode)
-    },
-    { flush: 'sync' },
-  )
+  watch(() => dataset.version, proposeColumns, { flush: 'sync' })
   void open().finally(() => (isLoading.value = false))
 
   async function open(): Promise<void> {
@@ -59,7 +57,28 @@ export function useVersionPicker(settings: VersionPickerSettings) {
       template.select(preferredOrFirst(templates.value, initial?.templateId)),
       dataset.select(preferredOrFirst(datasets.value, initial?.datasetId)),
     ])
-    if (allowExtraTemplates) for (const id of initial?.extraTemplateIds ?? []) addExtra(id)
+    if (!allowExtraTemplates) return
+    for (const { templateId } of initial?.extraTemplates ?? []) addExtra(templateId)
+  }
+
+  function proposeColumns(
+    version: DatasetVersionSummary | undefined,
+    before: DatasetVersionSummary | undefined,
+  ): void {
+    const { initial, openSheet } = settings
+    const published = dataset.versions.find(({ id }) => id === initial?.datasetVersionId)
+    if (initial && published) {
+      publishedSheet = { columns: published.columns, printConfig: initial.printConfig }
+    }
+    const printConfig = {
+      qtyColumnKey: qtyColumnKey.value,
+      barcodeColumnKey: barcodeColumnKey.value,
+    }
+    const shownSheet = before && { columns: before.columns, printConfig }
+    const sheets = [shownSheet, publishedSheet, openSheet].filter((sheet) => sheet !== undefined)
+    const columns = version?.columns ?? []
+    qtyColumnKey.value = proposedColumn('qtyColumnKey', sheets, columns)
+    barcodeColumnKey.value = proposedColumn('barcodeColumnKey', sheets, columns)
   }
 
   /** A template stands once at most: a list offers none that another list has. */

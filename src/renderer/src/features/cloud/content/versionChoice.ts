@@ -1,4 +1,5 @@
 import type { DistributionTemplateRef, TemplateVersionSummary } from '@contract/index'
+import type { PrintedSheet } from './proposedColumn'
 
 /** Content that the team's library holds already. */
 export interface VersionChoice {
@@ -18,11 +19,18 @@ export interface VersionChoice {
   barcodeColumnKey: string | null
 }
 
+interface PublishedContent {
+  readonly templateId: string
+  readonly extraTemplates?: readonly { readonly templateId: string }[]
+  readonly datasetId: string
+  readonly datasetVersionId: string
+  readonly printConfig: PrintedSheet['printConfig']
+}
+
 export interface VersionPickerSettings {
-  /** Where the picker starts; read once. */
-  initial?: { templateId: string; datasetId: string; extraTemplateIds: readonly string[] } | null
-  /** Column keys, best first. */
-  preferredQty?: readonly (string | null)[]
-  preferredBarcode?: readonly (string | null)[]
+  /** Where the picker starts: the revision before. Read once. */
+  initial?: PublishedContent | null
+  /** Gives the columns that no earlier choice gives. */
+  openSheet?: PrintedSheet
   allowExtraTemplates?: boolean
 }

@@ -35,7 +35,7 @@ export function usePublishForm() {
   const project = useProjectStore()
   const sheet = useSheetStore()
   const targets = usePublishTargets()
-  const taskName = ref(cutText(project.meta.name, MAX_PUBLISHED_NAME_LENGTH))
+  const taskName = ref(cutText(project.name, MAX_PUBLISHED_NAME_LENGTH))
   const source = ref(defaultContentSource(cloud.state))
   const templateId = ref(project.activeTemplateId)
   const versionChoice = shallowRef<VersionChoice | null>(null)

@@ -6,14 +6,12 @@ import { isBarcodeEncoderLoaded, loadBarcodeEncoder } from '@/core/rendering/bar
 import { renderLabel } from '@/core/rendering/labelRenderer'
 import { renderRefusalOf } from '@/core/rendering/renderRefusal'
 import type { LabelBitmap, LabelRenderInput, LabelRenderResult } from '@/core/rendering/types'
-import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { writeLog } from '@/stores/pageLog'
+import { useLiveRow } from '@/stores/print/liveRow'
 import { useProjectStore } from '@/stores/project/projectStore'
-import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import { useUiStore } from '@/stores/ui/uiStore'
 import { errorLogDetail } from '@/utils/errorMessages'
-import { elementsForCurrentCodeColumn, elementsForPlaceholder } from './previewElements'
+import { elementsForPlaceholder } from './previewElements'
 
 export interface MiniFrame extends LabelRenderResult {
   readonly state: 'no-data' | 'blank-template' | 'placeholder' | 'ready'
@@ -28,20 +26,13 @@ const MEASURE_NAME = 'mini-preview-render'
 /** The label of the row that the user is in, drawn anew shortly after the last change. */
 export function useMiniRender() {
   const project = useProjectStore()
-  const sheet = useSheetStore()
+  const live = useLiveRow()
   const templates = useTemplateStore()
-  const ui = useUiStore()
   const frame = shallowRef<MiniFrame>({ state: 'no-data', ...NO_LABEL, rowIndex: 0 })
   const barcodeCache = new BarcodeCache<LabelBitmap>()
   let timer: ReturnType<typeof setTimeout> | undefined
   let renderCalls = 0
   let lastRenderMs = 0
-
-  /** -1 when no row has anything to show. */
-  const rowIndex = computed(() => {
-    const current = ui.sheetCurrentRow ?? -1
-    return current >= 0 && current < sheet.totalRows ? current : sheet.rows.findIndex(hasData)
-  })
 
   async function refresh(): Promise<void> {
     clearTimeout(timer)
@@ -62,25 +53,15 @@ export function useMiniRender() {
   }
 
   function frameOf(elements: readonly LabelElement[]): MiniFrame {
-    const shownIndex = Math.max(0, rowIndex.value)
-    if (elements.length === 0) return { state: 'blank-template', ...NO_LABEL, rowIndex: shownIndex }
-    const row = sheet.rows[rowIndex.value]
-    const label = row ? labelOfRow(elements, row) : placeholderLabel(elements)
-    return { state: row ? 'ready' : 'placeholder', ...label, rowIndex: shownIndex }
+    const rowIndex = Math.max(0, live.rowIndex)
+    if (elements.length === 0) return { state: 'blank-template', ...NO_LABEL, rowIndex }
+    const { content } = live
+    if (live.rowIndex >= 0) return { state: 'ready', ...render({ ...content, elements }), rowIndex }
+    const placeholders = { ...content, elements: elementsForPlaceholder(elements), columns: [] }
+    return { state: 'placeholder', ...render(placeholders), rowIndex }
   }
 
-  function labelOfRow(elements: readonly LabelElement[], { id, cells }: StoredRow) {
-    const { columns, printConfig } = sheet
-    const shown = elementsForCurrentCodeColumn(elements, printConfig.barcodeColumnKey, columns)
-    return render({ elements: shown, row: { id, cells: [...cells] }, columns })
-  }
-
-  function placeholderLabel(elements: readonly LabelElement[]) {
-    const row = { id: 'preview_placeholder', cells: [] }
-    return render({ elements: elementsForPlaceholder(elements), row, columns: [] })
-  }
-
-  function render(input: Pick<LabelRenderInput, 'elements' | 'row' | 'columns'>) {
+  function render(input: Omit<LabelRenderInput, 'label'>) {
     renderCalls += 1
     try {
       return renderLabel({ ...input, label: project.label, barcodeCache })
@@ -94,10 +75,7 @@ export function useMiniRender() {
   // All of these are replaced, never changed in place.
   watch(
     [
-      rowIndex,
-      () => sheet.rows[rowIndex.value]?.cells,
-      () => sheet.columns,
-      () => sheet.printConfig.barcodeColumnKey,
+      () => live.content,
       () => templates.activeTemplate,
       () => project.label,
       () => project.loadGeneration,
@@ -118,8 +96,4 @@ export function useMiniRender() {
     refresh,
     stats: () => ({ renderCalls, lastRenderMs, barcodeCache: barcodeCache.stats }),
   }
-}
-
-function hasData({ cells }: StoredRow): boolean {
-  return cells.some((cell) => cell.trim() !== '')
 }

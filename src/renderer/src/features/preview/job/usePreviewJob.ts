@@ -1,8 +1,8 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import type { PreviewPrintJobResult } from '@bridge/records'
+import type { PrintJobReport } from '@bridge/records'
 import { scene } from '@/config/scene'
 import type { TemplateSelection } from '@/core/printJobs/jobTemplates'
-import type { PrintTerminalResult } from '@/core/printJobs/printStateMachine'
+import { openingReport, type JobFacts } from '@/core/printJobs/jobReport'
 import type { BatchRecord } from '@/core/printLogs/batchSheet'
 import { writeLog } from '@/stores/pageLog'
 import { createPrintSource } from '@/stores/print/createPrintSource'
@@ -11,9 +11,9 @@ import { usePrintJob } from '@/stores/print/usePrintJob'
 import { useBatchSheetExport } from '@/stores/printFollowUp/useBatchSheetExport'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { errorLogDetail, unexpectedError } from '@/utils/errorMessages'
-import { completedBatchOf, prepareJobReport, type SnapshotFacts } from './jobReport'
 
-export interface ShownSnapshot extends SnapshotFacts {
+/** What is kept of the snapshot on display, beside its copy in the stores. */
+export interface ShownSnapshot extends JobFacts {
   readonly templateSelection: TemplateSelection | null
 }
 
@@ -25,17 +25,14 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
   const isStarting = ref(false)
   const refusal = ref<string | null>(null)
   const completedBatch = shallowRef<BatchRecord | null>(null)
-  let onTerminal: ((result: PrintTerminalResult) => void) | null = null
-  /** Settles when the main process has the report of the last job that started. */
-  let reported = Promise.resolve()
-  const job = usePrintJob({ onTerminal: (result) => onTerminal?.(result) })
+  const job = usePrintJob(offerBatchSheet)
   const isBusy = computed(() => isStarting.value || job.progress.value.state !== 'idle')
 
   // The main process asks only while it sees a job of this window under way.
   onScopeDispose(
     api.window.onCloseRequested(() => {
       job.stop()
-      void reported.then(api.window.closePreview)
+      void job.recorded().then(api.window.closePreview)
     }),
   )
 
@@ -43,14 +40,15 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
     if (isBusy.value) return
     isStarting.value = true
     try {
-      await settings.load()
-      if (settings.printers.length === 0) await settings.loadPrinters()
+      // The main window may have changed them since this one opened.
+      await settings.refresh()
+      const isKnown = settings.printers.some(({ name }) => name === settings.printerName)
+      if (!isKnown) await settings.loadPrinters()
       refusal.value = await run()
     } catch (error) {
       refusal.value = unexpectedError
       writeLog('error', '开始打印失败', errorLogDetail(error))
     }
-    if (refusal.value !== null) reported = Promise.resolve()
     isStarting.value = false
   }
 
@@ -59,20 +57,24 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
     const { label, template, issuePieceCount: issueCount } = print
     const snapshot = shown()
     if (!snapshot || !label || !template || settings.printerName === null) return unexpectedError
-    const design = { template, label, selection: snapshot.templateSelection, issueCount }
+    const { templateSelection: selection, ...facts } = snapshot
+    const design = { template, label, selection, issueCount }
     const source = createPrintSource(design, settings.printerName)
-    const reportOf = prepareJobReport(source, template, snapshot)
-    // Before the start: a job can end before that settles.
-    reported = new Promise((resolve) => {
-      onTerminal = (result) => {
-        onTerminal = null
-        const report = reportOf(result)
-        if (report.status === 'completed') completedBatch.value = completedBatchOf(source, report)
-        resolve(sendReport(report))
-      }
-    })
-    const { started, blockingReasons } = await job.start(source)
+    const { keepPrintLogs: keepsLog } = settings
+    const opening = openingReport(source, template, { ...facts, keepsLog })
+    const { started, blockingReasons } = await job.start(source, opening)
     return started ? null : (blockingReasons[0] ?? unexpectedError)
+  }
+
+  /** This window has no print log to take the sheet from. */
+  function offerBatchSheet({ status, rows, rowSnapshots, finishedAt }: PrintJobReport): void {
+    if (status !== 'completed') return
+    completedBatch.value = {
+      rowIds: rows.map(({ rowId }) => rowId),
+      rowQuantities: rows.map(({ plannedPieces }) => plannedPieces),
+      rowSnapshots,
+      finishedAt,
+    }
   }
 
   function closePrintProgress(): void {
@@ -96,14 +98,5 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
     startPrint,
     closePrintProgress,
     exportCompletedBatch,
-  }
-}
-
-async function sendReport(report: PreviewPrintJobResult): Promise<void> {
-  try {
-    await api.preview.reportJobResult(report)
-  } catch (error) {
-    const detail = { jobId: report.jobId, detail: errorLogDetail(error) }
-    writeLog('error', scene.autoClear.logs.reportPreviewResultFailed, detail)
   }
 }

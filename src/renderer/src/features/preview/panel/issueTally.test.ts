@@ -13,7 +13,7 @@ it('reads each record once, and keeps the first lines in order however they come
       pieceIndex,
       pageIndex: pieceIndex,
       rowId: 'row',
-      rowIndex: 0,
+      rowNumber: 2,
       get issues() {
         reads += 1
         return [{ kind: 'text-truncated' as const, elementId: 'e', elementName: '', detail: '' }]

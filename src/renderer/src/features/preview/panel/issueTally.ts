@@ -1,7 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
 import type { BarcodeIssue } from '@/core/printJobs/precheck'
-import { rowNumberOf } from '@/core/quantity/printRange'
 import type { PrintPiece } from '@/core/rendering/pagination'
 import type { PieceIssueRecord } from '@/stores/print/previewState'
 
@@ -61,14 +60,14 @@ export function createIssueTally(
 
 /** A barcode that was refused is drawn as empty; the check's own line says more. */
 function linesOf(record: PieceIssueRecord, refused: ReadonlySet<string>): IssueEntry[] {
-  const { pieceIndex, pageIndex, rowId, rowIndex, issues } = record
+  const { pieceIndex, pageIndex, rowId, rowNumber, issues } = record
   return issues.flatMap(({ kind, elementId }, index) => {
     if (kind === 'barcode-empty' && refused.has(`${rowId}-${elementId}`)) return []
     return {
       key: `${pieceIndex}-${elementId}-${kind}-${index}`,
       pieceIndex,
       pageIndex,
-      rowNumber: rowNumberOf(rowIndex),
+      rowNumber,
       description: scene.preview.issueKindText[kind],
     }
   })

@@ -54,7 +54,6 @@ export function usePanelCheck(job: CheckedJob) {
   }
 
   const precheckBlock = computed(() => {
-    const { qtyColumnKey } = print.printConfig
     const requiredFieldIssues = job.plan?.requiredIssues ?? []
     const [block] = precheck({
       hasTemplate: print.template !== null,
@@ -62,8 +61,7 @@ export function usePanelCheck(job: CheckedJob) {
       totalPieces: job.displayPieces,
       availablePrinters: settings.printerNamesForPrecheck,
       selectedPrinterName: settings.printerName,
-      qtyColumnValid: qtyColumnKey === null || sheet.qtyColumnIndex !== null,
-      qtyColumnName: qtyColumnKey ?? '',
+      lostQtyColumnKey: sheet.lostQtyColumnKey,
       issueCount: 0,
       labelWidth: print.label?.width ?? 0,
       printerMaxWidth: printRules.maxLabelWidthMm,

@@ -1,60 +1,39 @@
 import type { LabelLayout } from '@/core/document/records'
-import type { RenderableJob } from '@/core/printJobs/batchLabels'
-import { jobLayout } from '@/core/printJobs/jobLayout'
-import { paginateByPaper } from '@/core/printJobs/paginateByPaper'
-import { fixSerial, piecesPerSourceRow } from '@/core/printJobs/planJob'
-import { precheckRowsOf, type PrecheckRows } from '@/core/printJobs/precheckRows'
-import type { PrintSource } from '@/core/printJobs/printSource'
+import type { LabelSource } from '@/core/printJobs/labelSource'
+import { planLabels, type LabelPlan } from '@/core/printJobs/planLabels'
 import {
   buildRequiredFieldIssues,
   requiredIssuesFor,
   type RequiredFieldIssue,
 } from '@/core/printJobs/requiredFields'
 import { computePageGeometry, type PageGeometry } from '@/core/rendering/pageGeometry'
-import type { Pagination } from '@/core/rendering/pagination'
 
-export type PreviewSource = Omit<PrintSource, 'deviceName' | 'pageTitle' | 'precheckInput'>
-
-export interface PreviewPlan extends RenderableJob {
-  readonly pagination: Pagination
+export interface PreviewPlan extends LabelPlan {
   /** One for each page. */
   readonly pageGeometries: readonly PageGeometry[]
   readonly maxPageWidthMm: number
-  readonly checkedRows: PrecheckRows
   readonly requiredIssues: readonly RequiredFieldIssue[]
   /** For each template, the ids of the rows that leave one of its required fields blank. */
   readonly requiredMissing: readonly ReadonlySet<string>[]
 }
 
-/**
- * The pages of a job whose size has been checked. They are whole sheets, also where the printer
- * will get them row by row.
- */
-export function planPreview(source: PreviewSource, now: Date): PreviewPlan {
-  const layout = jobLayout(source)
+/** The pages are whole sheets, also where the printer will get them row by row. */
+export function planPreview(source: LabelSource, now: Date): PreviewPlan {
   // Templates that take turns make a run of every row: they share their few geometries.
-  const geometries = new Map(layout.labels.map((label) => [label, computePageGeometry(label)]))
-  const geometryOf = (label: LabelLayout) => geometries.get(label) ?? computePageGeometry(label)
-  const { qtyColumnIndex, multiplier, columns } = source
-  const { pagination, runs } = paginateByPaper({
-    ...layout,
-    qtyColumnIndex,
-    multiplier,
-    pageLayout: geometryOf,
-  })
-  const counts = piecesPerSourceRow(layout, pagination, source.rows.length)
-  const printableRowIndexes = new Set(counts.flatMap((count, index) => (count > 0 ? index : [])))
-  const checkedRows = { rows: precheckRowsOf(source), printableRowIndexes, columns }
+  const geometries = new Map<LabelLayout, PageGeometry>()
+  function geometryOf(label: LabelLayout): PageGeometry {
+    const geometry = geometries.get(label) ?? computePageGeometry(label)
+    geometries.set(label, geometry)
+    return geometry
+  }
+  const plan = planLabels(source, now, { pageLayout: geometryOf })
+  const { layout, runs, checkedRows } = plan
   return {
-    source,
-    layout,
-    ...fixSerial(source, counts, now),
-    pagination,
+    ...plan,
     pageGeometries: runs.flatMap(({ label, pages }) =>
       Array<PageGeometry>(pages.endIndexExclusive - pages.startIndex).fill(geometryOf(label)),
     ),
-    maxPageWidthMm: Math.max(...[...geometries.values()].map(({ widthMm }) => widthMm)),
-    checkedRows,
+    maxPageWidthMm: Math.max(...layout.labels.map((label) => geometryOf(label).widthMm)),
     requiredIssues: requiredIssuesFor(layout.templates, checkedRows),
     requiredMissing: layout.templates.map(({ elements }) => {
       const issues = buildRequiredFieldIssues({ ...checkedRows, elements })

@@ -3,6 +3,7 @@ import { appConfig } from '@/config/appConfig'
 import { renderPiece } from '@/core/printJobs/batchLabels'
 import { slotAt } from '@/core/printJobs/jobLayout'
 import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
+import { rowNumberOf } from '@/core/quantity/printRange'
 import type { PrintPiece } from '@/core/rendering/pagination'
 import { UnprintableRowError } from '@/core/rendering/renderRow'
 import type { LabelBitmap, LabelRenderResult } from '@/core/rendering/types'
@@ -125,9 +126,9 @@ export function usePreviewRender(currentPlan: () => PreviewPlan | null) {
       const { sourceIndex, templateIndex } = slotAt(plan.layout, piece.rowIndex)
       const rendered = tryRender(plan, piece)
       const { html = '', issues = [] } = rendered ?? {}
-      const rowIndex = print.rangeRowIndexes[sourceIndex] ?? sourceIndex
+      const rowNumber = plan.source.rowNumbers[sourceIndex] ?? rowNumberOf(sourceIndex)
       if (!known[pageIndex])
-        print.recordPieceIssues({ pieceIndex, pageIndex, rowId, rowIndex, issues })
+        print.recordPieceIssues({ pieceIndex, pageIndex, rowId, rowNumber, issues })
       const requiredMissing = plan.requiredMissing[templateIndex]?.has(rowId) ?? false
       const hasIssue = !rendered || issues.length > 0 || requiredMissing
       return { pieceIndex, slotIndex, html, hasIssue, requiredMissing }

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, nextTick, ref } from 'vue'
-import type { PreviewPrintJobResult, PreviewSnapshot, PrintResult } from '@bridge/records'
+import type { PrintJobOutcome, PrintJobReport, PreviewSnapshot, PrintResult } from '@bridge/records'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { LabelElement, Template } from '@/core/document/records'
 import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
@@ -47,7 +47,8 @@ export function snapshotOf(rows: string[][], more: Partial<PreviewSnapshot> = {}
 /** The preview window's page. The test plays the main process, and lets each batch through. */
 export async function openPreview(first: PreviewSnapshot) {
   const calls: string[] = []
-  const reports: PreviewPrintJobResult[] = []
+  const openings = new Map<string, PrintJobReport>()
+  const reports: PrintJobReport[] = []
   const batches: ((result: PrintResult) => void)[] = []
   const stored: Record<string, unknown> = {
     'preferences.printerName': 'TSC',
@@ -60,6 +61,14 @@ export async function openPreview(first: PreviewSnapshot) {
     print: {
       listPrinters: async () => [{ name: 'TSC' }],
       printRaster: () => new Promise((resolve) => batches.push(resolve)),
+      async beginJob(opening: PrintJobReport) {
+        openings.set(opening.jobId, opening)
+        return { admitted: true, numbersFrom: null }
+      },
+      async endJob(jobId: string, outcome: PrintJobOutcome) {
+        const opening = openings.get(jobId)
+        if (opening) reports.push({ ...opening, ...outcome })
+      },
     },
     preview: {
       onDataChanged(callback: typeof receive) {
@@ -67,7 +76,6 @@ export async function openPreview(first: PreviewSnapshot) {
         callback?.(first)
         return () => {}
       },
-      reportJobResult: async (report: PreviewPrintJobResult) => void reports.push(report),
       locateRow: async (rowId: string) => void calls.push(`locate ${rowId}`),
     },
     window: { onCloseRequested: () => () => {}, closePreview: async () => calls.push('close') },

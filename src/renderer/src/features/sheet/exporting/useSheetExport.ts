@@ -1,9 +1,10 @@
 import { watch } from 'vue'
 import { scene } from '@/config/scene'
-import { fileNameOf } from '@/core/filePath'
+import { fileNameOf, fileTitleOf } from '@/core/filePath'
 import { startSheetFileTask } from '@/core/sheetFiles/worker/startSheetFileTask'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { writeLog } from '@/stores/pageLog'
+import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import {
@@ -34,10 +35,13 @@ export function useSheetExport({ showNotice, hasFilters }: ExportHost) {
     const refusal = printerPolicy.exportBlockedMessage()
     if (refusal !== null) return showNotice(refusal)
     try {
-      const defaultName = scene.exportSheet.defaultFileName(withoutExtension(project.fileName))
+      const defaultName = scene.exportSheet.defaultFileName(fileTitleOf(project.fileName))
+      const isSameProject = sameProject()
       const target = await api.file.exportSheetDialog(defaultName)
       if (!target.ok) fail('打开表格导出对话框失败', target.error.code, unexpectedError)
-      else if (target.data !== null) await exportTo(target.data)
+      else if (target.data === null) return
+      else if (isSameProject()) await exportTo(target.data)
+      else showNotice(scene.exportSheet.projectReplaced)
     } catch (error) {
       fail('导出表格失败', errorLogDetail(error), unexpectedError)
     }
@@ -78,8 +82,4 @@ export function useSheetExport({ showNotice, hasFilters }: ExportHost) {
   }
 
   return { exportSheetToExcel }
-}
-
-function withoutExtension(fileName: string): string {
-  return fileName.replace(/\.[^.]*$/, '')
 }

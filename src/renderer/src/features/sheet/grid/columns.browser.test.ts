@@ -62,3 +62,14 @@ it('freezes no more columns than leave room to scroll', async () => {
   expect(store.frozenColumnCount).toBe(8)
   expect(grid().menuActionDisabled('freezeColumns')).toBe(true)
 })
+
+it('says that every row prints one label once the quantity column is deleted', async () => {
+  const { store, click, grid, notices } = await openGrid(['A', 'B', '数量'], [['a', 'b', '40']])
+  store.setQtyColumn('C')
+  await click(1, 0)
+  grid().runSheetMenuAction('deleteColumns')
+  expect([store.totalPieces, notices]).toEqual([40, []])
+  await click(1, 1)
+  grid().runSheetMenuAction('deleteColumns')
+  expect([store.totalPieces, notices]).toEqual([1, [sheetOpsTexts.notice.qtyColumnDeleted]])
+})

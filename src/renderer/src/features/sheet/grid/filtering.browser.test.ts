@@ -16,11 +16,12 @@ const { menu } = sheetOpsTexts
 
 type Grid = ReturnType<Awaited<ReturnType<typeof openGrid>>['grid']>
 
-/** The grid with only the rows 3 and 5 in view. */
+/** The grid with only the rows 3 and 5 in view, and blank ones from 7 on. */
 async function openBlueRows() {
   const opened = await openGrid(NAMES, ROWS)
   await filterColumn('颜色', '蓝')
-  expect(opened.shownRows().slice(0, 3)).toEqual(['1 款号 颜色 数量', '3 A2 蓝 2', '5 A4 蓝 4'])
+  const lines = ['1 款号 颜色 数量', '3 A2 蓝 2', '5 A4 蓝 4', '7']
+  expect(opened.shownRows().slice(0, 4)).toEqual(lines)
   return opened
 }
 

@@ -38,7 +38,10 @@ export function gridCells(sheet: SheetStore, shown: ShownRows, search: SheetSear
 
   function rowLabel(row: number): string {
     const index = shown.storeIndexOf(row)
-    return String(index === undefined ? row + 1 : index + FIRST_DATA_ROW_NUMBER)
+    if (index !== undefined) return String(index + FIRST_DATA_ROW_NUMBER)
+    // Blank rows count on from the last of the sheet, though a filter hides that.
+    const hiddenCount = row === 0 ? 0 : sheet.totalRows - shown.visibleRowIndexes.value.length
+    return String(row + 1 + hiddenCount)
   }
 
   function rowRepeated(row: number): boolean {

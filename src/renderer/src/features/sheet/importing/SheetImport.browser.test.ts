@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { useProjectLife } from '@/stores/project/projectLife'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
 import { byRole, mountComponent } from '@/testing/mountComponent'
@@ -152,6 +153,7 @@ it('brings no rows into a project that was opened meanwhile', async () => {
   const { files, sheet, said } = openWindow()
   await files.importDroppedFile(csv('款号\nB1\n'))
   byRole('import-start').click()
+  useProjectLife().generation++
   sheet.setSheet(sheetOf(['别的'], [['x']]))
   await soon(() => expect(said).toEqual([importFlowTexts.cancelled('新.csv')]))
   expect(cells()).toEqual(['x'])

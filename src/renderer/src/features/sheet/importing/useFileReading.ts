@@ -5,6 +5,7 @@ import {
   ImportParseCancelledError,
 } from '@/core/sheetFiles/worker/startSheetFileTask'
 import { writeLog } from '@/stores/pageLog'
+import { onNextProject } from '@/stores/project/projectLife'
 import { describeExcelImportFailure, errorLogDetail } from '@/utils/errorMessages'
 import { importFlowTexts } from './importTexts'
 
@@ -28,6 +29,8 @@ const FAILURE_LOG = { preview: '读取导入预览失败', parse: '解析导入�
 /** One file at a time is read in the background, with its progress and a way to end it. */
 export function useFileReading({ showNotice, showFailure }: ReadingHost) {
   const reading = shallowRef<Reading | null>(null)
+  // The file was meant for the sheet that was open.
+  onNextProject(() => reading.value?.cancel())
 
   /** Null when it was cancelled or failed: the user knows then. */
   async function read<Job extends ReadingJob>(

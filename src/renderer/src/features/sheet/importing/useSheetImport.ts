@@ -1,4 +1,4 @@
-import { computed, shallowRef, watch, type Ref } from 'vue'
+import { computed, watch, type Ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { indexToColumnKey } from '@/core/document/columnKeys'
 import { fileNameOf } from '@/core/filePath'
@@ -6,6 +6,7 @@ import type { ImportFile, ImportSheetPreview } from '@/core/sheetFiles/importFil
 import { IMPORT_FILE_MAX_MB, importFileTooLarge } from '@/core/sheetFiles/importFileSize'
 import type { ImportParseOptions, ParsedImport } from '@/core/sheetFiles/parsedImport'
 import { paddingOfAppend, type ImportMode } from '@/core/sheet/data/prepareImport'
+import { projectRef, sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { writeLog } from '@/stores/pageLog'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -37,8 +38,8 @@ interface PendingImport {
 export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHost) {
   const project = useProjectStore()
   const sheet = useSheetStore()
-  const pending = shallowRef<PendingImport | null>(null)
-  const lastReport = shallowRef<ImportReport | null>(null)
+  const pending = projectRef<PendingImport | null>(null)
+  const lastReport = projectRef<ImportReport | null>(null)
   const { reading, read } = useFileReading({ showNotice, showFailure })
   reportImporting(() => Boolean(pending.value || reading.value))
 
@@ -84,7 +85,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
     if (!pending.value) return false
     const { file } = pending.value
     pending.value = null
-    const { sheetGeneration } = sheet
+    const isSameProject = sameProject()
     const parsed = await read('parse', { ...file, options })
     if (!parsed) return false
     if (parsed.rows.length === 0) {
@@ -92,8 +93,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
       return false
     }
     await sheetAtRest()
-    // The file was meant for the project that was open when its reading began.
-    if (sheet.sheetGeneration !== sheetGeneration) {
+    if (!isSameProject()) {
       showNotice(importFlowTexts.cancelled(file.fileName))
       return false
     }

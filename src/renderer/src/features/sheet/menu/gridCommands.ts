@@ -50,7 +50,12 @@ export function gridCommands(host: CommandHost): Record<SheetMenuAction, () => v
   function deleteColumnsAtSelection(): void {
     const targets = columnTargets()
     if (!targets || targets.deleteIndexes.length >= sheet.columns.length) return
-    if (sheet.deleteColumns(targets.deleteIndexes)) collapseSelection()
+    const hadQtyColumn = sheet.qtyColumnIndex !== null
+    if (!sheet.deleteColumns(targets.deleteIndexes)) return
+    collapseSelection()
+    if (hadQtyColumn && sheet.qtyColumnIndex === null) {
+      host.notify(sheetOpsTexts.notice.qtyColumnDeleted)
+    }
   }
 
   /** To the current cell, or the nearest one that is left. */

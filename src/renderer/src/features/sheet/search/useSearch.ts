@@ -84,10 +84,10 @@ export function useSearch(source: SearchSource) {
     const rowIndex = matches.value.rows[target]
     if (rowIndex === undefined || !binding) return
     position.value = target
-    const qtyColumnIndex = source.qtyColumnIndex()
-    const wasHidden = binding.jump(rowIndex, qtyColumnIndex ?? 0)
+    const qtyColumnIndex = source.qtyColumnIndex() ?? -1
+    const wasHidden = binding.jump(rowIndex, Math.max(0, qtyColumnIndex))
     hints.value = [
-      ...(qtyColumnIndex === null ? [scene.search.noQtyColumn] : []),
+      ...(qtyColumnIndex < 0 ? [scene.search.noQtyColumn] : []),
       ...(wasHidden ? [scene.search.revealedHiddenRow] : []),
     ]
   }

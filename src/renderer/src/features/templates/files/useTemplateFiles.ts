@@ -1,8 +1,8 @@
-import { shallowRef } from 'vue'
 import { scene } from '@/config/scene'
 import { fileNameOf } from '@/core/filePath'
 import { writeLog } from '@/stores/pageLog'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
+import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { TemplateImportPreview, TemplateLabelChoice } from '@/stores/template/fileActions'
@@ -27,7 +27,7 @@ export function useTemplateFiles() {
   const status = useStatusStore()
   const policy = usePrinterPolicyStore()
   const activity = useActivityStore()
-  const templateImportPreview = shallowRef<TemplateImportPreview | null>(null)
+  const templateImportPreview = projectRef<TemplateImportPreview | null>(null)
 
   async function exportCurrentTemplate(): Promise<void> {
     if (!store.activeTemplate) return

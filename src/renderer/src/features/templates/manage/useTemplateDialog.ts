@@ -1,9 +1,11 @@
-import { shallowRef, watch } from 'vue'
+import { computed, nextTick, watch } from 'vue'
 import { scene } from '@/config/scene'
 import type { BarcodeFormat } from '@/core/document/records'
+import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { templateUndoHint } from '@/stores/template/templateUndoHint'
 import { useStatusStore } from '@/stores/ui/statusStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { writeLabel } from '../writeLabel'
@@ -31,7 +33,13 @@ export function useTemplateDialog() {
   const settings = useSettingsStore()
   const status = useStatusStore()
   const ui = useUiStore()
-  const templateDialog = shallowRef<TemplateDialog | null>(null)
+  const templateDialog = projectRef<TemplateDialog | null>(null)
+
+  const deleteHint = computed(() => {
+    const texts = scene.templateDialog
+    if (!store.keepsHistory) return texts.deleteIsFinal
+    return ui.mode === 'design' ? texts.deleteHint : texts.deleteHintOutsideDesigner
+  })
 
   function openCreateTemplateDialog(): void {
     templateDialog.value = { mode: 'create', templateId: null, templateName: '' }
@@ -55,15 +63,17 @@ export function useTemplateDialog() {
     if (answer.mode === 'rename') store.renameTemplate(templateId, answer.name)
     if (answer.mode === 'delete') store.deleteTemplate(templateId)
     if (answer.mode === 'resize' && templateId === store.activeTemplateId) {
-      resize(answer.width, answer.height)
+      void resize(answer.width, answer.height)
     }
   }
 
-  function resize(width: number, height: number): void {
-    const isWritten = writeLabel({ ...project.label, width, height })
-    status.showSheetNotice(
-      isWritten ? scene.templateDialog.resizedNotice(width, height) : scene.templateLock.locked,
-    )
+  async function resize(width: number, height: number): Promise<void> {
+    if (!writeLabel({ ...project.label, width, height })) {
+      return status.showSheetNotice(scene.templateLock.locked)
+    }
+    // The keys belong to where the focus returns when the dialog has gone.
+    await nextTick()
+    status.showSheetNotice(scene.templateDialog.resizedNotice(width, height, templateUndoHint()))
   }
 
   function openPaperFromTemplateDialog(): void {
@@ -80,6 +90,7 @@ export function useTemplateDialog() {
 
   return {
     templateDialog,
+    deleteHint,
     openCreateTemplateDialog,
     openTemplateDialog,
     confirmTemplateDialog,

@@ -2,6 +2,7 @@ import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { onTestFinished, vi } from 'vitest'
 import type { PrintResult } from '@bridge/records'
 import type { Project } from '@/core/document/records'
+import type { PiecePosition } from '@/core/serial/rowOrigin'
 import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
@@ -23,7 +24,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
   const stored = new Map(Object.entries({ ...PREFERENCES, ...preferences }))
   const batches: SentBatch[] = []
   const logged: string[] = []
-  const enqueuePrintRecord = vi.fn(async () => ({ ok: false, code: 'NOT_LOGGED_IN' }))
+  const admission = { admitted: true, numbersFrom: null as PiecePosition | null }
   let fileText = ''
 
   function print(html: string, _printer: string, size: { width: number }, copies?: number[]) {
@@ -48,12 +49,17 @@ export async function openPrintingPage(first: Project, preferences: object = {})
   const done = async () => ({ ok: true, data: { exists: false, newer: false } })
   const never = () => () => {}
   vi.stubGlobal('api', {
-    print: { printRaster: print, printSilent: print, listPrinters: async () => [{ name: 'TSC' }] },
+    print: {
+      printRaster: print,
+      printSilent: (...job: [string, string, { width: number }]) => print(job[0], job[1], job[2]),
+      listPrinters: async () => [{ name: 'TSC' }],
+      beginJob: async () => admission,
+      endJob: async () => {},
+    },
     store: { get: async (key: string) => stored.get(key.replace('preferences.', '')), set: done },
     log: { write: async (_level: string, message: string) => void logged.push(message) },
     file: { readWithDigest: async () => ({ ok: true, data: { content: fileText, sha256: '0' } }) },
     autosave: { check: done, clear: done },
-    cloud: { enqueuePrintRecord },
     window: {
       onCloseRequested: never,
       onSettleRequested: never,
@@ -83,7 +89,8 @@ export async function openPrintingPage(first: Project, preferences: object = {})
     sheet,
     batches,
     logged,
-    enqueuePrintRecord,
+    /** What the main process says of the next job. */
+    admission,
     open,
     /** Waits for the batch with this index. */
     batch: (index: number) => vi.waitUntil(() => batches[index], { timeout: 10_000, interval: 5 }),

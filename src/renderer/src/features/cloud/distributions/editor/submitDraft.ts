@@ -3,6 +3,7 @@ import type { DistributionDetail, PublishedPrintConfig } from '@contract/index'
 import { scene } from '@/config/scene'
 import { packProjectTemplate, packTaskProject } from '@/core/cloudPackages/packProject'
 import { attempt } from '@/stores/cloud/cloudCalls'
+import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { printConfigForDataset, publisherLinkOf } from '../../content/contentSource'
 import { publishSaveTexts } from '../../content/contentTexts'
@@ -29,13 +30,17 @@ export function submitDraft(draft: DistributionDraft): Promise<Outcome> {
 
 async function submitProject(draft: DistributionDraft): Promise<Outcome> {
   const project = useProjectStore()
+  const isSameProject = sameProject()
+  const { version } = await api.system.getAppVersion()
   // What the factories get should be what the office finds in its file later.
   const isChangedFile = project.isDirty && project.filePath !== null && !project.cloudSource
   if (isChangedFile && !(await project.save())) {
     return refusal(project.lastSaveIssue || publishSaveTexts.saveFailed)
   }
   const templateIds = draft.tickedTemplates.map(({ id }) => id)
-  const content = await attempt('打包要分发的工程失败', () => projectContent(templateIds), null)
+  const content =
+    isSameProject() &&
+    (await attempt('打包要分发的工程失败', async () => projectContent(templateIds, version), null))
   return content ? send(draft, content) : refusal(texts.packFailed)
 }
 
@@ -44,9 +49,8 @@ async function submitVersions(draft: DistributionDraft): Promise<Outcome> {
   return choice ? send(draft, versionsContent(choice)) : refusal(texts.chooseVersions)
 }
 
-async function projectContent([templateId, ...extraIds]: string[]): Promise<Content | null> {
+function projectContent([templateId, ...extraIds]: string[], appVersion: string): Content | null {
   if (templateId === undefined) return null
-  const { version: appVersion } = await api.system.getAppVersion()
   const project = useProjectStore()
   const snapshot = project.snapshot()
   const packed = packTaskProject(snapshot, { templateId, appVersion })

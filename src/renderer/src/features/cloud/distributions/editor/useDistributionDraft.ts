@@ -30,7 +30,7 @@ export function useDistributionDraft(detail: DistributionDetail | null) {
   const cloud = useCloud()
   const project = useProjectStore()
   const sheet = useSheetStore()
-  const name = ref(detail?.name ?? cutText(project.meta.name, MAX_PUBLISHED_NAME_LENGTH))
+  const name = ref(detail?.name ?? cutText(project.name, MAX_PUBLISHED_NAME_LENGTH))
   const source = ref(defaultContentSource(cloud.state))
   const tickedIds = ref(new Set(project.templates.map(({ id }) => id)))
   const versionChoice = shallowRef<VersionChoice | null>(null)

@@ -26,6 +26,15 @@ it('brings the text and the column back when the kind goes back', async () => {
   expect(first()?.source).toMatchObject({ mode: 'column', columnKey: 'B', columnName: '条码' })
 })
 
+it('shows the affixes that a fixed text has from its column', async () => {
+  const source = { mode: 'column', columnKey: 'A', columnName: '款号', prefix: '￥' } as const
+  const { first } = openSource({ type: 'text', source })
+  await toggle('固定文字').click()
+  await expect.element(field('前缀')).toHaveValue('￥')
+  await field('前缀').fill('')
+  expect(first()?.source).toMatchObject({ mode: 'static', prefix: '' })
+})
+
 describe.each([
   { label: '内容', key: 'value', source: { mode: 'static' } },
   { label: '前缀', key: 'prefix', source: { mode: 'column', columnKey: '', columnName: '' } },

@@ -1,7 +1,6 @@
-import type { PreviewPrintJobResult } from '../records'
+import type { PrintJobOutcome, PrintJobReport } from '../records'
 import { isRecord } from '@/core/document/jsonRecord'
 import { isFilledText } from './payloads'
-import type { RecordMessages } from './recordMessages'
 
 const FILLED_TEXTS = [
   'jobId',
@@ -13,15 +12,12 @@ const FILLED_TEXTS = [
   'labelSize',
 ]
 
-export function assertPreviewPrintJobResult(
-  value: unknown,
-  messages: RecordMessages,
-): asserts value is PreviewPrintJobResult {
-  if (!isRecord(value)) throw new TypeError(messages.notRecord)
-  if (!isPreviewPrintJobResult(value)) throw new TypeError(messages.invalid)
+export function assertPrintJobReport(value: unknown): asserts value is PrintJobReport {
+  if (!isRecord(value)) throw new TypeError('打印作业必须是对象')
+  if (!isPrintJobReport(value)) throw new TypeError('打印作业缺少有效字段')
 }
 
-export function isPreviewPrintJobResult(value: unknown): value is PreviewPrintJobResult {
+export function isPrintJobReport(value: unknown): value is PrintJobReport {
   return isRecord(value) && hasTexts(value) && hasPurpose(value) && hasPieces(value)
 }
 
@@ -36,9 +32,22 @@ function hasTexts(result: Record<string, unknown>): boolean {
 function hasPurpose({ purpose, reprintOf, status, rangeMode }: Record<string, unknown>): boolean {
   return (
     (purpose === 'reprint' ? isFilledText(reprintOf) : purpose === 'print' && reprintOf === null) &&
-    (status === 'completed' || status === 'stopped' || status === 'failed') &&
+    isStatus(status) &&
     (rangeMode === 'checked' || rangeMode === 'all' || rangeMode === 'rows')
   )
+}
+
+export function isPrintJobOutcome(value: unknown): value is PrintJobOutcome {
+  return (
+    isRecord(value) &&
+    isStatus(value.status) &&
+    isFilledText(value.finishedAt) &&
+    isWholeFrom(0, value.submittedPieces)
+  )
+}
+
+function isStatus(value: unknown): boolean {
+  return value === 'completed' || value === 'stopped' || value === 'failed'
 }
 
 /** The rows count the pieces of one template; a job prints every row once with each template. */
@@ -52,7 +61,7 @@ function hasPieces(result: Record<string, unknown>): boolean {
   return rowPieces * templateCount === plannedPieces
 }
 
-function isJobRow(row: unknown): row is PreviewPrintJobResult['rows'][number] {
+function isJobRow(row: unknown): row is PrintJobReport['rows'][number] {
   return (
     isRecord(row) &&
     isFilledText(row.rowId) &&

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import type { ElementSource } from '../document/records'
 import { newElement } from '../templates/newElement'
-import { buildExportPage, type ExportSource } from './exportPage'
+import { buildExportPage } from './exportPage'
+import { sourceOf } from './testing/sourceOf'
 
 const serial: ElementSource = {
   mode: 'serial',
@@ -16,21 +17,16 @@ const serial: ElementSource = {
   emptyBehavior: 'blank',
 }
 
-function sourceWith(...quantities: string[]): ExportSource {
-  return {
-    rows: quantities.map((cell, index) => ({ id: `r${index}`, cells: [cell] })),
-    columns: [{ key: 'A', name: '数量', width: 65, isBlank: false }],
-    elements: [{ ...newElement('text', { x: 0, y: 0 }, { width: 40 }, []), source: serial }],
-    label: { width: 45.5, height: 30 },
-    qtyColumnIndex: 0,
-    multiplier: 1,
-    serial: { pieceOffset: 10 },
-    title: '打印预览',
-  }
+function sourceWith(...quantities: string[]) {
+  const rows = quantities.map((quantity) => ['', '', quantity])
+  const source = sourceOf(rows, { serial: { pieceOffset: 10 } })
+  const elements = [{ ...newElement('text', { x: 0, y: 0 }, { width: 40 }, []), source: serial }]
+  return { ...source, elements, label: { ...source.label, width: 45.5, cols: 2 } }
 }
+const exported = (source: ReturnType<typeof sourceWith>) => buildExportPage(source, '', new Date())
 
 it('gives every piece a page and goes on with the numbers of the last job', () => {
-  const { html, pieces, pageSizeMicrons } = buildExportPage(sourceWith('2', '', '1'), new Date())
+  const { html, pieces, pageSizeMicrons } = exported(sourceWith('2', '', '1'))
   expect(html.match(/<div class="page">|No\.\d+/g)).toEqual([
     '<div class="page">',
     'No.011',
@@ -43,16 +39,16 @@ it('gives every piece a page and goes on with the numbers of the last job', () =
 })
 
 it('has no document without labels', () => {
-  expect(buildExportPage(sourceWith('0', ''), new Date())).toMatchObject({ html: '', pieces: 0 })
+  expect(exported(sourceWith('0', ''))).toMatchObject({ html: '', pieces: 0 })
 })
 
 it('leaves the template alone whose column has moved', () => {
-  const binding = { columnBinding: { columnKey: 'C', columnName: '数量' } }
+  const binding = { columnBinding: { columnKey: 'A', columnName: '数量' } }
   const source = {
     ...sourceWith('2'),
     elements: [newElement('field', { x: 0, y: 0 }, binding, [])],
   }
   const before = structuredClone(source.elements)
-  expect(buildExportPage(source, new Date()).html).toContain('>2<')
+  expect(exported(source).html).toContain('>2<')
   expect(source.elements).toEqual(before)
 })

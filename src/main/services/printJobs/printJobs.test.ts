@@ -1,0 +1,183 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { describe, expect, it } from 'vitest'
+import type { PrintJobHome, PrintResult } from '@bridge/records'
+import { jobResult } from '@bridge/testing/jobResult'
+import { scratchFolder } from '@/testing/scratchFolder'
+import { createScriptedDesktop } from '../testing/scriptedDesktop'
+import type { ScriptedWindow } from '../testing/scriptedWindow'
+import { createPrintJobs } from './printJobs'
+
+const TASK: PrintJobHome['cloud'] = {
+  teamId: 'team',
+  userId: 'user',
+  context: {
+    kind: 'task',
+    taskId: 'task',
+    taskRevision: 1,
+    templateVersionId: 't',
+    datasetVersionId: 'd',
+    clientAppVersion: '1',
+  },
+}
+const ORDER: PrintJobHome = { path: '/orders/a.bvkp', createdAt: 'monday', cloud: TASK }
+const OTHER: PrintJobHome = { path: '/orders/b.bvkp', createdAt: 'tuesday', cloud: null }
+/** Overwritten by an order that came later. */
+const LATER: PrintJobHome = { ...ORDER, createdAt: 'friday' }
+const opening = { ...jobResult, loadId: 'first' }
+const out = async (): Promise<PrintResult> => ({ success: true, failureReason: null })
+const refused = async (): Promise<PrintResult> => ({ success: false, failureReason: '缺纸' })
+const never = () => new Promise<PrintResult>(() => {})
+
+/** Starts again on the same disk, as after a power cut. */
+function openShop(folder = scratchFolder()) {
+  const { shell } = createScriptedDesktop(folder)
+  const openWindow = () => shell.openWindow({} as never) as ScriptedWindow
+  const [main, preview] = [openWindow(), openWindow()]
+  const queued: object[] = []
+  let isQueueReadable = true
+  const jobs = createPrintJobs({
+    folder: () => folder,
+    log: { error() {} } as never,
+    windows: {
+      getMainWindow: () => main,
+      getPreviewWindow: () => preview,
+      setPreviewPrinting() {},
+    } as never,
+    cloud: async () =>
+      ({
+        async enqueueRecordOf(account: object, record: object) {
+          if (!isQueueReadable) return { ok: false, code: 'INTERNAL_ERROR' }
+          queued.push({ ...account, ...record })
+          return { ok: true }
+        },
+      }) as never,
+  })
+  const batch = (pieces: number) => ({ progress: { jobId: opening.jobId, pieces } })
+  return {
+    ...jobs,
+    main,
+    preview,
+    queued,
+    batch,
+    files: () => readdirSync(join(folder, 'print-journal')),
+    breakQueue: () => void (isQueueReadable = false),
+    restart: () => openShop(folder),
+  }
+}
+
+describe('after a kill', () => {
+  it.each([
+    { name: 'before the first batch', sent: null },
+    { name: 'in the first batch', sent: 3 },
+    { name: 'after a batch', sent: 3, answer: out },
+    { name: 'after a batch that the printer refused', sent: null, answer: refused },
+  ])('$name the next opening books what may be out, once', async ({ sent, answer }) => {
+    const first = openShop()
+    await first.claim('first', ORDER)
+    await first.begin(first.main, opening)
+    if (answer) await first.sendBatch(first.batch(3), answer)
+    else if (sent) void first.sendBatch(first.batch(3), never)
+    await expect.poll(() => first.files()).toHaveLength(2)
+
+    const second = first.restart()
+    expect(await second.claim('other', OTHER)).toEqual([])
+    expect(await second.claim('later', LATER)).toEqual([])
+    const found = await second.claim('second', ORDER)
+    const expected = { submittedPieces: sent, status: 'stopped', loadId: 'second' }
+    expect(found).toMatchObject(sent ? [expected] : [])
+    expect(second.queued).toMatchObject(sent ? [{ userId: 'user', submittedPieces: sent }] : [])
+    await second.saved([opening.jobId])
+    expect([await second.claim('third', ORDER), second.files()]).toEqual([[], []])
+  })
+})
+
+describe('a job', () => {
+  it('keeps others out until it has ended, in whichever window', async () => {
+    const { begin, end, main, preview } = openShop()
+    const other = { ...opening, jobId: 'other' }
+    expect(await begin(preview, opening)).toMatchObject({ admitted: true })
+    expect(await begin(main, other)).toEqual({ admitted: false })
+    void end(opening.jobId, opening)
+    expect(await begin(main, other)).toMatchObject({ admitted: true })
+  })
+
+  it('gets no number that another has used, whatever its window knew', async () => {
+    const { begin, claim, end, main, preview } = openShop()
+    await claim('first', ORDER)
+    const serial = { version: 1, today: '2026-01-01', pieceOffset: 10, rowOffset: 0 }
+    const numbered = { ...opening, serial, continuesNumbers: true }
+    await begin(preview, numbered)
+    await end(opening.jobId, { ...opening, submittedPieces: 5 })
+    const next = { ...numbered, jobId: 'next' }
+    expect(await begin(main, next)).toMatchObject({ numbersFrom: { pieceIndex: 15, rowIndex: 2 } })
+    await end('next', { ...opening, submittedPieces: 5 })
+    const last = { ...numbered, jobId: 'last', continuesNumbers: false }
+    expect(await begin(main, last)).toMatchObject({ numbersFrom: null })
+  })
+
+  it.each([
+    { name: 'that is still open', shown: { loadId: 'first', home: ORDER }, told: 'first' },
+    { name: 'that was opened again', shown: { loadId: 'again', home: ORDER }, told: 'again' },
+    { name: 'that has given way', shown: { loadId: 'other', home: OTHER }, told: 'first' },
+  ])('of the preview is told to the main window, for a project $name', async ({ shown, told }) => {
+    const { begin, claim, end, main, preview, queued } = openShop()
+    await claim('first', ORDER)
+    await begin(preview, opening)
+    await claim(shown.loadId, shown.home)
+    await end(opening.jobId, { ...opening, submittedPieces: 5 })
+    expect(main.sent).toMatchObject([
+      { channel: 'preview:onPrintingChanged', payload: true },
+      { channel: 'preview:onJobResult', payload: { loadId: told, submittedPieces: 5 } },
+      { channel: 'preview:onPrintingChanged', payload: false },
+    ])
+    expect(queued).toMatchObject([{ userId: 'user', taskId: 'task', submittedPieces: 5 }])
+  })
+
+  it.each(['unloaded', 'closed', 'pageGone'] as const)(
+    'whose page is %s ends with the batch that was on its way',
+    async (event) => {
+      const { begin, claim, sendBatch, batch, main, queued } = openShop()
+      await claim('first', ORDER)
+      await begin(main, opening)
+      await sendBatch(batch(2), out)
+      let answer = (_result: PrintResult) => {}
+      const last = sendBatch(batch(5), () => new Promise((resolve) => (answer = resolve)))
+      main.emit(event as 'closed')
+      await claim('second', ORDER)
+      expect(queued).toEqual([])
+      answer(await refused())
+      await last
+      await expect.poll(() => queued).toMatchObject([{ submittedPieces: 2 }])
+      expect(main.sent).toMatchObject([{ payload: { loadId: 'second', submittedPieces: 2 } }])
+      expect(await sendBatch(batch(5), out)).toMatchObject({ success: false })
+    },
+  )
+
+  it('stays in the journal until its file and its account have it', async () => {
+    const first = openShop()
+    await first.claim('first', ORDER)
+    first.breakQueue()
+    await first.begin(first.main, opening)
+    await first.end(opening.jobId, { ...opening, submittedPieces: 5 })
+    await first.saved([opening.jobId])
+
+    const second = first.restart()
+    expect(await second.claim('second', ORDER)).toEqual([])
+    await expect.poll(second.files).toEqual([])
+    expect(second.queued).toHaveLength(1)
+  })
+
+  it('follows its project to another file, and stays with its account', async () => {
+    const first = openShop()
+    await first.claim('first', ORDER)
+    await first.begin(first.main, opening)
+    await first.claim('first', { ...ORDER, path: '/orders/copy.bvkp', cloud: null })
+    await first.sendBatch(first.batch(3), out)
+
+    const second = first.restart()
+    expect(await second.claim('old', ORDER)).toEqual([])
+    expect(second.queued).toHaveLength(1)
+    expect(await second.claim('new', { ...ORDER, path: '/orders/copy.bvkp' })).toHaveLength(1)
+  })
+})

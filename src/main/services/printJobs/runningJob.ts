@@ -1,0 +1,105 @@
+import type {
+  PrintBatchFacts,
+  PrintJobHome,
+  PrintJobOutcome,
+  PrintJobReport,
+  PrintResult,
+} from '@bridge/records'
+import type { ShellWindow } from '@shell/desktopShell'
+import { statusMessageTexts } from '@/config/statusMessageTexts'
+
+/** After any of these only the main process knows what the job has sent. */
+const PAGE_ENDS = ['closed', 'pageGone', 'unloaded'] as const
+
+const ignore = () => {}
+
+export interface StartedJob {
+  readonly window: ShellWindow
+  readonly report: PrintJobReport
+  readonly home: PrintJobHome
+}
+
+interface RunningJob extends StartedJob {
+  readonly cutOff: () => void
+  /** With the batch that is in flight: a label that may be out counts as out. */
+  submittedPieces: number
+  /** Settles with that batch. */
+  batch: Promise<unknown>
+}
+
+interface RunningJobEvents {
+  /** Written before the batch leaves. */
+  readonly noteSubmitted: (jobId: string, submittedPieces: number) => Promise<void>
+  /** Settles when the job is booked, or will be whatever comes. */
+  readonly onEnd: (ended: StartedJob) => Promise<void>
+}
+
+/** The one job that prints, in whichever window. */
+export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
+  let running: RunningJob | null = null
+  let lastEnd = Promise.resolve()
+
+  function begin(started: StartedJob): void {
+    const cutOff = () => void job.batch.then(() => endNow(job))
+    const job: RunningJob = { ...started, cutOff, submittedPieces: 0, batch: Promise.resolve() }
+    for (const event of PAGE_ENDS) job.window.on(event, cutOff)
+    running = job
+  }
+
+  function sendBatch(
+    { progress }: PrintBatchFacts,
+    submit: () => Promise<PrintResult>,
+  ): Promise<PrintResult> {
+    if (!progress) return submit()
+    const job = running
+    // Its labels would be in no record.
+    if (job?.report.jobId !== progress.jobId) {
+      return Promise.resolve({ success: false, failureReason: statusMessageTexts.jobEnded })
+    }
+    const sending = send(job, progress.pieces, submit)
+    job.batch = sending.catch(ignore)
+    return sending
+  }
+
+  async function send(job: RunningJob, pieces: number, submit: () => Promise<PrintResult>) {
+    const piecesBefore = job.submittedPieces
+    const count = (submittedPieces: number) => {
+      job.submittedPieces = submittedPieces
+      return noteSubmitted(job.report.jobId, submittedPieces)
+    }
+    await count(pieces)
+    let isOut = false
+    try {
+      const result = await submit()
+      isOut = result.success
+      return result
+    } finally {
+      if (!isOut) await count(piecesBefore)
+    }
+  }
+
+  function end(jobId: string, outcome: PrintJobOutcome): Promise<void> {
+    const job = running
+    if (job?.report.jobId !== jobId) return lastEnd
+    // At once: the user may have pressed the next start already.
+    running = null
+    for (const event of PAGE_ENDS) job.window.off(event, job.cutOff)
+    const { window, home } = job
+    lastEnd = onEnd({ window, home, report: { ...job.report, ...outcome } })
+    return lastEnd
+  }
+
+  function endNow({ report, submittedPieces }: RunningJob): Promise<void> {
+    const finishedAt = new Date().toISOString()
+    return end(report.jobId, { status: 'stopped', finishedAt, submittedPieces })
+  }
+
+  return {
+    jobId: () => running?.report.jobId ?? null,
+    begin,
+    sendBatch,
+    end,
+    /** Settles when the last job that has ended is booked. */
+    lastEnd: () => lastEnd,
+  }
+}

@@ -1,0 +1,155 @@
+import { scene } from '@/config/scene'
+import type {
+  MultiTemplateMode,
+  PrintConfig,
+  PrintLog,
+  PrintRowSnapshot,
+  RangeMode,
+  SubmissionSegment,
+  TemplateSnapshot,
+} from '../document/records'
+import { clone, now } from '../identifiers'
+import { assertPrinterName } from '../printLogs/printLog'
+import { snapshotBatchSheetRows } from '../printLogs/rowSnapshots'
+import { nextSerialStart } from '../serial/jobNumbering'
+import { readJobSerial } from '../serial/jobSerial'
+import type { PiecePosition } from '../serial/rowOrigin'
+import { readSerialContinuation } from '../serial/serialConfig'
+import { baseSubmittedPieces, jobTemplateReport, readJobTemplateReport } from './jobTemplates'
+import { captureJobRows, plannedPiecesOf, type PrintJobRow, type PrintSource } from './printSource'
+
+/**
+ * All that a print job is booked by. The report that opens a job tells it as if it had been stopped
+ * before its first label.
+ */
+export interface PrintJobReport {
+  jobId: string
+  startedAt: string
+  finishedAt: string
+  printerName: string
+  templateId: string
+  templateName: string
+  labelSize: string
+  qtyColumnKey: string
+  barcodeColumnKey: string
+  purpose: 'print' | 'reprint'
+  reprintOf: string | null
+  status: PrintLog['status']
+  rangeMode: RangeMode
+  multiplier: number
+  plannedPieces: number
+  submittedPieces: number
+  rows: PrintJobRow[]
+  templates?: TemplateSnapshot[]
+  multiTemplateMode?: MultiTemplateMode
+  submissionOrder?: SubmissionSegment[]
+  /** Read with `readJobSerial`. */
+  serial?: unknown
+  /** Of the project that was printed. */
+  loadId?: string
+  /** How often columns of that project had moved when it was taken for the job. */
+  columnMovesVersion?: number
+  rowSnapshots?: PrintRowSnapshot[]
+  /** False while the user keeps no records. */
+  keepsLog?: boolean
+  /** Its numbers go on from those of the job before. */
+  continuesNumbers?: boolean
+}
+
+export type PrintJobOutcome = Pick<PrintJobReport, 'status' | 'finishedAt' | 'submittedPieces'>
+
+export interface JobFacts extends Pick<
+  PrintJobReport,
+  'loadId' | 'columnMovesVersion' | 'keepsLog'
+> {
+  readonly printConfig: PrintConfig
+  readonly purpose?: PrintJobReport['purpose']
+  readonly reprintOf?: string | null
+}
+
+/** Fixes now what the record will say: by the job's end the project may look different. */
+export function openingReport(
+  source: PrintSource,
+  template: TemplateSnapshot,
+  { printConfig, purpose = 'print', reprintOf = null, ...facts }: JobFacts,
+): PrintJobReport {
+  const rows = captureJobRows(source)
+  const { id: templateId, name: templateName } = source.templates?.[0] ?? template
+  const startedAt = now()
+  assertPrinterName(source.deviceName)
+  return {
+    ...jobTemplateReport(source, rows),
+    ...facts,
+    jobId: crypto.randomUUID(),
+    purpose,
+    reprintOf,
+    status: 'stopped',
+    startedAt,
+    finishedAt: startedAt,
+    printerName: source.deviceName,
+    templateId,
+    templateName,
+    labelSize: scene.preview.labelSizeValue(source.label.width, source.label.height),
+    rangeMode: printConfig.rangeMode,
+    qtyColumnKey: printConfig.qtyColumnKey ?? '',
+    barcodeColumnKey: printConfig.barcodeColumnKey ?? '',
+    multiplier: source.multiplier,
+    submittedPieces: 0,
+    plannedPieces: plannedPiecesOf(rows, source.templates),
+    rows,
+    continuesNumbers: readSerialContinuation(printConfig).enabled,
+    rowSnapshots: snapshotsOf(source, printConfig.barcodeColumnKey ?? ''),
+  }
+}
+
+/** A source holds only the rows that print: their numbers stand beside them. */
+function snapshotsOf(
+  { columns, rows, rowNumbers }: PrintSource,
+  barcodeColumnKey: string,
+): PrintRowSnapshot[] {
+  const rowIds = rows.map(({ id }) => id)
+  return snapshotBatchSheetRows(columns, rows, rowIds, barcodeColumnKey).map((snapshot, index) => ({
+    ...snapshot,
+    rowNumber: rowNumbers[index] ?? snapshot.rowNumber,
+  }))
+}
+
+/** The fields stand in the order in which the project file keeps them. */
+export function printLogOf(report: PrintJobReport): PrintLog {
+  const job = readJobTemplateReport(report)
+  return clone({
+    id: report.jobId,
+    startedAt: report.startedAt,
+    finishedAt: report.finishedAt,
+    status: report.status,
+    templateId: report.templateId,
+    templateName: report.templateName,
+    templates: job?.templates,
+    multiTemplateMode: job?.multiTemplateMode,
+    submissionOrder: job?.submissionOrder,
+    printerName: report.printerName,
+    labelSize: report.labelSize,
+    rangeMode: report.rangeMode,
+    rowIds: report.rows.map(({ rowId }) => rowId),
+    rowSnapshots: report.rowSnapshots,
+    rowQuantities: report.rows.map(({ plannedPieces }) => plannedPieces),
+    plannedPieces: report.plannedPieces,
+    submittedPieces: report.submittedPieces,
+    qtyColumnKey: report.qtyColumnKey,
+    barcodeColumnKey: report.barcodeColumnKey,
+    reprintOf: report.reprintOf,
+    serial: readJobSerial(report.serial) ?? undefined,
+  })
+}
+
+/** Where the numbers of the next job start. Null when this one used up none. */
+export function numbersAfter(report: PrintJobReport): PiecePosition | null {
+  const { rows, submittedPieces, purpose } = report
+  const serial = readJobSerial(report.serial)
+  // A replay repeats old numbers.
+  if (!serial || serial.rows || purpose === 'reprint' || submittedPieces <= 0) return null
+  const order = readJobTemplateReport(report)?.submissionOrder
+  const usedPieces = order ? baseSubmittedPieces(order, submittedPieces) : submittedPieces
+  const plannedPerRow = rows.map(({ plannedPieces }) => plannedPieces)
+  return nextSerialStart(serial, plannedPerRow, usedPieces)
+}
