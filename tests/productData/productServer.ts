@@ -18,6 +18,8 @@ export type Fault = (response: ServerResponse, body: string) => void
 interface ServerOptions {
   /** The most that a page holds, whatever was asked for. */
   pageSize?: number
+  /** Pages go by SKU, so that a change behind the cursor comes in no later page. */
+  isSortedBySku?: boolean
   tls?: { key: string; cert: string }
   /** With it, only its bearer is served, and the login page hands it out. */
   token?: string
@@ -27,7 +29,7 @@ const FIRST_CHANGE_MS = Date.UTC(2026, 0, 1)
 
 /** The firm's product system: a list of changes, of which each product keeps its last. */
 export async function startProductServer(products: Product[], options: ServerOptions = {}) {
-  const { pageSize = Infinity, tls, token } = options
+  const { pageSize = Infinity, isSortedBySku = false, tls, token } = options
   /** A change's position is its time and its cursor; overtaken ones leave a hole. */
   const changes: (WireRow | null)[] = []
   const positions = new Map<string, number>()
@@ -48,6 +50,7 @@ export async function startProductServer(products: Product[], options: ServerOpt
     const since = Date.parse(query.get('updated_since') ?? '') || FIRST_CHANGE_MS
     const first = (since - FIRST_CHANGE_MS) / 1000
     const limit = Math.min(pageSize, Number(query.get('limit')))
+    if (isSortedBySku) return pageBySku(first, query.get('cursor') ?? '', limit)
     const rows: WireRow[] = []
     let next = Number(query.get('cursor') ?? first)
     for (; next < changes.length && rows.length < limit; next++) {
@@ -57,6 +60,13 @@ export async function startProductServer(products: Product[], options: ServerOpt
     const next_cursor = next < changes.length ? String(next) : null
     const total = first === 0 ? positions.size : null
     return { rows, next_cursor, data_version: changes.length, total }
+  }
+
+  function pageBySku(first: number, cursor: string, limit: number) {
+    const due = changes.slice(first).flatMap((row) => (row && row.sku > cursor ? [row] : []))
+    const rows = due.toSorted((a, b) => (a.sku < b.sku ? -1 : 1)).slice(0, limit)
+    const next_cursor = due.length > rows.length ? rows.at(-1)?.sku : null
+    return { rows, next_cursor, data_version: changes.length, total: null }
   }
 
   function answer({ url: target = '', headers }: IncomingMessage, response: ServerResponse): void {

@@ -1,6 +1,15 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { describe, expect, it, vi } from 'vitest'
 import { garment, garments } from '@tests/productData/catalogue'
-import { PATHS, send, stallInBody, type Product } from '@tests/productData/productServer'
+import {
+  dieInBody,
+  PATHS,
+  send,
+  sendWhole,
+  stallInBody,
+  type Product,
+} from '@tests/productData/productServer'
 import { useProductServer } from '@tests/productData/useProductServer'
 import { openProgram } from '../testing/openProgram'
 import type { DataSourceService } from './dataSourceService'
@@ -64,6 +73,40 @@ describe('a sync', () => {
     server.requests.length = 0
     expect(await restart().syncNow()).toMatchObject({ summary: { added: 2, rowCount: 8 } })
     expect(server.requests.map(({ url }) => url.search)).toEqual(['?cursor=6&limit=2000'])
+  })
+
+  it.each([
+    ['in one go', false],
+    ['cut and gone on with', true],
+  ])(
+    '%s ends with the version of its first page, and the next brings what changed behind it',
+    async (_, isCut) => {
+      const server = await useProductServer(garments(8), { pageSize: 3, isSortedBySku: true })
+      const { service, restart } = openService({ baseUrl: server.url })
+      void server.failAfter(1, (response, body) => {
+        server.put({ sku: '1070000-0', retail_price: '259' }, { sku: '1070001-3', color: '红' })
+        if (isCut) dieInBody(response, body)
+        else sendWhole(response, body)
+      })
+      await service.syncNow()
+      const next = restart()
+      if (isCut) await next.syncNow()
+      expect(await next.getStatus()).toMatchObject({ dataVersion: '8' })
+      expect(await next.syncNow()).toMatchObject({ summary: { modified: 1, dataVersion: '10' } })
+    },
+  )
+
+  it('fetches everything after a damaged row, which until then is no deleted product', async () => {
+    const { server, service, restart, folder } = await openSource()
+    await service.syncNow()
+    const path = join(folder, 'product-data', 'snapshot.json')
+    const snapshot = JSON.parse(readFileSync(path, 'utf8'))
+    delete snapshot.rows[2].fields
+    writeFileSync(path, JSON.stringify(snapshot))
+    const next = restart()
+    expect(await next.getStatus()).toMatchObject({ rowCount: 7, lastSyncedAt: null })
+    expect(await next.syncNow()).toMatchObject({ summary: { added: 1, rowCount: 8 } })
+    expect(server.requests.at(-3)?.url.search).toBe('?limit=2000')
   })
 
   it('stops at a cursor that does not advance', async () => {

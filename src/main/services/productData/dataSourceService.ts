@@ -75,8 +75,9 @@ export class DataSourceService {
       this.env.log.info('已登录产品资料系统')
       return { ok: true }
     } catch (error) {
-      this.lastError = failureOf(error)
-      return { ok: false, failure: this.lastError }
+      const failure = failureOf(error)
+      if (failure.code !== 'LOGIN_CANCELLED') this.lastError = failure
+      return { ok: false, failure }
     } finally {
       await this.publish()
     }
@@ -131,6 +132,8 @@ export class DataSourceService {
       this.offline = false
       const isBehind = remote.dataVersion !== store.dataVersion || store.resume !== null
       const hasUpdate = isBehind || store.lacksSuppliersOf(remote)
+      // With an update to fetch, only the sync can tell that the source is well again.
+      if (!hasUpdate) this.lastError = null
       return { ok: true, hasUpdate, remoteVersion: remote.dataVersion }
     } catch (error) {
       const refusal = this.noteFailure(error)
@@ -173,10 +176,12 @@ export class DataSourceService {
   private noteFailure(error: unknown): { ok: false; failure: DataSourceFailure } {
     const failure = failureOf(error)
     const { code } = failure
+    // What was wrong before the user stopped a sync still is.
+    if (code === 'CANCELLED') return { ok: false, failure }
     this.lastError = failure
     this.offline = code === 'OFFLINE'
     if (code === 'NOT_LOGGED_IN') this.session.forget()
-    if (code !== 'CANCELLED') this.env.log.warn('产品资料同步失败', { code })
+    this.env.log.warn('产品资料同步失败', { code })
     return { ok: false, failure }
   }
 }

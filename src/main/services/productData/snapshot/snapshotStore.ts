@@ -11,11 +11,19 @@ export interface MergeCounts {
   removed: number
 }
 
+interface MergeOptions {
+  /** The changed products become recent ones. */
+  readonly capture: boolean
+  /** The next sync may ask for later changes only. */
+  readonly movesBound: boolean
+}
+
 /** The local copy of the product data, which keeps it printable while the source is away. */
 export class SnapshotStore {
   /** Of the last completed sync. */
   dataVersion: string | null = null
   lastSyncedAt: string | null = null
+  /** The lower bound of the next sync. */
   latestUpdatedAt: string | null = null
   resume: SyncResumePoint | null = null
 
@@ -57,10 +65,10 @@ export class SnapshotStore {
   }
 
   /** One page in one step: a query never sees half of it. */
-  apply(changes: readonly ProductRowChange[], capture = false): MergeCounts {
+  apply(changes: readonly ProductRowChange[], { capture, movesBound }: MergeOptions): MergeCounts {
     const counts = { added: 0, modified: 0, removed: 0 }
     for (const { deleted, row } of changes) {
-      this.latestUpdatedAt = laterOf(this.latestUpdatedAt, row.updatedAt)
+      if (movesBound) this.latestUpdatedAt = laterOf(this.latestUpdatedAt, row.updatedAt)
       if (deleted) {
         if (this.rows.delete(row.sku)) counts.removed++
         this.pendingRecentSkus.delete(row.sku)
@@ -77,8 +85,8 @@ export class SnapshotStore {
   }
 
   /** The first sync makes nothing recent; one without news leaves the recent rows as they are. */
-  complete(dataVersion: string, now: string): void {
-    const hasNews = dataVersion !== this.dataVersion || this.pendingRecentSkus.size > 0
+  complete(dataVersion: string, now: string, { removed }: Pick<MergeCounts, 'removed'>): void {
+    const hasNews = removed > 0 || this.pendingRecentSkus.size > 0
     if (this.dataVersion !== null && hasNews) this.recentSkus = this.pendingRecentSkus
     this.pendingRecentSkus = new Set()
     this.dataVersion = dataVersion

@@ -1,6 +1,7 @@
 import type { ProductSyncSummary } from '@bridge/dataSourceRecords'
 import type { ProductApiClient } from '../api/productApiClient'
 import { DataSourceError } from '../dataSourceError'
+import type { SyncResumePoint } from './snapshotFile'
 import type { MergeCounts, SnapshotStore } from './snapshotStore'
 
 /** The file is written whole each time. */
@@ -14,6 +15,8 @@ export interface SnapshotSyncOutcome {
   readonly skipped: boolean
 }
 
+type SyncStart = SyncResumePoint | { updatedSince: string | null; cursor: null; dataVersion: null }
+
 interface SyncRun {
   readonly client: ProductApiClient
   readonly store: SnapshotStore
@@ -22,7 +25,11 @@ interface SyncRun {
   readonly onProgress?: (done: number, total: number | null) => void
 }
 
-/** A sync that stops keeps what it merged, and the next one goes on from there. */
+/**
+ * A sync that stops keeps what it merged, and the next one goes on from there. It ends with the data
+ * version of its very first page: a product may change after its page was sent, and only a later sync
+ * from that version on is sure to bring it.
+ */
 export async function syncProducts(run: SyncRun): Promise<SnapshotSyncOutcome> {
   const { client, store, now, signal } = run
   const isComplete = !store.resume && store.rowCount > 0 && store.dataVersion !== null
@@ -38,36 +45,39 @@ export async function syncProducts(run: SyncRun): Promise<SnapshotSyncOutcome> {
   const start = store.resume ?? {
     updatedSince: needsAll ? null : store.latestUpdatedAt,
     cursor: null,
+    dataVersion: null,
   }
-  const { counts, dataVersion } = await mergePages(run, start.updatedSince, start.cursor)
-  store.complete(dataVersion, now())
+  const { counts, dataVersion } = await mergePages(run, start)
+  store.complete(dataVersion, now(), counts)
   await saveOrFail(store)
   return { summary: summaryOf(store, counts), skipped: false }
 }
 
-async function mergePages(run: SyncRun, updatedSince: string | null, firstCursor: string | null) {
+async function mergePages(run: SyncRun, { updatedSince, ...start }: SyncStart) {
   const { client, store, signal, onProgress } = run
   const capture = store.dataVersion !== null
   const counts = { added: 0, modified: 0, removed: 0 }
-  let cursor = firstCursor
+  let { cursor, dataVersion } = start
   let [pages, done] = [0, 0]
   try {
     for (;;) {
       if (signal?.aborted) throw new DataSourceError('CANCELLED')
       const page = await client.fetchRows({ updatedSince, cursor }, signal)
-      const { added, modified, removed } = store.apply(page.rows, capture)
+      dataVersion ??= page.dataVersion
+      const movesBound = page.dataVersion === dataVersion
+      const { added, modified, removed } = store.apply(page.rows, { capture, movesBound })
       counts.added += added
       counts.modified += modified
       counts.removed += removed
       pages++
       done += page.rows.length
       onProgress?.(done, page.total)
-      if (page.nextCursor === null) return { counts, dataVersion: page.dataVersion }
+      if (page.nextCursor === null) return { counts, dataVersion }
       if (page.nextCursor === cursor || pages >= MAX_PAGES) {
         throw new DataSourceError('BAD_RESPONSE', '翻页没有推进')
       }
       cursor = page.nextCursor
-      store.resume = { updatedSince, cursor }
+      store.resume = { updatedSince, cursor, dataVersion }
       if (pages % SAVE_EVERY_PAGES === 0) await saveOrFail(store)
     }
   } catch (error) {

@@ -8,8 +8,11 @@ import { useProductServer } from '@tests/productData/useProductServer'
 import { useProductData } from '../useProductData'
 
 /** A page of the second brand that has synced, with the real main process and a server behind it. */
-export async function openProducts(catalogue = garments(8)) {
-  const server = await useProductServer(catalogue)
+export async function openProducts(
+  catalogue = garments(8),
+  options?: Parameters<typeof useProductServer>[1],
+) {
+  const server = await useProductServer(catalogue, options)
   vi.stubEnv('VELMORA_DATASOURCE_DEV_URL', server.url)
   const { page, project, sheet } = await openProjectPage()
   await project.initialize()
