@@ -36,6 +36,8 @@ export const productTexts = {
 
   offlineBanner: (time: string | null) =>
     time === null ? '离线，本机还没有同步过产品资料。' : `离线，使用 ${time} 同步的产品资料。`,
+  failedBanner: (reason: string, time: string | null) =>
+    time === null ? reason : `${reason}现在用的是 ${time} 同步的资料。`,
   banner: {
     updates({ modified, added, removed }: ChangeCounts) {
       const parts = [

@@ -7,6 +7,7 @@ import type {
 } from '@bridge/dataSourceRecords'
 import { productTexts } from '@/config/productTexts'
 import type { ProductAutoBinding } from '@/core/productData/autoBindings'
+import { formatTime } from '@/core/productData/formatTime'
 import { writeLog } from '@/stores/pageLog'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { errorLogDetail } from '@/utils/errorMessages'
@@ -17,8 +18,8 @@ import type { ProductSource } from './productSource'
 
 /** Checks, syncs and logins, and what follows each: the bound files, then the open project's diff. */
 export function keepingCurrent(
-  { enabled, loggedIn, refreshStatus }: ProductSource,
-  { refreshDiff }: LinkDiff,
+  { status, enabled, loggedIn, refreshStatus }: ProductSource,
+  { refreshDiff }: Pick<LinkDiff, 'refreshDiff'>,
   bound: BoundFiles,
 ) {
   const project = useProjectStore()
@@ -26,6 +27,8 @@ export function keepingCurrent(
   const lastFailure = shallowRef<DataSourceFailure | null>(null)
   const lastSyncSummary = ref('')
   const hasBindings = () => bound.bindings.value.length > 0
+  /** Something here grows old without the source. */
+  const isFollowing = () => project.productLink !== null || hasBindings()
   const { run: check, ended: checkEnded } = oneAtATime(() => runCheck().catch(logFailure))
 
   async function runCheck(): Promise<void> {
@@ -33,12 +36,21 @@ export function keepingCurrent(
     await bound.loadBindings()
     await refreshStatus()
     if (!enabled.value) return
-    if ((project.productLink || hasBindings()) && loggedIn.value && (await catchUp())) {
+    if (isFollowing() && loggedIn.value && (await catchUp())) {
       lastFailure.value = null
       await bound.autoSync.run()
     }
     await refreshDiff()
   }
+
+  /** Why the product data may be old. */
+  const sourceNote = computed(() => {
+    if (!enabled.value || !status.value || !isFollowing()) return null
+    const { offline, lastError, lastSyncedAt } = status.value
+    const syncedAt = formatTime(lastSyncedAt)
+    if (offline) return productTexts.offlineBanner(syncedAt)
+    return lastError && productTexts.failedBanner(lastError.message, syncedAt)
+  })
 
   /** Whether the snapshot is current now. A failed sync shows through the status. */
   async function catchUp(): Promise<boolean> {
@@ -80,7 +92,7 @@ export function keepingCurrent(
     if (result.ok) {
       lastSyncSummary.value = summaryText(result.summary)
       await bound.autoSync.run()
-    } else if (result.failure.code !== 'CANCELLED') {
+    } else {
       lastFailure.value = result.failure
     }
     await refreshDiff()
@@ -109,6 +121,7 @@ export function keepingCurrent(
     loginBusy: computed(() => loginBusy.value),
     lastFailure: computed(() => lastFailure.value),
     lastSyncSummary: computed(() => lastSyncSummary.value),
+    sourceNote,
     check,
     checkOpenedProject,
     saveBindings,

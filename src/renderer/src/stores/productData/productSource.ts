@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { brand } from '@brands/registry'
 import type { DataSourceStatus } from '@bridge/dataSourceRecords'
 import type { ProductRow } from '@/core/productData/productColumns'
@@ -11,15 +11,22 @@ export type ProductSource = ReturnType<typeof createProductSource>
 /** The main process's snapshot as the page sees it: its status and its rows. */
 export function createProductSource() {
   const status = shallowRef<DataSourceStatus | null>(null)
+  const syncCount = ref(0)
   const isSyncing = computed(() => status.value?.sync === 'syncing')
   const dataVersion = computed(() => status.value?.dataVersion ?? null)
+  // A sync that was cut has changed rows, and nothing in the status may tell.
   const cacheKey = computed(() =>
-    [dataVersion.value, status.value?.lastSyncedAt, status.value?.rowCount ?? 0].join('|'),
+    [dataVersion.value, status.value?.lastSyncedAt, syncCount.value].join('|'),
   )
   let cache: { key: string; rows: readonly ProductRow[] } | null = null
 
+  function takeStatus(next: DataSourceStatus): void {
+    if (next.sync === 'syncing' && !isSyncing.value) syncCount.value++
+    status.value = next
+  }
+
   async function refreshStatus(): Promise<void> {
-    status.value = await api.dataSource.getStatus()
+    takeStatus(await api.dataSource.getStatus())
   }
 
   /** For slow work: true while no sync runs and none has brought another version. */
@@ -39,12 +46,13 @@ export function createProductSource() {
   }
 
   return {
-    status,
+    status: computed(() => status.value),
     enabled: computed(() => brand.features.onlineDataSource && status.value?.enabled === true),
     loggedIn: computed(() => status.value?.login === 'logged_in'),
     isSyncing,
     dataVersion,
     cacheKey,
+    takeStatus,
     refreshStatus,
     undisturbed,
     allRemoteRows,
