@@ -68,6 +68,20 @@ it('unticks the products of other suppliers when the scope narrows', () => {
   })
 })
 
+it('keeps what was typed when the file is bound to a supplier, and takes what came meanwhile', () => {
+  const both = [garment(0), garment(4)]
+  const { project } = written(tagProject(both), both, null)
+  for (const row of project.sheet.rows) row.cells[1] = '我的品名'
+  const dearer = both.map((product) => ({ ...product, retail_price: '259' }))
+  const narrowed = written(project, dearer, second, '2')
+  const widened = written(narrowed.project, dearer, null, '2')
+  expect([narrowed.lines, widened.lines]).toEqual([
+    ['· 1070000-0 199 1', '✓ 1070001-0 259 1'],
+    ['· 1070000-0 259 1', '✓ 1070001-0 259 1'],
+  ])
+  expect(widened.project.sheet.rows.map(({ cells }) => cells[1])).toEqual(['我的品名', '我的品名'])
+})
+
 it.each([
   ['invalid', { cloud: null }, garments(1), null],
   ['invalid', { sharedLink: 0 }, garments(1), null],

@@ -1,6 +1,7 @@
 import { isRecord } from '../document/jsonRecord'
 import type { Project, SheetRow } from '../document/records'
 import { planApply } from './applyPlan'
+import { baselineEntry } from './baseline'
 import { autoProductColumns, cellAt, columnPositions, printedRowIds } from './linkedColumns'
 import {
   forAllProductColumns,
@@ -118,12 +119,16 @@ function rewrite(file: BoundFile): ProductAutoSyncPlan {
   }
 }
 
-/** At a first binding nothing tells the user's texts from old ones. Answers the changed rows. */
-function takeProductTexts(rows: SheetRow[], { scoped, positions }: BoundFile): SheetRow[] {
+/**
+ * Where a product was never taken before, nothing tells the user's texts from old ones. Answers the
+ * changed rows.
+ */
+function takeProductTexts(rows: SheetRow[], { stored, scoped, positions }: BoundFile): SheetRow[] {
   const changed = new Set<SheetRow>()
   for (const row of rows) {
-    const fields = scoped.get(cellAt(row, positions.sku))?.fields
-    if (!fields) continue
+    const sku = cellAt(row, positions.sku)
+    const fields = scoped.get(sku)?.fields
+    if (!fields || (stored && baselineEntry(stored.baseline, sku))) continue
     for (const { key } of PRODUCT_COLUMNS) {
       if (key === QTY_COLUMN || key === 'sku') continue
       if (cellAt(row, positions[key]) !== fields[key]) changed.add(row)
@@ -141,9 +146,7 @@ function workingLink(file: BoundFile, reprintedSkus: readonly string[]): Product
   return {
     ...initial,
     ...stored,
-    baseline: file.isScopeChanged
-      ? { ...stored?.baseline, ...initial.baseline }
-      : { ...initial.baseline, ...stored?.baseline },
+    baseline: { ...initial.baseline, ...stored?.baseline },
     scopeStyleNos: null,
     importScopes: [{ styleNos: null, suppliers: supplier === null ? [] : [supplier] }],
     reprintSkus: [...new Set([...stillDue, ...reprintedSkus])],

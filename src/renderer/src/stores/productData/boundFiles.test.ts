@@ -59,6 +59,27 @@ it('waits while the user is busy with the open file or has not saved it', async 
   expect(sheet.rows[0]?.cells[1]).toBe('刚输入的')
 })
 
+it('puts the old file back when the user types while it is written', async () => {
+  const { page, project, sheet, checked } = await openBound({ isOpen: true })
+  const before = await page.text('a.nrlp')
+  page.during('file:writeIfUnchanged', () => sheet.setCell(0, 1, '刚输入的'))
+  expect(await checked()).toBe(productTexts.autoDeferred)
+  expect(await page.text('a.nrlp')).toBe(before)
+  expect([await project.save(), project.diskConflict]).toEqual([true, null])
+})
+
+it('brings the files up to the sync that the user asks for during an update', async () => {
+  const { server, page, products } = await openBound()
+  let asked: Promise<unknown> | null = null
+  page.during('file:writeIfUnchanged', () => {
+    server.put({ sku: '1070000-0', retail_price: '299' })
+    asked = products.syncNow()
+  })
+  await products.check()
+  await asked
+  expect(JSON.parse(await page.text('a.nrlp')).sheet.rows[0].cells[PRICE]).toBe('299')
+})
+
 it('keeps the bytes of a program that replaced the file between reading and writing', async () => {
   const { page, path, checked } = await openBound()
   const theirs = JSON.stringify(tagProject(garments(3)))

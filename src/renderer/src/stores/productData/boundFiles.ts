@@ -46,7 +46,14 @@ export function createBoundFiles(source: ProductSource, isUserBusy: Blocked) {
     bindings.value = plain
   }
 
+  /** Again where a sync has ended meanwhile: whoever asked after it joined this run. */
   async function runAutoSync(): Promise<void> {
+    const version = source.dataVersion.value
+    await updateAll()
+    if (source.dataVersion.value !== version) await runAutoSync()
+  }
+
+  async function updateAll(): Promise<void> {
     const { dataVersion, lastSyncedAt, offline } = source.status.value ?? {}
     const isReady = source.loggedIn.value && !source.isSyncing.value && !offline
     if (bindings.value.length === 0 || !isReady || !lastSyncedAt || !dataVersion) return

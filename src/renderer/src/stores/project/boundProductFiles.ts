@@ -29,11 +29,17 @@ export function boundProductFiles(
     const written = await api.file.writeIfUnchanged(path, text, current.data.content)
     if (!written.ok) return 'failed'
     if (!written.data) return 'deferred'
-    if (path === document.filePath.value) {
-      const onDisk = parseProject(text).project
-      const sha256 = await digestWorkingText(serializeProject(onDisk))
-      if (mayReplace()) applyProject(incomingProject(onDisk, path, sha256))
+    if (path !== document.filePath.value) return 'updated'
+
+    const onDisk = parseProject(text).project
+    const writtenText = serializeProject(onDisk)
+    const sha256 = await digestWorkingText(writtenText)
+    if (!mayReplace()) {
+      // The user has typed meanwhile. His next save must not meet a file that he does not know.
+      await api.file.writeIfUnchanged(path, current.data.content, writtenText)
+      return 'deferred'
     }
+    applyProject(incomingProject(onDisk, path, sha256))
     return 'updated'
   }
 
