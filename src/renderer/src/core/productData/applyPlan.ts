@@ -64,7 +64,11 @@ export function planApply(request: ApplyRequest): ProductApplyPlan {
   const settled = [...modified.flatMap(({ sku }) => products.get(sku) ?? []), ...added]
   const baseline = new Map(Object.entries(link.baseline))
   for (const product of settled) baseline.set(product.sku, baselineOf(product))
-  for (const { sku } of removed) baseline.delete(sku)
+  // Its price counts again when the product comes back.
+  for (const { sku } of removed) {
+    const taken = baseline.get(sku)
+    if (taken) baseline.set(sku, { ...taken, u: '' })
+  }
 
   return {
     cellPatches,

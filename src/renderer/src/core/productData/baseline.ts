@@ -2,7 +2,7 @@ import { PRODUCT_COLUMNS, type ProductRow } from './productColumns'
 
 /** A product as the sheet took it. The names are short: a file holds thousands of these. */
 export interface ProductBaselineEntry {
-  /** The source's update time. */
+  /** The source's update time; empty once the user knows that the product is gone from there. */
   readonly u: string
   /** The hashes of its cells, one after the other. */
   readonly h: string
@@ -34,6 +34,10 @@ export function baselineOf({ updatedAt, fields }: ProductRow): ProductBaselineEn
 
 export function baselineEntry(baseline: ProductBaseline, sku: string): ProductBaselineEntry | null {
   return Object.hasOwn(baseline, sku) ? (baseline[sku] ?? null) : null
+}
+
+export function isKnownAsGone({ u }: ProductBaselineEntry): boolean {
+  return u === ''
 }
 
 export function cellHashAt({ h }: ProductBaselineEntry, position: number): string {

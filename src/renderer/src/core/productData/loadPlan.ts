@@ -1,5 +1,6 @@
 import { indexToColumnKey } from '../document/columnKeys'
 import type { ColumnMatch } from '../sheet/data/matchColumns'
+import { baselineEntry, type ProductBaseline } from './baseline'
 import type { ProductImportScope } from './importScopes'
 import { perProductColumn, PRODUCT_COLUMNS, type ProductRow } from './productColumns'
 import { productImportScopes, type ProductColumnKeys, type ProductLink } from './productLink'
@@ -22,18 +23,26 @@ export function importedColumnKeys(
   )
 }
 
-/** The link of a sheet that had `previous` and took the rows of `fresh` below its own. */
+/**
+ * The link of a sheet that had `previous`, with rows as in `held`, and took those of `fresh` below
+ * them. Of a product that it had already, the older row counts: only so is its new price offered.
+ */
 export function extendLink(
   previous: ProductLink,
   fresh: ProductLink,
   addedScopes: readonly ProductImportScope[],
+  held: ProductBaseline,
 ): ProductLink {
   const [before, added] = [previous.scopeStyleNos, fresh.scopeStyleNos]
+  const older = Object.entries(held).map(([sku, taken]) => {
+    const { u } = baselineEntry(fresh.baseline, sku) ?? taken
+    return [sku, { ...taken, u }] as const
+  })
   return {
     ...fresh,
     scopeStyleNos: before && added && [...new Set([...before, ...added])],
     importScopes: [...productImportScopes(previous), ...addedScopes],
-    baseline: { ...previous.baseline, ...fresh.baseline },
+    baseline: { ...previous.baseline, ...fresh.baseline, ...Object.fromEntries(older) },
     reprintSkus: previous.reprintSkus,
   }
 }

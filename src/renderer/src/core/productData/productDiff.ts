@@ -1,5 +1,11 @@
 import type { StoredRow } from '../sheet/data/storedRow'
-import { baselineEntry, cellHashAt, hashCell, type ProductBaselineEntry } from './baseline'
+import {
+  baselineEntry,
+  cellHashAt,
+  hashCell,
+  isKnownAsGone,
+  type ProductBaselineEntry,
+} from './baseline'
 import { scopeTestOf } from './importScopes'
 import { cellAt, columnPositions, type LinkedSheet } from './linkedColumns'
 import {
@@ -55,10 +61,15 @@ export function computeProductDiff(
   const products = new Map<string, ProductRow | null>()
   for (const row of sheet.rows) products.set(cellAt(row, positions.sku), null)
   const isInScope = scopeTestOf(productImportScopes(link))
+  // A product that came back is new again where its row is gone.
+  const isNew = ({ sku }: ProductRow) => {
+    const taken = baselineEntry(link.baseline, sku)
+    return !taken || isKnownAsGone(taken)
+  }
   const added: ProductRow[] = []
   for (const product of remote) {
     if (products.has(product.sku)) products.set(product.sku, product)
-    else if (isInScope(product) && !baselineEntry(link.baseline, product.sku)) added.push(product)
+    else if (isInScope(product) && isNew(product)) added.push(product)
   }
 
   const modified: ProductDiffRow[] = []
@@ -71,7 +82,10 @@ export function computeProductDiff(
     if (!taken) return
     const styleNo = cellAt(row, positions.styleNo)
     const place = { rowId: row.id, rowIndex, sku, styleNo, printed: printedRowIds.has(row.id) }
-    if (!product) return void removed.push(place)
+    if (!product) {
+      if (!isKnownAsGone(taken)) removed.push(place)
+      return
+    }
     const cells = changedCells(row, positions, product, taken)
     if (cells.length > 0) modified.push({ ...place, cells })
   })

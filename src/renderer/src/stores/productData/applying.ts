@@ -19,7 +19,7 @@ const FAILED: ProductApplyResult = { ok: false, message: productTexts.applyFaile
 const BLOCKED: ProductApplyResult = { ok: false, message: productTexts.applyBlocked }
 
 /** Newer product data into the rows that the sheet has, and what that means for printed ones. */
-export function applying(source: ProductSource, { refreshDiff }: LinkDiff) {
+export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 'refreshDiff'>) {
   const project = useProjectStore()
   const sheet = useSheetStore()
 
@@ -46,9 +46,9 @@ export function applying(source: ProductSource, { refreshDiff }: LinkDiff) {
       printedRowIds: printedRowIds(project.printLogs),
       remoteVersion: source.dataVersion.value,
     })
-    if (plan.cellPatches.length > 0 && !sheet.setCells(plan.cellPatches)) return FAILED
-    // One step for all: a step for each would push the cells' out of the history.
+    // The cells last: they are what the next undo has to bring back, with the baseline.
     sheet.setAllChecked(false, plan.uncheckRowIndexes)
+    sheet.setCells(plan.cellPatches)
     sheet.appendRows(
       plan.newRows.map((cells) => ({ id: crypto.randomUUID(), checked: false, cells })),
     )

@@ -1,11 +1,16 @@
 import { computed, shallowRef } from 'vue'
-import { productTexts } from '@/config/productTexts'
-import { formatTime } from '@/core/productData/formatTime'
+import type { ProductBaseline } from '@/core/productData/baseline'
 import { printedRowIds } from '@/core/productData/linkedColumns'
 import { computeProductDiff, type ProductDiff } from '@/core/productData/productDiff'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProductSource } from './productSource'
+
+interface ComparedLink {
+  readonly loadGeneration: number
+  readonly baseline: ProductBaseline
+  readonly diff: ProductDiff
+}
 
 export type LinkDiff = ReturnType<typeof createLinkDiff>
 
@@ -13,7 +18,7 @@ export type LinkDiff = ReturnType<typeof createLinkDiff>
 export function createLinkDiff({ status, enabled, dataVersion, allRemoteRows }: ProductSource) {
   const project = useProjectStore()
   const sheet = useSheetStore()
-  const compared = shallowRef<{ loadGeneration: number; diff: ProductDiff } | null>(null)
+  const compared = shallowRef<ComparedLink | null>(null)
   let lastTicket = 0
 
   const link = computed(() => (enabled.value ? project.productLink : null))
@@ -29,12 +34,6 @@ export function createLinkDiff({ status, enabled, dataVersion, allRemoteRows }: 
     return { modified: modified.length, added: added.length, removed: removed.length }
   })
 
-  const offlineNote = computed(() =>
-    link.value && status.value?.offline
-      ? productTexts.offlineBanner(formatTime(status.value.lastSyncedAt))
-      : null,
-  )
-
   async function refreshDiff(): Promise<void> {
     const ticket = ++lastTicket
     const remote = link.value && status.value?.lastSyncedAt ? await allRemoteRows() : null
@@ -43,8 +42,14 @@ export function createLinkDiff({ status, enabled, dataVersion, allRemoteRows }: 
     compared.value = remote &&
       link.value && {
         loadGeneration: project.loadGeneration,
+        baseline: link.value.baseline,
         diff: computeProductDiff(link.value, sheet, remote, printedRowIds(project.printLogs)),
       }
+  }
+
+  /** An update that was undone is on offer again at once. */
+  async function followReplay(): Promise<void> {
+    if (link.value && link.value.baseline !== compared.value?.baseline) await refreshDiff()
   }
 
   function ignoreCurrent(): void {
@@ -52,5 +57,5 @@ export function createLinkDiff({ status, enabled, dataVersion, allRemoteRows }: 
     project.setProductLink({ ...project.productLink, ignoredVersion: dataVersion.value })
   }
 
-  return { diff, banner, offlineNote, refreshDiff, ignoreCurrent }
+  return { diff, banner, refreshDiff, followReplay, ignoreCurrent }
 }

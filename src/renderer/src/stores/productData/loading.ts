@@ -5,6 +5,7 @@ import { cellAt } from '@/core/productData/linkedColumns'
 import { extendLink, importedColumnKeys, loadableSheet } from '@/core/productData/loadPlan'
 import { PRODUCT_COLUMNS, type ProductRow } from '@/core/productData/productColumns'
 import { createProductLink, type ProductColumnKeys } from '@/core/productData/productLink'
+import { sheetBaseline } from '@/core/productData/sheetBaseline'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -17,7 +18,7 @@ const LOAD_FAILED = { ok: false, message: productTexts.loadFailed } as const
 const SKU_LABEL = 'SKU号'
 
 /** Product rows into the sheet, and the link that remembers them. */
-export function loading(source: ProductSource, { refreshDiff }: LinkDiff) {
+export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 'refreshDiff'>) {
   const project = useProjectStore()
   const sheet = useSheetStore()
 
@@ -46,6 +47,7 @@ export function loading(source: ProductSource, { refreshDiff }: LinkDiff) {
     if (rows.length === 0) return { ok: false, message: productTexts.loadEmpty }
 
     const previous = mode === 'append' ? project.productLink : null
+    const held = previous ? sheetBaseline(previous, sheet) : {}
     const columnKeys = importProducts(rows, mode)
     if (!columnKeys) return LOAD_FAILED
     // Recent rows are picked by hand: they open no scope for later products.
@@ -54,7 +56,7 @@ export function loading(source: ProductSource, { refreshDiff }: LinkDiff) {
     const fresh = createProductLink(rows, styleNos, source.dataVersion.value, columnKeys, now())
     project.setProductLink(
       previous
-        ? extendLink(previous, fresh, recent ? [] : scopes)
+        ? extendLink(previous, fresh, recent ? [] : scopes, held)
         : { ...fresh, importScopes: scopes },
     )
     await refreshDiff()

@@ -1,9 +1,11 @@
 import { describe, expect, it, vi } from 'vitest'
 import { productTexts } from '@/config/productTexts'
 import { columnsRead } from '@/core/document/columnBinding'
+import { dataSourceMessages } from '@main/services/productData/dataSourceError'
 import { conflictKey } from '@/core/productData/applyPlan'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { garment, garments, LABELS, PRICE, QUANTITY, SKU } from '@tests/productData/catalogue'
+import { refuse, send, stallInBody } from '@tests/productData/productServer'
 import { openProducts } from './testing/openProducts'
 
 vi.hoisted(() => vi.stubEnv('VELMORA_BRAND', 'norlune'))
@@ -52,6 +54,37 @@ describe('an update', () => {
     server.put({ sku: 'other' })
     await products.check()
     expect(products.banner?.modified).toBe(3)
+  })
+
+  it('is on offer again as soon as it is undone, and taken again by a redo', async () => {
+    const { server, project, sheet, products, load, column } = await openProducts()
+    await load(['1070000'])
+    const loaded = project.productLink
+    server.put(...priced('259'))
+    await products.check()
+    await products.apply(NO_CHOICES)
+    const applied = project.productLink
+    await sheet.undo()
+    expect([column(PRICE)[0], project.productLink]).toEqual(['199', loaded])
+    await expect.poll(() => products.banner?.modified).toBe(4)
+    await sheet.redo()
+    expect([column(PRICE)[0], project.productLink]).toEqual(['259', applied])
+    await expect.poll(() => products.banner).toBeNull()
+  })
+
+  it('of a product that was gone counts again: its price, or its row where that is gone', async () => {
+    const { server, sheet, products, load, ticks } = await openProducts(garments(2))
+    await load(null)
+    garments(2).forEach(({ sku }) => server.remove(sku))
+    await products.check()
+    await products.apply(NO_CHOICES)
+    await products.check()
+    expect([ticks(), products.banner]).toEqual(['··', null])
+
+    sheet.deleteRows([1])
+    server.put(...garments(2).map((product) => ({ ...product, retail_price: '259' })))
+    await products.check()
+    expect(products.banner).toEqual({ modified: 1, added: 1, removed: 0 })
   })
 
   it('knows SKUs that are names of the language, also after the file was saved', async () => {
@@ -158,6 +191,34 @@ describe('a load', () => {
     expect(project.productLink?.scopeStyleNos).toEqual(['1070000', '1070001'])
   })
 
+  it('of products that the sheet has already leaves the old rows their new price to take', async () => {
+    const { server, sheet, products, load, column } = await openProducts(garments(4))
+    await load(null)
+    server.put(...priced('259'))
+    await products.check()
+    await load(null, 'append')
+    expect(products.banner?.modified).toBe(4)
+    await products.apply(NO_CHOICES)
+    expect(column(PRICE)).toEqual(Array(8).fill('259'))
+
+    sheet.deleteColumns([PRICE])
+    await load(null, 'append')
+    expect(products.banner?.modified).toBe(8)
+  })
+
+  it('that is undone gives back the link of the sheet before it', async () => {
+    const { server, project, sheet, products, load } = await openProducts()
+    await load(['1070000'])
+    const before = project.productLink
+    await load(['1070001'])
+    server.put(...priced('259'), { ...garment(0), sku: 'new' })
+    await products.check()
+    expect(products.banner).toBeNull()
+    await sheet.undo()
+    expect(project.productLink).toEqual(before)
+    await expect.poll(() => products.banner).toEqual({ modified: 4, added: 1, removed: 0 })
+  })
+
   it("keeps out of the user's column that has a linked one's name", async () => {
     const { project, sheet, load, column } = await openProducts()
     await load(['1070000'])
@@ -223,4 +284,23 @@ describe('a load', () => {
     expect(await load(null)).toEqual({ ok: false, message: productTexts.loadFailed })
     expect([sheet.totalRows, project.productLink]).toEqual([0, null])
   })
+})
+
+it.each([
+  [refuse(403), dataSourceMessages.NOT_OFFICE_NETWORK],
+  [send({ rows: [{}], next_cursor: null, data_version: 9 }), dataSourceMessages.BAD_RESPONSE],
+])('tells why the data may be old until a check succeeds (%#)', async (fault, reason) => {
+  const { server, products, load } = await openProducts()
+  await load(null)
+  server.put(...priced('259'))
+  void server.failAfter(2, fault)
+  await products.check()
+  expect(products.sourceNote).toContain(reason)
+
+  // A cancelled sync is no reason, and no success.
+  void server.failAfter(1, stallInBody).then(products.cancelSync)
+  expect(await products.syncNow()).toMatchObject({ failure: { code: 'CANCELLED' } })
+  expect(products.sourceNote).toContain(reason)
+  await products.check()
+  expect([products.sourceNote, products.banner?.modified]).toEqual([null, 4])
 })

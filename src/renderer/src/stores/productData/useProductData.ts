@@ -1,9 +1,10 @@
 import { defineStore } from 'pinia'
-import { computed, onScopeDispose, ref, watch } from 'vue'
+import { onScopeDispose, ref, watch } from 'vue'
 import { brand } from '@brands/registry'
 import type { Blocked } from '@/stores/project/projectContract'
 import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { applying } from './applying'
 import { createBoundFiles } from './boundFiles'
 import { keepingCurrent } from './keepingCurrent'
@@ -16,10 +17,11 @@ export const CHECK_INTERVAL_MS = 30 * 60 * 1000
 /** The online product data in the main window. Its dialogs and its banners share it. */
 export const useProductData = defineStore('productData', () => {
   const project = useProjectStore()
+  const sheet = useSheetStore()
   let running: { isUserBusy: Blocked; stops: (() => void)[] } | null = null
 
   const source = createProductSource()
-  const linkDiff = createLinkDiff(source)
+  const { followReplay, ...linkDiff } = createLinkDiff(source)
   const bound = createBoundFiles(source, () => running?.isUserBusy() ?? false)
   const { checkOpenedProject, ...current } = keepingCurrent(source, linkDiff, bound)
 
@@ -29,8 +31,9 @@ export const useProductData = defineStore('productData', () => {
     const timer = setInterval(current.check, CHECK_INTERVAL_MS)
     const stops = [
       () => clearInterval(timer),
-      api.dataSource.onStatusChanged((status) => (source.status.value = status)),
+      api.dataSource.onStatusChanged(source.takeStatus),
       watch(() => project.loadGeneration, checkOpenedProject, { immediate: true }),
+      watch(() => sheet.replayCount, followReplay),
     ]
     running = { isUserBusy, stops }
   }
@@ -42,7 +45,7 @@ export const useProductData = defineStore('productData', () => {
   onScopeDispose(stop)
 
   return {
-    status: computed(() => source.status.value),
+    status: source.status,
     enabled: source.enabled,
     loggedIn: source.loggedIn,
     isSyncing: source.isSyncing,

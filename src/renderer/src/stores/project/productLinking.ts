@@ -7,17 +7,24 @@ import {
   type ProductColumnKeys,
   type ProductLink,
 } from '@/core/productData/productLink'
+import { linkAfterReplay } from '@/core/productData/sheetBaseline'
 import type { MoveKey } from '@/stores/sheet/sheetContract'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProjectContext } from './projectContext'
 
 /** The open project's link to the online product data. */
 export function productLinking({ document: { extensions }, changes }: ProjectContext) {
+  const sheet = useSheetStore()
   // Apart, so that the link stays the same object while other keys of the file change.
   const stored = computed(() => extensions.value[PRODUCT_LINK_KEY])
-  const productLink = computed(() => parseProductLink(stored.value))
+  // A new baseline object means that the sheet has taken products.
+  let written: ProductLink | null = null
+  const productLink = computed(() =>
+    stored.value === written ? written : parseProductLink(stored.value),
+  )
 
   function setProductLink(link: ProductLink | null): void {
+    written = link
     const next = { ...extensions.value }
     if (link) next[PRODUCT_LINK_KEY] = link
     else delete next[PRODUCT_LINK_KEY]
@@ -38,7 +45,20 @@ export function productLinking({ document: { extensions }, changes }: ProjectCon
       setProductLink({ ...link, columnKeys })
     }
   }
-  onScopeDispose(useSheetStore().addColumnFollower(followerOfStep))
+  onScopeDispose(sheet.addColumnFollower(followerOfStep))
+
+  /** A baseline that stayed behind would keep silent about the old prices that an undo brings back. */
+  function baselineFollower(): () => void {
+    let otherSide = productLink.value
+    return () => {
+      const link = productLink.value
+      if (link && link.baseline !== otherSide?.baseline) {
+        setProductLink(linkAfterReplay(otherSide, link, sheet))
+      }
+      otherSide = link
+    }
+  }
+  onScopeDispose(sheet.addStepFollower(baselineFollower))
 
   return { productLink, setProductLink }
 }

@@ -59,6 +59,7 @@ export interface SheetActions {
   onStructureChange(listener: StructureListener): () => void
   /** Answers how to take it away again. */
   addColumnFollower(follower: ColumnFollower): () => void
+  addStepFollower(follower: StepFollower): () => void
 
   /** The index of the first row that counts in `skippedRows` or `abnormalRows`, or -1. */
   firstRowOf(kind: 'skipped' | 'abnormal'): number
@@ -162,6 +163,12 @@ export type MoveKey = (columnKey: string) => string | null
  * columns, imports too; its answer is called at every do, undo and redo of that step.
  */
 export type ColumnFollower = () => (moveKey: MoveKey) => void
+
+/**
+ * For what is kept outside the sheet and tells of its rows. It is asked before each step; its answer
+ * is called after every do, undo and redo of that step.
+ */
+export type StepFollower = () => () => void
 
 export type SortDirection = 'asc' | 'desc'
 

@@ -1,5 +1,8 @@
 import { computed, markRaw, ref, shallowRef, triggerRef } from 'vue'
 import { CommandStack, type HistoryCommand, type StepResult } from '@/core/history/commandStack'
+import type { StepFollower } from './sheetContract'
+
+type StepChange = Pick<HistoryCommand, 'do' | 'undo'>
 
 export type SheetHistory = ReturnType<typeof createSheetHistory>
 
@@ -8,6 +11,7 @@ export function createSheetHistory() {
   const stack = shallowRef(markRaw(new CommandStack()))
   const isBusy = ref(false)
   const replayCount = ref(0)
+  const followers = new Set<StepFollower>()
   let isClearDue = false
 
   function run(step: () => StepResult): StepResult {
@@ -39,8 +43,24 @@ export function createSheetHistory() {
   }
 
   /** False: another step runs, and nothing has changed. */
-  function record(label: string, change: Pick<HistoryCommand, 'do' | 'undo'>): boolean {
-    return run(() => stack.value.push({ label, ...change })) === true
+  function record(label: string, change: StepChange): boolean {
+    return run(() => stack.value.push({ label, ...withFollowers(change) })) === true
+  }
+
+  function withFollowers(change: StepChange): StepChange {
+    const follows = [...followers].map((follower) => follower())
+    const followAll = () => follows.forEach((follow) => follow())
+    const after = (completion: void | Promise<void>) =>
+      completion ? completion.then(followAll) : followAll()
+    return {
+      do: () => after(change.do()),
+      undo: (onProgress) => after(change.undo(onProgress)),
+    }
+  }
+
+  function addStepFollower(follower: StepFollower): () => void {
+    followers.add(follower)
+    return () => followers.delete(follower)
   }
 
   /** Throws while a step runs. */
@@ -63,6 +83,7 @@ export function createSheetHistory() {
       replay(() => stack.value.undo(onProgress)),
     redo: () => replay(() => stack.value.redo()),
     record,
+    addStepFollower,
     clear,
     clearWhenSettled,
   }

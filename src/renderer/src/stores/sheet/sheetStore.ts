@@ -54,6 +54,7 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     redo: history.redo,
     onStructureChange: context.onStructureChange,
     addColumnFollower: context.addColumnFollower,
+    addStepFollower: history.addStepFollower,
     ...loadingActions,
     firstRowOf: document.totals.firstRowOf,
     printedBefore: document.totals.printedBefore,

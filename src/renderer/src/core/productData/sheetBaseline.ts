@@ -1,0 +1,51 @@
+import { baselineEntry, cellHashAt, hashCell, type ProductBaselineEntry } from './baseline'
+import { cellAt, columnPositions, type LinkedSheet } from './linkedColumns'
+import { PRODUCT_COLUMNS, type PerProductColumn } from './productColumns'
+import type { ProductLink } from './productLink'
+
+const BLANK = hashCell('')
+const NO_PRODUCTS = { scopeStyleNos: [], importScopes: undefined, baseline: {}, reprintSkus: [] }
+
+/** What the linked rows have of their products: nothing where the sheet has lost the column. */
+export function sheetBaseline({ columnKeys, baseline }: ProductLink, sheet: LinkedSheet) {
+  const positions = columnPositions(columnKeys, sheet.columns)
+  const isWhole = PRODUCT_COLUMNS.every(({ key }) => positions[key] !== null)
+  const entries = new Map<string, ProductBaselineEntry>()
+  for (const row of sheet.rows) {
+    const sku = cellAt(row, positions.sku)
+    const taken = baselineEntry(baseline, sku)
+    if (taken && !entries.has(sku))
+      entries.set(sku, isWhole ? taken : withoutLost(taken, positions))
+  }
+  return Object.fromEntries(entries)
+}
+
+function withoutLost(
+  taken: ProductBaselineEntry,
+  positions: PerProductColumn<number | null>,
+): ProductBaselineEntry {
+  const hashes = PRODUCT_COLUMNS.map(({ key }, position) =>
+    positions[key] === null ? BLANK : cellHashAt(taken, position),
+  )
+  return { ...taken, h: hashes.join('') }
+}
+
+/**
+ * The link after an undo or a redo that brought back the sheet which `then` described; null: one
+ * without products. Rows that were appended past the history have stayed, as `now` has them.
+ */
+export function linkAfterReplay(
+  then: ProductLink | null,
+  now: ProductLink,
+  sheet: LinkedSheet,
+): ProductLink {
+  const link = then ?? { ...now, ...NO_PRODUCTS }
+  const stayed = Object.entries(sheetBaseline(now, sheet)).filter(([sku, { u, h }]) => {
+    const taken = baselineEntry(link.baseline, sku)
+    // With the same cells only the user may know more by now: that the product is gone.
+    return !taken || (taken.h === h && taken.u !== u)
+  })
+  const baseline =
+    stayed.length > 0 ? { ...link.baseline, ...Object.fromEntries(stayed) } : link.baseline
+  return { ...link, columnKeys: now.columnKeys, ignoredVersion: null, baseline }
+}
