@@ -1,5 +1,5 @@
-import { baselineOf } from './baseline'
-import { columnPositions, type LinkedSheet } from './linkedColumns'
+import { baselineOf, isKnownAsGone, type ProductBaseline } from './baseline'
+import { cellAt, columnPositions, type LinkedSheet } from './linkedColumns'
 import { PRODUCT_COLUMNS, type ProductColumnKey, type ProductRow } from './productColumns'
 import { computeProductDiff, productsBySku } from './productDiff'
 import type { ProductLink } from './productLink'
@@ -44,8 +44,9 @@ export function conflictKey(rowId: string, column: ProductColumnKey): string {
 }
 
 export function planApply(request: ApplyRequest): ProductApplyPlan {
-  const { link, remote, remoteVersion, choices } = request
-  const { modified, added, removed } = selectedChanges(request)
+  const { link, remoteVersion, choices } = request
+  const changes = selectedChanges(request)
+  const { modified, added, removed } = changes
   const rows = modified.map((row) => ({
     ...row,
     taken: row.cells.filter(
@@ -59,17 +60,6 @@ export function planApply(request: ApplyRequest): ProductApplyPlan {
   const reprinted = rows.filter(({ printed, taken }) => printed && taken.length > 0)
   const reprintSkus = [...new Set([...link.reprintSkus, ...reprinted.map(({ sku }) => sku)])]
 
-  // Also for a conflict that stays local: it must not be asked again.
-  const products = productsBySku(remote)
-  const settled = [...modified.flatMap(({ sku }) => products.get(sku) ?? []), ...added]
-  const baseline = new Map(Object.entries(link.baseline))
-  for (const product of settled) baseline.set(product.sku, baselineOf(product))
-  // Its price counts again when the product comes back.
-  for (const { sku } of removed) {
-    const taken = baseline.get(sku)
-    if (taken) baseline.set(sku, { ...taken, u: '' })
-  }
-
   return {
     cellPatches,
     newRows: rowsOf(added, request),
@@ -78,7 +68,7 @@ export function planApply(request: ApplyRequest): ProductApplyPlan {
       ...link,
       dataVersion: remoteVersion,
       ignoredVersion: null,
-      baseline: Object.fromEntries(baseline),
+      baseline: baselineAfter(request, changes),
       reprintSkus,
     },
     summary: {
@@ -92,6 +82,8 @@ export function planApply(request: ApplyRequest): ProductApplyPlan {
   }
 }
 
+type SelectedChanges = ReturnType<typeof selectedChanges>
+
 function selectedChanges({ link, sheet, remote, printedRowIds, selectedSkus }: ApplyRequest) {
   const { modified, added, removed } = computeProductDiff(link, sheet, remote, printedRowIds)
   const isSelected = ({ sku }: { sku: string }) => selectedSkus?.has(sku) ?? true
@@ -100,6 +92,30 @@ function selectedChanges({ link, sheet, remote, printedRowIds, selectedSkus }: A
     added: added.filter(isSelected),
     removed: removed.filter(isSelected),
   }
+}
+
+function baselineAfter(
+  { link, sheet, remote }: ApplyRequest,
+  { modified, added, removed }: SelectedChanges,
+): ProductBaseline {
+  const products = productsBySku(remote)
+  const baseline = new Map(Object.entries(link.baseline))
+  // Also for a conflict that stays local: it must not be asked again.
+  const settled = [...modified.flatMap(({ sku }) => products.get(sku) ?? []), ...added]
+  for (const product of settled) baseline.set(product.sku, baselineOf(product))
+  // Its price counts again when the product comes back,
+  for (const { sku } of removed) {
+    const taken = baseline.get(sku)
+    if (taken) baseline.set(sku, { ...taken, u: '' })
+  }
+  // and one that has come back can go again.
+  const { sku: skuPosition } = columnPositions(link.columnKeys, sheet.columns)
+  for (const row of sheet.rows) {
+    const product = products.get(cellAt(row, skuPosition))
+    const taken = product && baseline.get(product.sku)
+    if (taken && isKnownAsGone(taken)) baseline.set(product.sku, { ...taken, u: product.updatedAt })
+  }
+  return Object.fromEntries(baseline)
 }
 
 function rowsOf(products: readonly ProductRow[], { link, sheet }: ApplyRequest): string[][] {

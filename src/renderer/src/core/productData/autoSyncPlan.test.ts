@@ -82,6 +82,15 @@ it('keeps what was typed when the file is bound to a supplier, and takes what ca
   expect(widened.project.sheet.rows.map(({ cells }) => cells[1])).toEqual(['我的品名', '我的品名'])
 })
 
+it('unticks a product that comes back and is deleted once more', () => {
+  let { project } = written(tagProject(garments(1)), garments(1), null)
+  for (const [dataVersion, products] of [[], garments(1), []].entries()) {
+    project.sheet.rows[0]!.checked = true
+    ;({ project } = written(project, products, null, `${dataVersion + 2}`))
+  }
+  expect(project.sheet.rows[0]?.checked).toBe(false)
+})
+
 it.each([
   ['invalid', { cloud: null }, garments(1), null],
   ['invalid', { sharedLink: 0 }, garments(1), null],

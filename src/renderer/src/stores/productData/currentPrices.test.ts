@@ -27,6 +27,8 @@ it.each(seeds)(
     const done: string[] = []
     /** What the user has seen, and kept in the sheet. */
     const kept = new Set<string>()
+    /** What he typed, each text once, and the price that the product had then. */
+    const typed = new Map<string, string | undefined>()
     let lastPrice = 1000
 
     const sku = () => garment(below(PRODUCTS.length)).sku
@@ -100,7 +102,12 @@ it.each(seeds)(
       redo: () => sheet.redo(),
       editPrice: () => {
         const colIndex = positions()?.retailPrice
-        if (colIndex != null) sheet.setCell(row(), colIndex, `特价${below(99)}`)
+        const rowIndex = row()
+        const { cells } = sheet.rows[rowIndex] ?? {}
+        if (colIndex == null || !cells) return
+        const text = `特价${typed.size}`
+        typed.set(text, prices.get(cells[positions()?.sku ?? -1] ?? ''))
+        sheet.setCell(rowIndex, colIndex, text)
       },
       editName: () => {
         const colIndex = positions()?.productName
@@ -132,7 +139,7 @@ it.each(seeds)(
         const isAnswered =
           price === undefined ||
           local === price ||
-          local.startsWith('特价') ||
+          typed.get(local) === price ||
           kept.has(`${id} ${local} ${price}`) ||
           offered.has(id)
         return isAnswered ? [] : [`${cells[at.sku!]}: ${local}, not ${price}`]
