@@ -47,14 +47,14 @@ it('marks what is no number, sends nothing and falls back to the last value', as
   expect(sent).toEqual([])
 })
 
-it('steps with the arrow keys and the wheel within its bounds', async () => {
+it('steps with the arrow keys and, while it has the focus, the wheel within its bounds', async () => {
   const { input, sent } = openField({ modelValue: 10, decimals: 0, min: 1, max: 10, step: 1 })
+  const turnWheel = () =>
+    !input.dispatchEvent(new WheelEvent('wheel', { deltaY: 100, cancelable: true }))
+  expect([turnWheel(), sent]).toEqual([false, []])
   await userEvent.click(input)
   await userEvent.keyboard('{ArrowUp}{ArrowDown}')
-  const wheel = new WheelEvent('wheel', { deltaY: 100, cancelable: true })
-  input.dispatchEvent(wheel)
-  expect(sent).toEqual([10, 9, 8])
-  expect(wheel.defaultPrevented).toBe(true)
+  expect([turnWheel(), sent]).toEqual([true, [10, 9, 8]])
   await expect.poll(() => input.value).toBe('8')
 })
 
