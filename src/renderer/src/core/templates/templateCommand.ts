@@ -14,6 +14,8 @@ export class TemplateCommand implements HistoryCommand {
     private readonly replay: (delta: TemplateDelta, side: DeltaSide) => void,
     /** Quick edits of the same thing carry the same key and become one step. */
     private readonly mergeKey: string | null,
+    /** By a key that is still held, however late the keyboard began to repeat it. */
+    readonly isRepeated = false,
   ) {}
 
   do(): void {
@@ -42,7 +44,8 @@ export class TemplateCommand implements HistoryCommand {
     if (!(next instanceof TemplateCommand)) return false
     if (this.mergeKey === null || this.mergeKey !== next.mergeKey) return false
     // Measured from the last merged edit: a long run without a pause stays one step.
-    if (next.createdAt - this.lastMergedAt > appConfig.designerChangeMergeMs) return false
+    const pauseMs = next.createdAt - this.lastMergedAt
+    if (!next.isRepeated && pauseMs > appConfig.designerChangeMergeMs) return false
     this.delta = joinDeltas(this.delta, next.delta)
     this.lastMergedAt = next.createdAt
     return true

@@ -24,6 +24,7 @@ export function placementActions({ activeTemplate, commit }: TemplateDocument) {
     deltaX: number,
     deltaY: number,
     mergeKey: string | null = null,
+    { isRepeated = false } = {},
   ): boolean {
     if (ids.length === 0) return false
     if (!Number.isFinite(deltaX) || !Number.isFinite(deltaY)) {
@@ -35,7 +36,7 @@ export function placementActions({ activeTemplate, commit }: TemplateDocument) {
         patchElements(draft, ({ id, x, y }) =>
           ids.includes(id) ? { x: roundMm(x + deltaX), y: roundMm(y + deltaY) } : undefined,
         ),
-      { mergeKey },
+      { mergeKey, isRepeated },
     )
   }
 

@@ -23,6 +23,8 @@ export interface TemplateLoadResult {
 
 interface CommitOptions {
   mergeKey?: string | null
+  /** A held key repeats the edit before. */
+  isRepeated?: boolean
   /** The one locked template that this step may change. */
   unlockingId?: string
 }
@@ -62,7 +64,7 @@ export function createTemplateDocument() {
   function commit(
     label: string,
     change: (draft: TemplateDraft) => void,
-    { mergeKey = null, unlockingId }: CommitOptions = {},
+    { mergeKey = null, isRepeated, unlockingId }: CommitOptions = {},
   ): boolean {
     if (readOnly.value) return false
     const draft = new TemplateDraft(templates.value, activeTemplateId.value)
@@ -72,7 +74,8 @@ export function createTemplateDocument() {
       ({ id, before }) => before?.passwordLock && id !== unlockingId,
     )
     if (isBehindLock) return false
-    return finishStep(history.value.push(new TemplateCommand(label, delta, replay, mergeKey)))
+    const command = new TemplateCommand(label, delta, replay, mergeKey, isRepeated)
+    return finishStep(history.value.push(command))
   }
 
   function undo(): boolean {

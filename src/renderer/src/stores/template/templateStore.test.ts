@@ -95,6 +95,22 @@ describe('an undo step', () => {
     expect(sizes).toEqual([14, 13, 10])
   })
 
+  it('takes in all that a held key repeats, however late it begins to', () => {
+    const store = openStore()
+    store.addElement('rect', 1, 1)
+    const start = documentText(store)
+    for (const [isRepeated, pauseMs] of [
+      [false, 900],
+      [true, 30],
+      [true, 30],
+    ] as const) {
+      store.moveElements(elementIds(store), 1, 0, 'held', { isRepeated })
+      vi.advanceTimersByTime(pauseMs)
+    }
+    store.undo()
+    expect(documentText(store)).toBe(start)
+  })
+
   it('does not exist for an edit that fails', () => {
     const store = openStore()
     store.addElement('barcode', 1, 1)

@@ -12,29 +12,24 @@ const DIRECTIONS = new Map([
 /** Moves the selection with the arrow keys. A key that is held down makes one undo step. */
 export function useNudge() {
   const store = useTemplateStore()
-  let heldKey: string | null = null
   let gestureNumber = 0
 
   /** True when the selection moved. */
   function handleKeyDown(event: KeyboardEvent): boolean {
     const direction = DIRECTIONS.get(event.key)
     if (!direction || isTypingTarget(event.target) || store.selectedIds.length === 0) return false
-    if (event.key !== heldKey) gestureNumber++
-    heldKey = event.key
+    if (!event.repeat) gestureNumber++
 
     const stepMm = stepFor(event)
     const ids = store.selectedIds.toSorted()
     const mergeKey = `nudge:${gestureNumber}:${direction.name}:${ids.join(',')}`
-    const hasMoved = store.moveElements(ids, direction.x * stepMm, direction.y * stepMm, mergeKey)
+    const [x, y] = [direction.x * stepMm, direction.y * stepMm]
+    const hasMoved = store.moveElements(ids, x, y, mergeKey, { isRepeated: event.repeat })
     if (hasMoved) event.preventDefault()
     return hasMoved
   }
 
-  function handleKeyUp({ key }: KeyboardEvent): void {
-    if (key === heldKey) heldKey = null
-  }
-
-  return { handleKeyDown, handleKeyUp }
+  return { handleKeyDown }
 }
 
 function stepFor({ altKey, shiftKey }: KeyboardEvent): number {
