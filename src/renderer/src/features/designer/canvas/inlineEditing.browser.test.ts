@@ -90,12 +90,26 @@ it.each([
   expect(textsOf(designer)).toEqual(texts)
 })
 
-it('leads from a double click on a field to its source', async () => {
-  const { ui } = await openDesigner([
-    elementOf('f', 'field', [10, 10, 30, 8], boundTo('A', '款号')),
-  ])
-  await mouse.doubleClick(at(15, 14))
-  expect(ui.designerStatus.main).toBe('这是绑定字段，内容来自表格，请在数据源里修改绑定的列')
+const BOUND_HINT = '这是绑定字段，内容来自表格，请在数据源里修改绑定的列'
+
+const doubleClick = () => mouse.doubleClick(at(15, 14))
+
+async function selectAndEnter(): Promise<void> {
+  await mouse.click(at(15, 14))
+  await userEvent.keyboard('{Enter}')
+}
+
+it.each([
+  { name: 'a double click on a field', type: 'field', open: doubleClick },
+  { name: 'a double click on a bound text', type: 'text', open: doubleClick },
+  { name: 'Enter on a bound text', type: 'text', open: selectAndEnter },
+  { name: 'a double click on a fixed barcode', type: 'barcode', open: doubleClick },
+] as const)('leads from $name to its source', async ({ type, open }) => {
+  const isFixed = type === 'barcode'
+  const source = isFixed ? {} : boundTo('A', '款号')
+  const { ui } = await openDesigner([elementOf('1234', type, [10, 10, 30, 8], source)])
+  await open()
+  expect(ui.designerStatus.main).toBe(isFixed ? 'X: 10mm  Y: 10mm' : BOUND_HINT)
   expect(count('text-editor')).toBe(0)
   expect(document.querySelector('[role="tab"][aria-selected="true"]')?.textContent).toMatch(
     '数据源',

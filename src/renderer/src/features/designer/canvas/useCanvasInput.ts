@@ -71,8 +71,14 @@ export function useCanvasInput(
     const hit = isSelectTool() ? elementAt(event) : null
     if (!hit) return
     gesture.discard()
-    if (hit.type === 'field' || isCodeElement(hit)) inspectSource(hit)
-    else editing.beginEditing(hit)
+    openContent(hit)
+  }
+
+  /** Typing over a source would replace it: that is changed in the panel. */
+  function openContent(element: LabelElement): void {
+    const { type, source } = element
+    if (type === 'text' && source.mode === 'static') editing.beginEditing(element)
+    else if (type === 'text' || type === 'field' || isCodeElement(element)) inspectSource(element)
   }
 
   function handleWheel(event: WheelEvent): void {
@@ -84,13 +90,13 @@ export function useCanvasInput(
 
   function handleKeyDown(event: KeyboardEvent): void {
     const kind = gesture.kind.value
-    const edited = kind ? undefined : editingShortcut(event)
+    const opened = kind ? undefined : elementToOpen(event)
     if (event.key === 'Escape' && (kind === 'draw' || kind === 'move' || kind === 'resize')) {
       event.preventDefault()
       gesture.discard()
-    } else if (edited) {
+    } else if (opened) {
       event.preventDefault()
-      editing.beginEditing(edited)
+      openContent(opened)
     } else if (event.code === 'Space') {
       // Held down, it would otherwise scroll the window.
       event.preventDefault()
@@ -98,8 +104,8 @@ export function useCanvasInput(
     }
   }
 
-  /** The text that this key opens. */
-  function editingShortcut(event: KeyboardEvent): LabelElement | undefined {
+  /** The text whose content this key opens. */
+  function elementToOpen(event: KeyboardEvent): LabelElement | undefined {
     const { key, repeat, ctrlKey, metaKey, altKey, shiftKey } = event
     const isPlain = !repeat && !ctrlKey && !metaKey && !altKey && !shiftKey
     if ((key !== 'F2' && key !== 'Enter') || !isPlain || editing.editingId.value) return undefined
