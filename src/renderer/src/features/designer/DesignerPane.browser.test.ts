@@ -51,6 +51,30 @@ describe('keys', () => {
     expect([stored().length, currentTool()]).toEqual([1, 'select'])
   })
 
+  it('has the keys back once something was chosen in a list', async () => {
+    const { stored } = await openDesigner([text])
+    await mouse.click(at(15, 15))
+    await userEvent.click(byRole('zoom-list'))
+    await page.getByText('150%').click()
+    await expect.poll(() => document.activeElement).toBe(byRole('designer-pane'))
+    await userEvent.keyboard('{Delete}')
+    expect(stored()).toEqual([])
+  })
+
+  it('leaves Space and Enter to a button that the keyboard has reached, not to a clicked one', async () => {
+    await openDesigner([text])
+    await mouse.click(at(15, 15))
+    const toggle = byRole('snap-toggle')
+    toggle.focus()
+    await userEvent.keyboard(' ')
+    expect([toggle.ariaPressed, count('text-editor')]).toEqual(['false', 0])
+    await userEvent.keyboard('{Enter}')
+    expect([toggle.ariaPressed, count('text-editor')]).toEqual(['true', 0])
+    await userEvent.click(toggle)
+    await userEvent.keyboard(' {Enter}')
+    expect([toggle.ariaPressed, count('text-editor')]).toEqual(['false', 1])
+  })
+
   it('keeps the keys when a button turns grey under the click', async () => {
     const { stored } = await openDesigner([text])
     await mouse.click(at(15, 15))

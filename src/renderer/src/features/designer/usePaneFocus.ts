@@ -1,5 +1,20 @@
-import { nextTick, onMounted, type Ref } from 'vue'
+import { inject, nextTick, onMounted, provide, type InjectionKey, type Ref } from 'vue'
 import { isTypingTarget } from '@/core/typingTarget'
+
+/** What a button opens, and the button itself: they close with Escape, which has to reach them. */
+const OPENED = '[aria-expanded], [aria-expanded="true"] + *'
+
+const KEYS_BACK: InjectionKey<() => void> = Symbol('keysBack')
+
+/** For a list of the pane to call once it has closed: while it has the focus, the designer's keys are dead. */
+export function useKeysBack(): () => void {
+  return inject(KEYS_BACK, () => {})
+}
+
+/** A button answers its own keys. */
+export function isButtonKey({ key, target }: KeyboardEvent): boolean {
+  return (key === ' ' || key === 'Enter') && target instanceof HTMLButtonElement
+}
 
 export function isInWorkspace(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest('[data-role="canvas-workspace"]') !== null
@@ -8,6 +23,12 @@ export function isInWorkspace(target: EventTarget | null): boolean {
 /** The designer has the keys only while the focus is inside its pane; otherwise the sheet has them. */
 export function usePaneFocus(pane: Readonly<Ref<HTMLElement | null>>) {
   const focusPane = () => pane.value?.focus({ preventScroll: true })
+
+  provide(KEYS_BACK, async () => {
+    // The list first takes the focus back to itself.
+    await nextTick()
+    if (pane.value?.contains(document.activeElement)) focusPane()
+  })
 
   // Not from a user who has gone on to a cell or a dialog while the pane's script was on its way.
   onMounted(() => document.activeElement?.contains(pane.value) && focusPane())
@@ -18,11 +39,15 @@ export function usePaneFocus(pane: Readonly<Ref<HTMLElement | null>>) {
     if (!hasFocus || isInWorkspace(target)) focusPane()
   }
 
-  /** After a click or a key. A button that goes or turns grey drops the focus to the sheet. */
-  async function keepFocus(): Promise<void> {
+  /**
+   * After a click or a key. A button that goes or turns grey drops the focus to the sheet, and one
+   * that was merely clicked would take the next Space or Enter from the canvas.
+   */
+  async function keepFocus(clickCount = 0): Promise<void> {
     await nextTick()
     const focused = document.activeElement
-    if (focused === document.body || focused?.matches(':disabled')) focusPane()
+    const isClicked = clickCount > 0 && focused?.matches('button') && !focused.closest(OPENED)
+    if (focused === document.body || focused?.matches(':disabled') || isClicked) focusPane()
   }
 
   return { focusPane, onPress, keepFocus }
