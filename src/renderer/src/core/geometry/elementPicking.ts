@@ -1,11 +1,12 @@
 import type { LabelElement } from '../document/records'
 import { isKnownElement } from '../elements/isKnownElement'
+import { lockedAxisFor } from './resizeHandle'
 import { rectsIntersect, type MmPoint, type MmRect } from './mmRect'
 
 /** The visible elements that a marquee touches. */
 export function elementsIntersecting(elements: readonly LabelElement[], rect: MmRect): string[] {
   return elements
-    .filter((element) => isPickable(element) && rectsIntersect(element, rect))
+    .filter((element) => isPickable(element) && rectsIntersect(drawnRect(element), rect))
     .map(({ id }) => id)
 }
 
@@ -17,8 +18,19 @@ export function hitTest(
 ): LabelElement | null {
   const side = 2 * toleranceMm
   const reach = { x: x - toleranceMm, y: y - toleranceMm, width: side, height: side }
-  const hits = elements.filter((element) => isPickable(element) && rectsIntersect(element, reach))
+  const hits = elements.filter(
+    (element) => isPickable(element) && rectsIntersect(drawnRect(element), reach),
+  )
   return hits.toSorted((a, b) => b.zIndex - a.zIndex)[0] ?? null
+}
+
+/** The box of a line is as long as the line, and its stroke may reach out of it. */
+function drawnRect(element: LabelElement): MmRect {
+  const { type, x, y, width, height, shape } = element
+  if (type !== 'line' || !shape) return element
+  return lockedAxisFor(type, element) === 'y'
+    ? { x, y, width, height: Math.max(height, shape.strokeWidth) }
+    : { x, y, width: Math.max(width, shape.strokeWidth), height }
 }
 
 /** What is not drawn can neither be caught with the pointer nor hold a moving box. */

@@ -20,6 +20,15 @@ export function verticalSide(handle: ResizeHandle): HandleSide {
   return handle.includes('s') ? 1 : 0
 }
 
+/** Those that change a size which may change. */
+export function handlesFor(lockedAxis: LockedAxis): ResizeHandle[] {
+  return RESIZE_HANDLES.filter(
+    (handle) =>
+      (lockedAxis !== 'x' && horizontalSide(handle) !== 0) ||
+      (lockedAxis !== 'y' && verticalSide(handle) !== 0),
+  )
+}
+
 /** Dragging changes the length of a line, never its thickness. */
 export function lockedAxisFor(type: LabelElement['type'], { width, height }: MmSize): LockedAxis {
   if (type !== 'line') return null

@@ -10,15 +10,18 @@ const second = elementOf('second', 'rect', [60, 50, 10, 10])
 const near = (mm: number) => expect.closeTo(mm, 0)
 
 describe('selecting', () => {
-  it('takes the topmost element, and a thin line from 3 pixels away', async () => {
+  it('takes the topmost element, and a line from 3 pixels away from all of its stroke', async () => {
     const line = elementOf('line', 'line', [10, 30, 30, 0.2])
-    const { store } = await openDesigner([first, elementOf('over', 'text', [20, 12, 20, 5]), line])
+    const thick = elementOf('thick', 'line', [70, 10, 0.2, 30], { shape: { strokeWidth: 4 } })
+    const over = elementOf('over', 'text', [20, 12, 20, 5])
+    const { store } = await openDesigner([first, over, line, thick])
     const selected = []
-    for (const point of [at(25, 15), at(12, 15), beside(at(15, 30), 0, -2), at(15, 35)]) {
+    const beyond = [beside(at(15, 30), 0, -2), at(15, 35), beside(at(74, 20), 2), at(76, 20)]
+    for (const point of [at(25, 15), at(12, 15), ...beyond]) {
       await mouse.click(point)
       selected.push(store.selectedIds)
     }
-    expect(selected).toEqual([['over'], ['first'], ['line'], []])
+    expect(selected).toEqual([['over'], ['first'], ['line'], [], ['thick'], []])
   })
 
   it('follows the marquee while it grows, and adds or drops with Shift', async () => {
@@ -60,6 +63,13 @@ describe('moving', () => {
     await mouse.drag(at(15, 15), target)
     expect([boxes().map(([x]) => x), ui.designerStatus.snap]).toEqual([[19.79, 69.79], '吸附：关'])
     expect(saveSetting).toHaveBeenCalledWith('designer.snapEnabled', false)
+  })
+
+  it('takes a selected line by its middle', async () => {
+    const { boxes } = await openDesigner([elementOf('line', 'line', [10, 30, 30, 0.2])])
+    await mouse.click(at(25, 30))
+    await mouse.drag(at(25, 30), beside(at(25, 30), 20, 20))
+    expect(boxes()).toEqual([[15.29, 35.29, 30, 0.2]])
   })
 
   it('leaves an element beside a snap line where it is when it comes back to its start', async () => {
@@ -123,11 +133,30 @@ describe('resizing', () => {
     expect(ui.designerStatus.main).toBe('X: 10mm  Y: 10mm')
   })
 
-  it('does nothing at the handles of several elements', async () => {
-    const { store, undoSteps } = await openDesigner([first, second])
+  it('leaves a press on a handle to whatever else it begins', async () => {
+    const { boxes, stored } = await openDesigner([first, second])
+    const corner = () => centreOf('[data-handle="se"]')
     await userEvent.keyboard('{Control>}a{/Control}')
-    await mouse.drag(centreOf('[data-handle="se"]'), at(90, 75))
-    expect([undoSteps(), store.selectedIds.length]).toEqual([0, 2])
+    await mouse.drag(corner(), beside(corner(), 20, 20))
+    expect(boxes().map(([, , ...size]) => size)).toEqual([
+      [20, 10],
+      [10, 10],
+    ])
+
+    await mouse.click(at(20, 20))
+    const before = corner()
+    await mouse.drag(before, beside(before, 30, 10), { button: 'middle' })
+    expect(corner()).toEqual(beside(before, 30, 10))
+    await userEvent.keyboard('{Space>}')
+    await mouse.drag(corner(), before)
+    await userEvent.keyboard('{/Space}r')
+    expect(corner()).toEqual(before)
+    await mouse.drag(before, beside(before, 60, 60))
+    expect(stored().map(({ type, width }) => [type, Math.round(width)])).toEqual([
+      ['rect', 20],
+      ['rect', 10],
+      ['rect', 16],
+    ])
   })
 })
 

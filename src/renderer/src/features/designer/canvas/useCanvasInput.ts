@@ -57,9 +57,12 @@ export function useCanvasInput(
     if (!hit || !multiSelect.isSelected(hit.id)) store.setSelection(hit ? [hit.id] : [])
   }
 
+  /** Any other press goes on to the workspace, as if there were no handle. */
   function handleHandleMouseDown(event: MouseEvent, handle: ResizeHandle): void {
     const element = onlySelected()
     if (gesture.kind.value || event.button !== MOUSE_PRIMARY || !element) return
+    event.preventDefault()
+    event.stopPropagation()
     gesture.begin(beginResize(canvas, event, element, handle))
   }
 
@@ -123,6 +126,8 @@ export function useCanvasInput(
   }
 
   return {
+    isSelectTool,
+    onlySelected,
     gestureKind: gesture.kind,
     handleMouseDown,
     handleHandleMouseDown,
