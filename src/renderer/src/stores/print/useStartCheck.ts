@@ -8,30 +8,30 @@ import {
   printPrecheckMessage,
 } from '@/utils/errorMessages'
 import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
-import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
 import { useSharedPrintBlock } from '../workingCopy/useSharedPrintBlock'
+import { useJobLabels } from './useJobLabels'
 
 /** The precheck as far as it goes without looking at a row: cheap enough to follow every edit. */
 export function useStartCheck() {
   const printerPolicy = usePrinterPolicyStore()
-  const project = useProjectStore()
   const settings = useSettingsStore()
   const sheet = useSheetStore()
   const templates = useTemplateStore()
   const sharedBlock = useSharedPrintBlock()
+  const jobLabels = useJobLabels()
 
   const input = computed(() => ({
     hasTemplate: Boolean(templates.activeTemplate),
     templateElementCount: templates.activeTemplate?.elements.length ?? 0,
-    totalPieces: sheet.totalPieces,
+    totalPieces: sheet.totalPieces * jobLabels.value.length,
     availablePrinters: settings.printerNamesForPrecheck,
     selectedPrinterName: settings.printerName,
     lostQtyColumnKey: sheet.lostQtyColumnKey,
     issueCount: 0,
-    labelWidth: project.label.width,
+    labelWidth: Math.max(...jobLabels.value.map(({ width }) => width)),
     printerMaxWidth: printRules.maxLabelWidthMm,
   }))
   const result = computed(() => precheck(input.value))
