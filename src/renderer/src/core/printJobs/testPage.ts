@@ -17,7 +17,7 @@ export async function buildTestPage(
   const blocked = tooWideReason(settings.output, { labels: [label] })
   if (blocked !== null) return { blocked }
   await loadBarcodeEncoder()
-  const elements = createPrintTestTemplate(label.width, label.height)
+  const elements = createPrintTestTemplate(label.width, label.height, settings.dpi)
   const { html } = renderLabel({
     elements,
     row: { id: TEST_ROW_ID, cells: [] },

@@ -44,12 +44,16 @@ type UnstackedElement = Omit<LabelElement, 'zIndex'>
  * A label that shows whether a printer keeps sizes and places: its border measures exactly the
  * label, and a corner square that is cut off tells of a wrong feed. Needs the barcode encoder.
  */
-export function createPrintTestTemplate(width: number, height: number): LabelElement[] {
+export function createPrintTestTemplate(
+  width: number,
+  height: number,
+  dpi: number = printRules.printerDpi,
+): LabelElement[] {
   const footerHeight = FOOTER_LINES * CAPTION_LINE_MM
   const footerY = onLabel(height - CORNER_MARK_MM - CAPTION_GAP_MM - footerHeight)
   return [
     ...frame(width, height),
-    ...centreBlock(width, height),
+    ...centreBlock(width, height, dpi),
     caption('test_footer', FOOTER_TEXT, width, { y: footerY, height: footerHeight }),
   ].map((unstacked, index) => ({ ...unstacked, zIndex: index + 1 }))
 }
@@ -71,7 +75,7 @@ function frame(width: number, height: number): UnstackedElement[] {
   ]
 }
 
-function centreBlock(width: number, height: number): UnstackedElement[] {
+function centreBlock(width: number, height: number, dpi: number): UnstackedElement[] {
   const { widthMm, heightMm, sideMm } = measureCodes()
   const blockHeight = heightMm + QRCODE_GAP_MM + sideMm + CAPTION_GAP_MM + CAPTION_LINE_MM
   const barcodeY = onLabel((height - blockHeight) / 2)
@@ -79,7 +83,7 @@ function centreBlock(width: number, height: number): UnstackedElement[] {
   const captionY = roundMm(qrcodeY + sideMm + CAPTION_GAP_MM)
   const bars = { x: onLabel((width - widthMm) / 2), y: barcodeY, width: widthMm, height: heightMm }
   const square = { x: onLabel((width - sideMm) / 2), y: qrcodeY, width: sideMm, height: sideMm }
-  const size = `${oneDecimal(width)} x ${oneDecimal(height)} mm  ${printRules.printerDpi}dpi`
+  const size = `${oneDecimal(width)} x ${oneDecimal(height)} mm  ${dpi}dpi`
   return [
     { ...element('test_barcode', 'barcode', bars, TEST_BARCODE_CONTENT), barcode: TEST_BARCODE },
     { ...element('test_qrcode', 'qrcode', square, TEST_QRCODE_CONTENT), qrcode: TEST_QRCODE },

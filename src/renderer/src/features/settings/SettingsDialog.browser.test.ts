@@ -3,6 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { scene } from '@/config/scene'
 import { DEFAULT_TSC_ADVANCED_SETTINGS } from '@/core/printing/tscAdvancedSettings'
+import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { byRole, mountComponent } from '@/testing/mountComponent'
 import SettingsDialog from './SettingsDialog.vue'
@@ -19,20 +20,23 @@ async function openDialog(stored: Record<string, unknown>) {
     isDefault: name === 'Office',
     status: '',
   }))
+  const printRaster = vi.fn(async (..._job: unknown[]) => ({ success: true, failureReason: null }))
   vi.stubGlobal('api', {
     store: {
       get: async (key: string) => stored[key],
       set: async (key: string, value: unknown) => void (stored[key] = value),
     },
-    print: { listPrinters: async () => printers },
+    print: { listPrinters: async () => printers, printRaster },
+    log: { write: async () => {} },
   })
-  await page.viewport(1024, 700)
+  await Promise.all([page.viewport(1024, 700), loadBarcodeEncoder()])
   setActivePinia(createPinia())
   const onClose = vi.fn()
   mountComponent(SettingsDialog, { onClose })
   await expect.element(page.getByRole('radio', { name: /Office/ })).toBeChecked()
   return {
     onClose,
+    printRaster,
     load: useSettingsStore().load,
     save: () => userEvent.click(byRole('settings-save')),
   }
@@ -84,4 +88,17 @@ it('keeps TSPL options for the printer that they were typed for, and refuses an 
   await userEvent.click(byRole('settings-tsc-computer'))
   await save()
   await expect.poll(() => stored[TSC_KEY]).toEqual({})
+})
+
+it('prints the test page by what the dialog shows', async () => {
+  const { load, printRaster } = await openDialog({})
+  await load()
+  await userEvent.click(page.getByRole('radio', { name: /^TSC 推荐/ }))
+  await userEvent.click(page.getByLabelText(scene.settingsDialog.printerDpiLabel))
+  await page.getByText('300 dpi', { exact: true }).click()
+  await userEvent.click(byRole('settings-test-page'))
+  await expect
+    .poll(() => printRaster.mock.lastCall?.slice(-1))
+    .toMatchObject([{ settings: { output: 'tspl', dpi: 300 } }])
+  expect(printRaster.mock.lastCall?.[0]).toContain('300dpi')
 })

@@ -52,6 +52,7 @@ export function useSettingsDraft() {
     const isRestSaved = await allWritten([
       values.printerName === null || settings.setPrinterName(values.printerName),
       settings.setPrintMethod(values.printMethod),
+      settings.setPrinterDpi(values.printerDpi),
       settings.setTscRotate180(values.tscRotate180),
     ])
     return { isTscSaved, isRestSaved }
@@ -64,7 +65,6 @@ export function useSettingsDraft() {
       settings.setKeepPrintLogs(values.keepPrintLogs),
       settings.setAutoClearQtyAfterPrint(values.autoClearQtyAfterPrint),
       settings.setPrintBatchSize(values.printBatchSize),
-      settings.setPrinterDpi(values.printerDpi),
       settings.setAutosaveMinutes(values.autosaveMinutes),
       settings.setImportFirstRowIsHeader(values.firstRowIsHeader),
       settings.setImportMode(values.importMode),
