@@ -20,7 +20,7 @@ export const controlBar = {
   rangeStart: '起始行',
   rangeEnd: '结束行',
   startPrint: '开始打印',
-  filterAllRowsWarning: '当前有筛选，但打印范围是「全部行」，被筛选隐藏的行也会打印。',
+  filterAllRowsWarning: '当前有筛选，被筛选隐藏的行也会打印。',
   warningConfirmTitle: '开始打印前请确认',
   warningConfirmContinue: '继续打印',
   hint: '数量为 0 或留空的行会被跳过。未指定数量列时，每行打印 1 张。',

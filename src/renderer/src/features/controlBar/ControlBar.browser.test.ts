@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { nextTick, ref } from 'vue'
+import { nextTick } from 'vue'
 import { scene } from '@/config/scene'
 import type { Project } from '@/core/document/records'
 import { newElement } from '@/core/templates/newElement'
@@ -111,17 +111,24 @@ describe('the print range', () => {
     expect(sheet.printConfig).toMatchObject({ rangeStart: 4, rangeEnd: 11 })
   })
 
-  it('warns of rows that a filter hides, by what the grid says and not by what it draws', async () => {
-    await showBar(orderProject(rowsOf(2)))
-    const hasFilters = ref(true)
-    usePaneStore().grid = { hasFilters: () => hasFilters.value } as GridHandle
-    await userEvent.click(byRole('range-checked'))
-    expect(isShown('filter-warning')).toBe(false)
-    await userEvent.click(byRole('range-all'))
-    expect(isShown('filter-warning')).toBe(true)
-    hasFilters.value = false
-    await nextTick()
-    expect(isShown('filter-warning')).toBe(false)
+  it('warns in every range of rows that print although a filter hides them', async () => {
+    const { sheet } = await showBar(orderProject(rowsOf(3)))
+    usePaneStore().grid = { hidesRow: (isMeant) => isMeant(1) } as GridHandle
+    const isWarned = async (range: string) => {
+      await userEvent.click(byRole(range))
+      return isShown('filter-warning')
+    }
+    const ranges = ['range-checked', 'range-all', 'range-rows']
+    const warned = async () => {
+      const answers: boolean[] = []
+      for (const range of ranges) answers.push(await isWarned(range))
+      return answers
+    }
+    expect(await warned()).toEqual([true, true, true])
+    sheet.setRowChecked(1, false)
+    expect(await warned()).toEqual([false, true, true])
+    sheet.setCell(1, 2, '0')
+    expect(await warned()).toEqual([false, false, false])
   })
 })
 

@@ -49,9 +49,14 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
   /** -1 when no row in the print range is of this kind. */
   const firstRowOf = (kind: Exclude<RowCountKind, 'normal'>) => kinds.indexOf(kind)
 
+  function isPrinted(rowIndex: number): boolean {
+    // Tells of every change of a count.
+    void sums.value
+    return (counts[rowIndex] ?? 0) > 0
+  }
+
   /** The rows and labels that print before a row: its place in the numbering of a job. */
   function printedBefore(rowIndex: number): { rows: number; pieces: number } {
-    // Tells of every change of a count.
     void sums.value
     const [rows, range] = [currentRows(), printConfig.value]
     const before = { rows: 0, pieces: 0 }
@@ -73,7 +78,7 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
     return isInPrintRange(printConfig.value, rowIndex, currentRows()[rowIndex])
   }
 
-  return { sums, rebuild, updateRow, firstRowOf, printedBefore }
+  return { sums, rebuild, updateRow, firstRowOf, isPrinted, printedBefore }
 }
 
 function sumsOnly(totals: QuantityTotals): QuantityTotals {

@@ -63,6 +63,8 @@ export interface SheetActions {
 
   /** The index of the first row that counts in `skippedRows` or `abnormalRows`, or -1. */
   firstRowOf(kind: 'skipped' | 'abnormal'): number
+  /** Whether a row gives labels. */
+  isPrinted(rowIndex: number): boolean
   /** The rows in the print range above a row, and their labels. */
   printedBefore(rowIndex: number): { rows: number; pieces: number }
   setPrintConfig(config: PrintConfig): void

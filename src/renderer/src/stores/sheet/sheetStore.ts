@@ -57,6 +57,7 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     addStepFollower: history.addStepFollower,
     ...loadingActions,
     firstRowOf: document.totals.firstRowOf,
+    isPrinted: document.totals.isPrinted,
     printedBefore: document.totals.printedBefore,
     ...printSettings(context),
     ...cellEdits(context),

@@ -7,6 +7,8 @@ export interface GridHandle {
   scrollToDataRow(rowIndex: number): void
   hasSelection(): boolean
   hasFilters(): boolean
+  /** Whether a filter hides a row of this kind. */
+  hidesRow(isMeant: (rowIndex: number) => boolean): boolean
   executeClipboard(command: 'copy' | 'cut' | 'paste'): void
   selectAll(): void
   clearSelectionContents(): void

@@ -44,6 +44,10 @@ it('shows the rows with the searched value, marks the column, and goes back', as
   const { grid, shownRows, host, store } = await openBlueRows()
   expect(host.querySelectorAll('.xl-filter-on')).toHaveLength(1)
   expect([grid().hasFilters(), grid().hasSelection()]).toEqual([true, false])
+  expect([2, 3].map((row) => grid().hidesRow((index: number) => index === row))).toEqual([
+    true,
+    false,
+  ])
 
   // A corrected cell must not vanish under the hand.
   store.setCell(1, 1, '绿')

@@ -48,6 +48,13 @@ export function useShownRows(sheet: SheetStore) {
     return { gridRow: lowerBound(visibleRowIndexes.value, storeIndex) + 1, wasHidden }
   }
 
+  /** Whether a filter hides a row of this kind. */
+  function hidesRow(isMeant: (rowIndex: number) => boolean): boolean {
+    if (filters.value.length === 0) return false
+    const visible = new Set(visibleRowIndexes.value)
+    return toRaw(sheet.rows).some((_, rowIndex) => !visible.has(rowIndex) && isMeant(rowIndex))
+  }
+
   /** Answers the grid row that goes, null when none was revealed. */
   function hideRevealed(): number | null {
     if (searchRevealRow.value === null) return null
@@ -98,6 +105,7 @@ export function useShownRows(sheet: SheetStore) {
     visibleRowIndexes,
     storeIndexOf,
     reveal,
+    hidesRow,
     hideRevealed,
     setColumnFilter,
     clearFilters,
