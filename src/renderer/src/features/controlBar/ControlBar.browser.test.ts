@@ -245,6 +245,18 @@ describe('the status strip', () => {
     expect(buttons()).toEqual(['扫码核对', '导出本批次打印单'])
   })
 
+  it('stays with a job whose labels are not as designed, and names the first', async () => {
+    const { batch } = await showBar(orderProject([...rowsOf(2, '8'), ['长'.repeat(200), 'C', '9']]))
+    void useDirectPrint().start()
+    for (const index of [0, 1, 2]) await (await batch(index)).answer()
+    expect(byRole('direct-print-status').innerText).toContain(
+      '其中 9 张存在问题，第一张来自第 4 行：「字段 1」文字太长已被截断。请先核对这些标签再使用。',
+    )
+    expect(buttons()).toContain('知道了')
+    await userEvent.click(byRole('direct-print-dismiss'))
+    expect(isShown('direct-print-status')).toBe(false)
+  })
+
   it('tells of a job of the preview window until the pointer has been away for 6 seconds', async () => {
     await showBar(orderProject(rowsOf(1)))
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

@@ -1,6 +1,7 @@
 import type { PrintBatchFacts, PrintResult } from '@bridge/records'
 import { batchDocument, type BatchDocument } from '@/core/printJobs/batchDocument'
 import { currentBatchLabels } from '@/core/printJobs/batchLabels'
+import { findingsIn, type LabelFindings } from '@/core/printJobs/labelFindings'
 import type { PlannedJob } from '@/core/printJobs/planJob'
 import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
 import { UnprintableRowError } from '@/core/rendering/renderRow'
@@ -8,8 +9,13 @@ import type { LabelBitmap } from '@/core/rendering/types'
 import { errorLogDetail, printBatchSubmissionFailed, unexpectedError } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 
+interface SentBatch {
+  readonly answer: PrintResult
+  readonly findings: LabelFindings | null
+}
+
 /** Never rejects: every failure comes back as a sentence for the user. */
-export type BatchSender = (batchIndex: number) => Promise<PrintResult>
+export type BatchSender = (batchIndex: number) => Promise<SentBatch>
 
 /** Draws the batches of one job and hands them to the main process. */
 export function createBatchSender(
@@ -20,7 +26,7 @@ export function createBatchSender(
   const { deviceName: printerName, settings } = job.source
   const barcodeCache = new BarcodeCache<LabelBitmap>()
 
-  async function send(batchIndex: number): Promise<PrintResult> {
+  async function send(batchIndex: number): Promise<SentBatch> {
     const began = performance.now()
     const labels = currentBatchLabels(job, batchIndex, barcodeCache)
     const rendered = performance.now()
@@ -29,26 +35,30 @@ export function createBatchSender(
     if (!run || pieces === undefined) throw new Error('Missing paper run')
     onRequest()
     const facts = { progress: { jobId, pieces }, settings }
-    const answer = await submitBatch(batchDocument(labels, run, job.source), printerName, facts)
+    const drawn = labels.map(({ html }) => html)
+    const answer = await submitBatch(batchDocument(drawn, run, job.source), printerName, facts)
     writeLog('info', '打印批次提交耗时', {
       batchIndex,
       method: settings.output,
       renderMs: Math.round(rendered - began),
       submitMs: Math.round(performance.now() - rendered),
     })
-    if (answer.success) return answer
+    if (answer.success) return { answer, findings: findingsIn(labels) }
     const detail = answer.failureReason
     writeLog('error', '系统未接受打印批次', { printerName, batchIndex, detail })
-    return { success: false, failureReason: detail || printBatchSubmissionFailed(printerName) }
+    return failed(detail || printBatchSubmissionFailed(printerName))
   }
 
   return (batchIndex) =>
     send(batchIndex).catch((error: unknown) => {
       const detail = errorLogDetail(error)
       writeLog('error', '打印批次提交失败', { printerName, batchIndex, detail })
-      const failureReason = error instanceof UnprintableRowError ? error.message : unexpectedError
-      return { success: false, failureReason }
+      return failed(error instanceof UnprintableRowError ? error.message : unexpectedError)
     })
+}
+
+function failed(failureReason: string): SentBatch {
+  return { answer: { success: false, failureReason }, findings: null }
 }
 
 function submitBatch(

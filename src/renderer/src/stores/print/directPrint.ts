@@ -91,9 +91,9 @@ export const useDirectPrint = defineStore('directPrint', () => {
     },
   )
 
-  // A job that was stopped or failed stays until the user has seen it.
+  // A job that did not end as planned stays until the user has seen it.
   watch(
-    () => state.value === 'completed' && !held.value,
+    () => state.value === 'completed' && !held.value && job.findings.value === null,
     (isLeaving, _, onCleanup) => {
       if (!isLeaving) return
       const timer = setTimeout(close, appConfig.noticeDurationMs)
@@ -105,6 +105,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
   return {
     progress: job.progress,
     paperChange: job.paperChange,
+    findings: job.findings,
     printerName: computed(() => jobPrinterName.value ?? settings.printerName),
     /** Why the last start did not print. */
     feedback: computed(() => feedback.value),

@@ -2,6 +2,7 @@ import { computed, shallowRef } from 'vue'
 import type { PrintJobReport } from '@bridge/records'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { now } from '@/core/identifiers'
+import { joinFindings, type LabelFindings } from '@/core/printJobs/labelFindings'
 import { blockingReasonsOf } from '@/core/printJobs/precheck'
 import {
   numberedFrom,
@@ -44,6 +45,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
   const machine = createPrintStateMachine({ onTerminal: end })
   const progress = shallowRef(machine.getProgress())
   const paperChange = shallowRef<PaperChange | null>(null)
+  const findings = shallowRef<LabelFindings | null>(null)
   let current: RunningJob | null = null
   let isSubmitting = false
   let recorded = Promise.resolve()
@@ -63,6 +65,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
       return { started: false, blockingReasons: blockingReasonsOf(job.precheck), warnings }
     }
     paperChange.value = null
+    findings.value = null
     if (!(await letIn(job, opening))) {
       return { started: false, blockingReasons: [statusMessageTexts.printing], warnings }
     }
@@ -103,9 +106,10 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     try {
       while (progress.value.state === 'printing') {
         const batchIndex = progress.value.nextBatchIndex
-        const { success, failureReason } = await sendBatch(batchIndex)
-        if (success) machine.recordBatchSubmitted(batchIndex)
-        else machine.recordBatchFailure(batchIndex, failureReason)
+        const { answer, findings: found } = await sendBatch(batchIndex)
+        findings.value = joinFindings(findings.value, found)
+        if (answer.success) machine.recordBatchSubmitted(batchIndex)
+        else machine.recordBatchFailure(batchIndex, answer.failureReason)
         holdForPaperChange(paperChangeAfter(job, batchIndex))
         progress.value = machine.getProgress()
       }
@@ -167,6 +171,8 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
   return {
     progress: computed(() => progress.value),
     paperChange: computed(() => paperChange.value),
+    /** Of the labels that the last job has sent. */
+    findings: computed(() => findings.value),
     start,
     /** Takes effect after the batch in flight. */
     pause: () => refreshed(machine.pause()),

@@ -5,6 +5,7 @@ import {
   formatAutoClearResult,
   type AutoClearResult,
 } from '@/core/autoClear/autoClearResult'
+import type { LabelFindings } from '@/core/printJobs/labelFindings'
 import type { PaperChange } from '@/core/printJobs/planJob'
 import type { PrintJobProgress } from '@/core/printJobs/printStateMachine'
 import { printFailureMessage } from '@/utils/errorMessages'
@@ -21,6 +22,7 @@ export interface StatusFacts {
   readonly progress: PrintJobProgress
   readonly printerName: string | null
   readonly paperChange: PaperChange | null
+  readonly findings: LabelFindings | null
   /** Of the job on show: the direct one, or while there is none the preview window's. */
   readonly autoClear: AutoClearResult | null
 }
@@ -29,7 +31,7 @@ const texts = scene.controlBar.directPrint
 const { pauseGuidance, reprintHint } = scene.preview.printProgress
 
 export function statusView(facts: StatusFacts): StatusView {
-  const { progress, printerName, paperChange, autoClear } = facts
+  const { progress, printerName, paperChange, findings, autoClear } = facts
   const { state, submittedPieces: sent, totalPieces, remainingPieces, failureReason } = progress
   const cleared = autoClear && formatAutoClearResult(autoClear, state === 'idle')
   const ended = (message: string) => (cleared ? appendAutoClearDetail(message, cleared) : message)
@@ -44,10 +46,13 @@ export function statusView(facts: StatusFacts): StatusView {
       const guidance = paperChange ? paperChangeText(paperChange) : pauseGuidance
       return { state, tone: 'warning', message: texts.paused(sent, remainingPieces), guidance }
     }
-    case 'completed':
-      return { state, tone: 'success', message: ended(texts.completed(sent)) }
+    case 'completed': {
+      const message = ended(texts.completed(sent))
+      if (!findings) return { state, tone: 'success', message }
+      return { state, tone: 'warning', message, guidance: findingsText(findings) }
+    }
     case 'stopped': {
-      const guidance = reprintHint
+      const guidance = findings ? `${findingsText(findings)}${reprintHint}` : reprintHint
       if (failureReason === null) {
         return {
           state,
@@ -60,6 +65,10 @@ export function statusView(facts: StatusFacts): StatusView {
       return { state: 'failed', tone: 'danger', message, guidance }
     }
   }
+}
+
+function findingsText({ labelCount, rowNumber, elementName, kind }: LabelFindings): string {
+  return texts.findings(labelCount, rowNumber, elementName, scene.preview.issueKindText[kind])
 }
 
 function paperChangeText({ templateNames, widthMm, heightMm }: PaperChange): string {
