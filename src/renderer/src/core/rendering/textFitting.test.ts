@@ -68,24 +68,33 @@ describe('a text', () => {
       result: ['女式羽绒服', 8.75],
     },
     {
-      name: 'of lines that fit one by one shrinks as one line would, and stays whole',
-      change: { text: '女式\n羽绒服\r\n藏青色\n', boxWidth: 18 * MM_PER_PT, boxHeight: 7 },
+      name: 'of several lines shrinks until the widest fits',
+      change: {
+        text: '女式\n羽绒服\r\n藏青色\n',
+        boxWidth: 18 * MM_PER_PT,
+        boxHeight: 30 * MM_PER_PT,
+      },
       result: ['女式\n羽绒服\r\n藏青色\n', 6],
     },
     {
+      name: 'of several lines shrinks until all of them fit below each other',
+      change: { text: '女式\n羽绒服', boxHeight: 15 * MM_PER_PT },
+      result: ['女式\n羽绒服', 7.5],
+    },
+    {
       name: 'of lines that fit one by one needs no ellipsis',
-      change: { text: '女式羽\n绒服', boxHeight: 8, overflow: 'ellipsis' as const },
+      change: { text: '女式羽\n绒服', boxHeight: 20 * MM_PER_PT, overflow: 'ellipsis' as const },
       result: ['女式羽\n绒服', 10],
     },
     {
-      name: 'of more lines than its box holds is cut',
-      change: { text: '女式羽\n绒服', boxHeight: 7, overflow: 'ellipsis' as const },
-      result: ['女式羽\n…', 10],
+      name: 'of more lines than its box holds is cut behind the last that fits',
+      change: { text: '女式羽\n绒服', boxHeight: 19 * MM_PER_PT, overflow: 'ellipsis' as const },
+      result: ['女式羽…', 10],
     },
     {
-      name: 'with one line too wide is cut',
-      change: { text: '女\n式羽绒服藏青', boxHeight: 8, overflow: 'ellipsis' as const },
-      result: ['女\n式羽…', 10],
+      name: 'with one line too wide is cut there',
+      change: { text: '女\n式羽绒服藏青\n色', boxHeight: 15, overflow: 'ellipsis' as const },
+      result: ['女\n式羽绒服…', 10],
     },
     {
       name: 'in a flat box is none',

@@ -30,77 +30,90 @@ const ELLIPSIS = '…'
 const FONT_SIZE_STEP_PT = 0.5
 const MM_PER_PT = 25.4 / 72
 
-/**
- * Shrinks the text, judged as one line, as far as its style allows. What still does not fit is cut
- * short, unless it does fit in the lines that it has.
- */
+/** Shrinks the text as far as its style allows. What still does not fit is cut short. */
 export function fitText(input: FitTextInput): FitTextResult {
   const { text, boxWidth, boxHeight, fontSize, overflow } = input
   const unchanged = { text, fontSize, truncated: false, shrunk: false, fits: true }
   if (text === '') return unchanged
   if (boxWidth <= 0 || boxHeight <= 0) return { ...unchanged, text: '', fits: false }
-  if (fitsInBox(text, fontSize, input)) return unchanged
+  const lines = shownLines(text)
+  if (fitsInBox(lines, fontSize, input)) return unchanged
 
   const minimum = Math.max(input.minFontSize, printRules.minFontSizePt)
   const smallest = overflow === 'ellipsis' ? fontSize : Math.min(fontSize, minimum)
-  const shrunk = smallest < fontSize
-  if (shrunk && fitsInBox(text, smallest, input)) {
-    return { ...unchanged, fontSize: largestFittingSize(input, smallest), shrunk }
+  if (smallest < fontSize && fitsInBox(lines, smallest, input)) {
+    return { ...unchanged, fontSize: largestFittingSize(lines, input, smallest), shrunk: true }
   }
-  if (fitsLineByLine(input, smallest)) return { ...unchanged, fontSize: smallest, shrunk }
-  return truncateWithEllipsis(input, smallest)
+  return truncateWithEllipsis(lines, input, smallest)
+}
+
+/** As the label shows them: a break at the very end begins no further one. */
+function shownLines(text: string): string[] {
+  const lines = text.split(/\r\n|\r|\n/)
+  if (lines.length > 1 && lines.at(-1) === '') lines.pop()
+  return lines
 }
 
 /** Whole steps below the wanted size, found by halving: a file may ask for any size at all. */
-function largestFittingSize(input: FitTextInput, smallest: number): number {
+function largestFittingSize(
+  lines: readonly string[],
+  input: FitTextInput,
+  smallest: number,
+): number {
   let fitting = smallest
   let tooLarge = input.fontSize
   for (;;) {
     const steps = Math.ceil((tooLarge - fitting) / 2 / FONT_SIZE_STEP_PT)
     const size = tooLarge - steps * FONT_SIZE_STEP_PT
     if (size <= fitting || size >= tooLarge) return fitting
-    if (fitsInBox(input.text, size, input)) fitting = size
+    if (fitsInBox(lines, size, input)) fitting = size
     else tooLarge = size
   }
 }
 
-/** As the label shows a text of several lines: a break at its very end begins no further one. */
-function fitsLineByLine(input: FitTextInput, fontSize: number): boolean {
-  const lines = input.text.split(/\r\n|\r|\n/)
-  if (lines.length === 1) return false
-  if (lines.at(-1) === '') lines.pop()
-  return (
-    lines.length * lineHeightMm(fontSize, input.lineHeight) <= input.boxHeight &&
-    lines.every((line) => fitsInBox(line, fontSize, input))
-  )
+/** Keeps the lines before the first that does not fit, and of that one what fits. */
+function truncateWithEllipsis(
+  lines: readonly string[],
+  input: FitTextInput,
+  fontSize: number,
+): FitTextResult {
+  const cut = { fontSize, truncated: true, shrunk: fontSize !== input.fontSize }
+  const room = Math.floor(input.boxHeight / lineHeightMm(fontSize, input))
+  const fitsAcross = (line: string) => fitsInBox([line], fontSize, input)
+  if (!fitsAcross(ELLIPSIS)) return { ...cut, text: ELLIPSIS, fits: false }
+  const whole = lines.slice(0, room - 1)
+  const tooWide = whole.findIndex((line) => !fitsAcross(line))
+  const last = tooWide === -1 ? whole.length : tooWide
+  const text = [...lines.slice(0, last), cutLine(lines[last] ?? '', fitsAcross)].join('\n')
+  return { ...cut, text, fits: true }
 }
 
 /** Keeps as many characters as fit; an emoji is one of them and never cut in half. */
-function truncateWithEllipsis(input: FitTextInput, fontSize: number): FitTextResult {
-  const characters = Array.from(input.text)
+function cutLine(line: string, fitsAcross: (line: string) => boolean): string {
+  const characters = Array.from(line)
   const beginning = (count: number) => characters.slice(0, count).join('') + ELLIPSIS
   let fitting = 0
-  let tooLong = characters.length
+  let tooLong = characters.length + 1
   // Measuring is slow: one character less at a time would take seconds for a long text.
   while (tooLong - fitting > 1) {
     const count = Math.floor((fitting + tooLong) / 2)
-    if (fitsInBox(beginning(count), fontSize, input)) fitting = count
+    if (fitsAcross(beginning(count))) fitting = count
     else tooLong = count
   }
-  const text = beginning(fitting)
-  const fits = fitting > 0 || fitsInBox(text, fontSize, input)
-  return { text, fontSize, truncated: true, shrunk: fontSize !== input.fontSize, fits }
+  return beginning(fitting)
 }
 
-function fitsInBox(text: string, fontSize: number, input: FitTextInput): boolean {
-  const { boxWidth, boxHeight, lineHeight, letterSpacing, measureWidth } = input
-  const gaps = Math.max(0, Array.from(text).length - 1)
+function fitsInBox(lines: readonly string[], fontSize: number, input: FitTextInput): boolean {
+  const { boxWidth, boxHeight, letterSpacing, measureWidth } = input
   return (
-    lineHeightMm(fontSize, lineHeight) <= boxHeight &&
-    measureWidth(text, fontSize) + gaps * letterSpacing * MM_PER_PT <= boxWidth
+    lines.length * lineHeightMm(fontSize, input) <= boxHeight &&
+    lines.every((line) => {
+      const gaps = Math.max(0, Array.from(line).length - 1)
+      return measureWidth(line, fontSize) + gaps * letterSpacing * MM_PER_PT <= boxWidth
+    })
   )
 }
 
-function lineHeightMm(fontSize: number, lineHeight: number): number {
+function lineHeightMm(fontSize: number, { lineHeight }: FitTextInput): number {
   return fontSize * MM_PER_PT * lineHeight
 }
