@@ -26,7 +26,7 @@ export interface BarcodeMetrics extends SymbolMetrics {
 }
 
 export interface StretchedBarcodeMetrics extends SymbolMetrics {
-  /** A fraction for linear symbols. */
+  /** What the box has room for: a fraction for linear symbols. See `drawnModuleDot`. */
   readonly moduleDot: number
   /** The box has no room for the symbol: it is drawn at one dot per module, wider than the box. */
   readonly tooNarrow: boolean
@@ -106,6 +106,11 @@ export function measureWithPattern(
     tooShort,
     ...sizeOf(across.widthDot, barHeightDot + 2 * bearerDot + textBlockDot),
   }
+}
+
+/** Bars are drawn in whole dots, whatever their box has room for. */
+export function drawnModuleDot(moduleDot: number): number {
+  return Math.floor(moduleDot)
 }
 
 export interface BoxDots {

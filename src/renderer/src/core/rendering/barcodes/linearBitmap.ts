@@ -1,4 +1,4 @@
-import type { SymbolMetrics } from './barcodeMetrics'
+import { drawnModuleDot, type SymbolMetrics } from './barcodeMetrics'
 import { assertDrawable, band, toDataUrl, type DotSpan } from './bitmap'
 import { drawGtinText, drawHumanText, type TextStyle } from './humanText'
 import type { LinearEncoding } from './linearEncoding'
@@ -13,7 +13,8 @@ export function drawLinearBitmap(
 ): string {
   const { widthDot, barHeightDot, bearerDot, textBlockDot, guardDot } = metrics
   assertDrawable(widthDot, metrics.heightDot)
-  const bars = stretchedBars(encoding.pattern, metrics)
+  const place = placeOnDots(metrics)
+  const bars = barsOf(encoding.pattern, place)
   // ITF-14 bearers run across the quiet zones too.
   const bearer = band(widthDot, bearerDot, [{ startDot: 0, widthDot }])
   const symbol = [bearer, band(widthDot, barHeightDot, bars), bearer]
@@ -24,24 +25,37 @@ export function drawLinearBitmap(
     if (encoding.textLayout === 'center') {
       drawHumanText(context, encoding.text, widthDot, style)
     } else {
-      drawGtinText(context, encoding.text, encoding.textLayout, metrics, style)
+      drawGtinText(context, encoding.text, encoding.textLayout, place, style)
     }
   })
   return toDataUrl(widthDot, [...symbol, ...text])
 }
 
-/** Every edge falls on the nearest dot, so the symbol fills its width whatever the module is. */
-function stretchedBars(
-  pattern: readonly number[],
-  { quietZoneDot, moduleDot }: Pick<DrawnMetrics, 'quietZoneDot' | 'moduleDot'>,
-): DotSpan[] {
+interface BarPlace {
+  readonly quietZoneDot: number
+  /** Whole dots. */
+  readonly moduleDot: number
+}
+
+/**
+ * A fraction of a dot would make equal bars unequal, and scanners tell them apart by their widths. So
+ * a stretched symbol takes the whole dots that fit, and what is left of its box is quiet zone.
+ */
+function placeOnDots({ widthDot, moduleCount, moduleDot }: DrawnMetrics): BarPlace {
+  const wholeDots = drawnModuleDot(moduleDot)
+  return {
+    quietZoneDot: Math.floor((widthDot - moduleCount * wholeDots) / 2),
+    moduleDot: wholeDots,
+  }
+}
+
+function barsOf(pattern: readonly number[], { quietZoneDot, moduleDot }: BarPlace): DotSpan[] {
   const bars: DotSpan[] = []
-  let modulesBefore = 0
+  let startDot = quietZoneDot
   pattern.forEach((width, index) => {
-    const startDot = quietZoneDot + Math.round(modulesBefore * moduleDot)
-    modulesBefore += width
-    const endDot = quietZoneDot + Math.round(modulesBefore * moduleDot)
-    if (index % 2 === 0) bars.push({ startDot, widthDot: endDot - startDot })
+    const widthDot = width * moduleDot
+    if (index % 2 === 0) bars.push({ startDot, widthDot })
+    startDot += widthDot
   })
   return bars
 }
