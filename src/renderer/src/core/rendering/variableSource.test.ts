@@ -121,5 +121,5 @@ it('refuses a serial number longer than any label', () => {
 
 it('keeps prefix and suffix out of a barcode', () => {
   const source = { ...batch, prefix: 'No. ', suffix: '!' }
-  expect(barcodeValue({ source }, context)).toBe('B-1')
+  expect(barcodeValue({ type: 'barcode', source }, context)).toBe('B-1')
 })

@@ -2,6 +2,7 @@ import { appConfig } from '@/config/appConfig'
 import { BARCODE_DEFAULTS, QRCODE_DEFAULTS } from '@/core/document/records'
 import type { BarcodeFit, LabelElement } from '@/core/document/records'
 import { dotToMm } from '@/core/units'
+import { encodedContent } from '../barcodeValue'
 import { measureBarcode, measureStretchedBarcode } from './barcode'
 import { symbolOptions } from './barcodeElement'
 import { measureQRCode } from './qrcode'
@@ -26,8 +27,12 @@ export interface QrcodeFitMeasure {
 }
 
 /** What a barcode or QR code with a fixed text encodes: never its prefix and suffix. Else empty. */
-export function resolveBarcodeContent({ source }: Pick<LabelElement, 'source'>): string {
-  return source.mode === 'static' && source.value.trim() !== '' ? source.value : ''
+export function resolveBarcodeContent(
+  element: Pick<LabelElement, 'type' | 'barcode' | 'source'>,
+): string {
+  const { source } = element
+  if (source.mode !== 'static' || source.value.trim() === '') return ''
+  return encodedContent(element, source.value)
 }
 
 export function isStretchBarcode({ barcode }: Pick<LabelElement, 'barcode'>): boolean {
