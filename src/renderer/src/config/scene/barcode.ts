@@ -2,7 +2,8 @@ import { barcodeSymbologyNames } from './brandWording'
 
 type Symbology = keyof typeof barcodeSymbologyNames
 
-const nameOf = (symbology: Symbology) => barcodeSymbologyNames[symbology]
+const nameOf = (symbology: Symbology | 'qrcode') =>
+  symbology === 'qrcode' ? '二维码' : barcodeSymbologyNames[symbology]
 
 export const barcode = {
   symbologyNames: barcodeSymbologyNames,
@@ -43,5 +44,7 @@ export const barcode = {
       `${nameOf(symbology)} 所在的元素框太窄，请加宽后再打印`,
     barcodeTooShort: (symbology: Symbology, minHeightMm: number) =>
       `${nameOf(symbology)} 高度太低，条高至少需要 ${minHeightMm} 毫米`,
+    cutByEdge: (symbology: Symbology | 'qrcode') =>
+      `${nameOf(symbology)} 超出标签边缘，会被切掉一部分而扫不出，请移回标签内、缩小，或缩短内容后再打印`,
   },
 }

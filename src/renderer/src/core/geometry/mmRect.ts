@@ -51,6 +51,11 @@ export function rectsIntersect(a: MmRect, b: MmRect): boolean {
   )
 }
 
+/** How far the rectangle reaches beyond the paper; negative when it lies within. */
+export function overhang({ x, y, width, height }: MmRect, paper: MmSize): number {
+  return Math.max(-x, -y, x + width - paper.width, y + height - paper.height)
+}
+
 /** The box of an element, without the rest of it. */
 export function rectOf({ x, y, width, height }: MmRect): MmRect {
   return { x, y, width, height }

@@ -1,68 +1,107 @@
-import type { BarcodeStyle, BarcodeSymbology, LabelElement } from '../document/records'
+import { printRules } from '@/config/printRules'
+import type { BarcodeSymbology, LabelElement } from '../document/records'
+import { overhang, type MmSize } from '../geometry/mmRect'
 import { validateBarcode, type BarcodeValidationSettings } from '../rendering/barcodeContent'
-import { measureBarcode, measureStretchedBarcode } from '../rendering/barcodes/barcode'
-import { symbolOptions } from '../rendering/barcodes/barcodeElement'
-import type { SymbolMetrics } from '../rendering/barcodes/barcodeMetrics'
+import { ifEncodable } from '../rendering/barcodes/codeFit'
+import { codeReach, measureInBox } from '../rendering/barcodes/codeReach'
+import { measureQRCode } from '../rendering/barcodes/qrcode'
 import type { BarcodeSizeInput } from '../rendering/barcodeSize'
 import { barcodeValue } from '../rendering/barcodeValue'
 import { renderRefusalOf } from '../rendering/renderRefusal'
+import { piecePosition, type RowOrigin } from '../serial/rowOrigin'
 import { dotToMm } from '../units'
-import { printableRows, type PrecheckRows } from './precheckRows'
+import type { LabelPlan } from './planLabels'
+import type { PrecheckRow } from './precheckRows'
 import { readsCell } from './requiredFields'
 
 export type BarcodeSizeMetrics = Required<Omit<BarcodeSizeInput, 'symbology'>>
 
+/** A barcode or a QR Code on the label of one row. */
 export interface BarcodePrecheckRow {
   readonly rowNumber: number
   readonly rowId?: string
   readonly elementId: string
-  readonly symbology: BarcodeSymbology
-  /** Empty for a source that differs from piece to piece or from day to day: it is not checked. */
+  readonly symbology: BarcodeSymbology | 'qrcode'
+  /**
+   * Empty for a barcode whose source differs from piece to piece or from day to day: its content is
+   * not checked.
+   */
   readonly value: string
   readonly size: BarcodeSizeMetrics | null
   /** Why a content that passed the rules of its symbology cannot be drawn, or not in this style. */
   readonly refusal?: string
+  readonly isCutByEdge: boolean
 }
 
-export interface BarcodePrecheckInput extends PrecheckRows {
-  readonly elements: readonly LabelElement[]
-  readonly settings?: BarcodeValidationSettings
+export type CheckedLabels = Pick<LabelPlan, 'layout' | 'checkedRows' | 'serial' | 'origins'>
+
+/** Codes lie on whole dots: what is less than half of one is rounding. */
+const EDGE_TOLERANCE_MM = 0.5 / printRules.dotPerMm
+
+/** Template by template. Needs the barcode encoder. */
+export function buildBarcodePrecheckRows(
+  plan: CheckedLabels,
+  settings?: BarcodeValidationSettings,
+): BarcodePrecheckRow[] {
+  const { templates, labels } = plan.layout
+  return labels.flatMap((label, index) =>
+    checkTemplate(templates[index]?.elements ?? [], label, plan, settings),
+  )
 }
 
-/** Needs the barcode encoder. */
-export function buildBarcodePrecheckRows(input: BarcodePrecheckInput): BarcodePrecheckRow[] {
-  const { columns, settings } = input
-  const elements = input.elements.filter(({ type, barcode }) => type === 'barcode' && barcode)
-  if (elements.length === 0) return []
-  const position = { pieceIndex: 0, rowIndex: 0, today: new Date() }
-  return printableRows(input).flatMap((row) =>
-    elements.map((element) => {
-      const isChecked = element.source.mode === 'static' || readsCell(element.source)
-      const value = isChecked ? barcodeValue(element, { row, columns, ...position }) : ''
+function checkTemplate(
+  elements: readonly LabelElement[],
+  label: MmSize,
+  plan: CheckedLabels,
+  settings?: BarcodeValidationSettings,
+): BarcodePrecheckRow[] {
+  const codes = elements.filter(
+    ({ type, barcode, qrcode }) => (type === 'barcode' && barcode) || (type === 'qrcode' && qrcode),
+  )
+  if (codes.length === 0) return []
+  const { rows, printableRowIndexes } = plan.checkedRows
+  return rows.flatMap((row, index) => {
+    const origin = plan.origins[index]
+    if (!origin || !printableRowIndexes.has(index)) return []
+    return codes.map((element) => {
+      const contents = firstAndLast(element, row, origin, plan)
+      const [content = ''] = contents
+      const value = isContentChecked(element) ? content : ''
       return {
         rowNumber: row.rowNumber,
         rowId: row.rowId,
         elementId: element.id,
-        symbology: element.barcode?.symbology ?? 'code128',
+        symbology: element.type === 'qrcode' ? 'qrcode' : (element.barcode?.symbology ?? 'code128'),
         value,
         ...sizeOrRefusal(element, value, settings),
+        isCutByEdge: contents.some((each) => isCut(element, each, label)),
       }
-    }),
-  )
+    })
+  })
 }
 
-/** Null for a content that is empty or not valid. */
-export function barcodeSize(
+function isContentChecked({ type, source }: LabelElement): boolean {
+  return type === 'qrcode' || source.mode === 'static' || readsCell(source)
+}
+
+/** What the row's first piece holds, and its last: between them a serial has its longest number. */
+function firstAndLast(
   element: LabelElement,
-  value: string,
-  settings?: BarcodeValidationSettings,
-): BarcodeSizeMetrics | null {
-  const style = element.barcode
-  if (!style) return null
-  const { valid, completedValue } = validateBarcode(style.symbology ?? 'code128', value, settings)
-  if (!valid) return null
-  const measure = style.fit === 'stretch' ? stretchedSize : fixedSize
-  return measure(element, style, completedValue)
+  row: PrecheckRow,
+  origin: RowOrigin,
+  { checkedRows, serial: { today, batchText } }: CheckedLabels,
+): string[] {
+  const { columns } = checkedRows
+  const job = { row, columns, today, ...(batchText !== undefined && { batchText }) }
+  const contents = [0, Math.max(0, origin.pieceSpan - 1)].map((indexInRow) =>
+    barcodeValue(element, { ...job, ...piecePosition(origin, indexInRow) }),
+  )
+  return [...new Set(contents)]
+}
+
+function isCut(element: LabelElement, content: string, label: MmSize): boolean {
+  const reach = ifEncodable(() => codeReach(element, content))
+  return reach !== null && overhang(reach, label) > EDGE_TOLERANCE_MM
 }
 
 function sizeOrRefusal(element: LabelElement, value: string, settings?: BarcodeValidationSettings) {
@@ -75,23 +114,27 @@ function sizeOrRefusal(element: LabelElement, value: string, settings?: BarcodeV
   }
 }
 
-function stretchedSize({ width, height }: LabelElement, style: BarcodeStyle, content: string) {
-  const options = { ...symbolOptions(content, style), boxWidthMm: width, boxHeightMm: height }
-  const metrics = measureStretchedBarcode(options)
+/** Null for a content that is empty or not valid, and for a QR Code: that may outgrow its box. */
+function barcodeSize(
+  element: LabelElement,
+  value: string,
+  settings?: BarcodeValidationSettings,
+): BarcodeSizeMetrics | null {
+  const { barcode: style, qrcode } = element
+  if (element.type === 'qrcode') {
+    if (qrcode) measureQRCode({ ...qrcode, content: value })
+    return null
+  }
+  if (!style) return null
+  const { valid, completedValue } = validateBarcode(style.symbology ?? 'code128', value, settings)
+  const metrics = valid ? measureInBox(element, style, completedValue) : null
   if (!metrics) return null
-  const { moduleDot, tooNarrow, tooShort } = metrics
-  return { ...barsOf(metrics, moduleDot), tooNarrow, tooShort }
-}
-
-function fixedSize({ width, height }: LabelElement, style: BarcodeStyle, content: string) {
-  const { moduleWidth, barHeight: heightMm } = style
-  const metrics = measureBarcode({ ...symbolOptions(content, style), moduleWidth, heightMm })
-  if (!metrics) return null
-  const fit = { tooNarrow: metrics.widthMm > width, tooShort: metrics.heightMm > height }
-  return { ...barsOf(metrics, moduleWidth), ...fit }
-}
-
-function barsOf({ quietZoneDot, barHeightDot }: SymbolMetrics, moduleWidthDot: number) {
-  const quietZoneModules = quietZoneDot / moduleWidthDot
-  return { moduleWidthDot, quietZoneModules, heightMm: dotToMm(barHeightDot) }
+  const { moduleDot, quietZoneDot, barHeightDot, tooNarrow, tooShort } = metrics
+  return {
+    moduleWidthDot: moduleDot,
+    quietZoneModules: quietZoneDot / moduleDot,
+    heightMm: dotToMm(barHeightDot),
+    tooNarrow,
+    tooShort,
+  }
 }

@@ -135,16 +135,14 @@ export function jobRunOf(
 
 function precheckJob(
   { precheckInput: input }: PrintSource,
-  { layout, pagination, checkedRows }: Pick<LabelPlan, 'layout' | 'pagination' | 'checkedRows'>,
+  labels: Omit<LabelPlan, 'runs' | 'batchRuns'>,
 ): PrecheckResult {
-  const { templates, labels } = layout
+  const { layout, pagination, checkedRows } = labels
   return precheck({
     ...input,
-    labelWidth: Math.max(input.labelWidth, ...labels.map(({ width }) => width)),
+    labelWidth: Math.max(input.labelWidth, ...layout.labels.map(({ width }) => width)),
     totalPieces: pagination.totalPieces,
-    barcodeRows: templates.flatMap(({ elements }) =>
-      buildBarcodePrecheckRows({ ...checkedRows, elements, settings: input.barcodeValidation }),
-    ),
-    requiredFieldIssues: requiredIssuesFor(templates, checkedRows),
+    barcodeRows: buildBarcodePrecheckRows(labels, input.barcodeValidation),
+    requiredFieldIssues: requiredIssuesFor(layout.templates, checkedRows),
   })
 }

@@ -37,11 +37,17 @@ function code(source: ElementSource, style = {}, width = 48): LabelElement {
   return { ...element, source, barcode }
 }
 
-/** The first row does not print. */
-function reasonsFor(element: LabelElement, cell: string) {
+/** Its modules are a millimetre wide, with two of them around the symbol: 25 mm for the smallest. */
+function qrcode(source: ElementSource, x: number, y: number): LabelElement {
+  const element = newElement('qrcode', { x, y }, { name: '码', width: 10 }, [])
+  return { ...element, source, qrcode: { moduleWidth: 8, ecLevel: 'M', quietModules: 2 } }
+}
+
+/** The label is 50 × 30 mm. The first row does not print. */
+function reasonsFor(element: LabelElement, cell: string, pieces = '1') {
   const rows = [
     ['', '', '0'],
-    ['', cell, '1'],
+    ['', cell, pieces],
   ]
   const planning = planJob(sourceOf(rows, { elements: [element] }), new Date())
   return planning.ok ? blockingReasonsOf(planning.job.precheck).join('\n') : planning.reason
@@ -88,6 +94,12 @@ describe('the precheck', () => {
       element: { id: 's', type: 'sticker', visible: true, required: true } as never,
       cell: '',
     },
+    { name: 'a QR Code that only outgrows its box', element: qrcode(COLUMN, 25, 5), cell: '1' },
+    {
+      name: 'a barcode that hangs over the edge with nothing but spare white',
+      element: { ...code(COLUMN, { symbology: 'code128' }), x: 4 },
+      cell: '12',
+    },
   ])('passes $name', ({ element, cell }) => {
     expect(reasonsFor(element, cell)).toBe('')
   })
@@ -116,6 +128,29 @@ describe('the precheck', () => {
     },
   ])('blocks $cell with $reason', ({ element, cell, reason }) => {
     expect(reasonsFor(element, cell)).toMatch(reason)
+  })
+
+  const digits = { kind: 'text', value: '1'.repeat(33) } as const
+  it.each([
+    { name: 'a QR Code beyond the right edge', element: qrcode(COLUMN, 25.2, 5) },
+    { name: 'a QR Code beyond the lower edge', element: qrcode(COLUMN, 25, 5.2) },
+    { name: 'a barcode beyond the right edge', element: { ...code(COLUMN), x: 10 } },
+    { name: 'a barcode before the left edge', element: { ...code(COLUMN), x: -8 } },
+    {
+      name: 'a QR Code that outgrows the label with the number of its last piece',
+      element: qrcode(
+        { ...CELL, mode: 'concat', parts: [digits, { kind: 'variable', source: SERIAL }] },
+        25,
+        5,
+      ),
+      pieces: '10',
+    },
+  ])('blocks $name', ({ element, pieces }) => {
+    expect(reasonsFor(element, '690123456789', pieces)).toMatch(/^第 3 行：.*超出标签边缘/)
+  })
+
+  it('blocks a QR Code that holds more than any symbol', () => {
+    expect(reasonsFor(qrcode(COLUMN, 0, 0), '羽'.repeat(2000))).toMatch(/^第 3 行：.*内容太长/)
   })
 })
 

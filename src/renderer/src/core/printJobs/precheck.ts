@@ -25,7 +25,7 @@ export interface PrecheckInput {
 
 export interface BarcodeIssue extends Pick<
   BarcodePrecheckRow,
-  'rowNumber' | 'rowId' | 'elementId' | 'symbology'
+  'rowNumber' | 'rowId' | 'elementId'
 > {
   readonly reason: string
 }
@@ -86,15 +86,28 @@ function faultyRows(issues: readonly { readonly rowNumber: number }[]): Finding 
   return issueCount > 0 && { kind: 'data-issues-present', issueCount }
 }
 
-/** A blank barcode is a matter for the required fields. */
 export function barcodeIssuesOf(
   row: BarcodePrecheckRow,
   settings?: BarcodeValidationSettings,
 ): BarcodeIssue[] {
-  const { value, size, refusal, ...place } = row
+  const { rowNumber, rowId, elementId, symbology, isCutByEdge } = row
+  const cut = isCutByEdge ? [scene.barcode.validation.cutByEdge(symbology)] : []
+  return [...contentReasons(row, settings), ...cut].map((reason) => ({
+    rowNumber,
+    rowId,
+    elementId,
+    reason,
+  }))
+}
+
+/** A blank barcode is a matter for the required fields. */
+function contentReasons(
+  { symbology, value, size, refusal }: BarcodePrecheckRow,
+  settings?: BarcodeValidationSettings,
+): readonly string[] {
   if (value === '') return []
-  const contentReason = validateBarcode(place.symbology, value, settings).reason ?? refusal
-  const sizeReasons = size ? validateBarcodeSize({ symbology: row.symbology, ...size }).reasons : []
-  const reasons = contentReason ? [contentReason, ...sizeReasons] : sizeReasons
-  return reasons.map((reason) => ({ ...place, reason }))
+  if (symbology === 'qrcode') return refusal ? [refusal] : []
+  const contentReason = validateBarcode(symbology, value, settings).reason ?? refusal
+  const sizeReasons = size ? validateBarcodeSize({ symbology, ...size }).reasons : []
+  return contentReason ? [contentReason, ...sizeReasons] : sizeReasons
 }

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { measureBarcode, measureStretchedBarcode } from './barcode'
 import { BarcodeContentError } from './barcodeContentError'
-import { measureQRCode } from './qrcode'
+import { measureQRCode, renderQRCode } from './qrcode'
 import { loadBarcodeEncoder } from './symbolEncoder'
 
 await loadBarcodeEncoder()
@@ -114,6 +114,17 @@ describe('a QR Code', () => {
 
   it('is as large as its modules and quiet zones', () => {
     expect(measureQRCode(options)).toEqual({ moduleCount: 21, sizeDot: 116, sizeMm: 14.5 })
+  })
+
+  it('is measured as large as it is drawn, whatever was measured before', () => {
+    const parts = ['0123456', 'SKU-$%', 'https', '羽绒', 'é', '👕', '\n']
+    const contents = parts.flatMap((first, index) =>
+      parts.map((second, other) => first.repeat(index + 2) + second.repeat(other + 3)),
+    )
+    const measured = contents.map((content) => measureQRCode({ ...options, content })?.sizeDot)
+    expect(measured).toEqual(
+      contents.map((content) => renderQRCode({ ...options, content })?.sizeDot),
+    )
   })
 
   it.each([

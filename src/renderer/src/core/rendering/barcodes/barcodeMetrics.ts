@@ -47,6 +47,11 @@ export function textBlockDotFor(showText: boolean, textSizePt: number): number {
   return showText ? mmToDot(TEXT_GAP_MM) + Math.ceil(ptToDot(textSizePt) * TEXT_LINE_HEIGHT) : 0
 }
 
+/** The white below the letters. */
+export function textRestDotFor(textSizePt: number): number {
+  return textBlockDotFor(true, textSizePt) - mmToDot(TEXT_GAP_MM) - ptToDot(textSizePt)
+}
+
 export function linearModuleMetrics(
   encoding: LinearEncoding,
   symbology: LinearSymbology,
@@ -111,6 +116,27 @@ export function measureWithPattern(
 /** Bars are drawn in whole dots, whatever their box has room for. */
 export function drawnModuleDot(moduleDot: number): number {
   return Math.floor(moduleDot)
+}
+
+export interface SymbolPlace {
+  /** Before the first bar. */
+  readonly quietZoneDot: number
+  /** Whole dots. */
+  readonly moduleDot: number
+}
+
+/**
+ * A fraction of a dot would make equal bars unequal, and scanners tell them apart by their widths. So
+ * a stretched symbol takes the whole dots that fit, and what is left of its box is quiet zone.
+ */
+export function placeOnDots({
+  widthDot,
+  moduleCount,
+  moduleDot,
+}: SymbolMetrics & { readonly moduleDot: number }): SymbolPlace {
+  const wholeDots = drawnModuleDot(moduleDot)
+  const quietZoneDot = Math.floor((widthDot - moduleCount * wholeDots) / 2)
+  return { quietZoneDot, moduleDot: wholeDots }
 }
 
 export interface BoxDots {

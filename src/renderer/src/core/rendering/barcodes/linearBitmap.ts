@@ -1,4 +1,4 @@
-import { drawnModuleDot, type SymbolMetrics } from './barcodeMetrics'
+import { placeOnDots, type SymbolMetrics, type SymbolPlace } from './barcodeMetrics'
 import { assertDrawable, band, toDataUrl, type DotSpan } from './bitmap'
 import { drawGtinText, drawHumanText, type TextStyle } from './humanText'
 import type { LinearEncoding } from './linearEncoding'
@@ -31,25 +31,7 @@ export function drawLinearBitmap(
   return toDataUrl(widthDot, [...symbol, ...text])
 }
 
-interface BarPlace {
-  readonly quietZoneDot: number
-  /** Whole dots. */
-  readonly moduleDot: number
-}
-
-/**
- * A fraction of a dot would make equal bars unequal, and scanners tell them apart by their widths. So
- * a stretched symbol takes the whole dots that fit, and what is left of its box is quiet zone.
- */
-function placeOnDots({ widthDot, moduleCount, moduleDot }: DrawnMetrics): BarPlace {
-  const wholeDots = drawnModuleDot(moduleDot)
-  return {
-    quietZoneDot: Math.floor((widthDot - moduleCount * wholeDots) / 2),
-    moduleDot: wholeDots,
-  }
-}
-
-function barsOf(pattern: readonly number[], { quietZoneDot, moduleDot }: BarPlace): DotSpan[] {
+function barsOf(pattern: readonly number[], { quietZoneDot, moduleDot }: SymbolPlace): DotSpan[] {
   const bars: DotSpan[] = []
   let startDot = quietZoneDot
   pattern.forEach((width, index) => {

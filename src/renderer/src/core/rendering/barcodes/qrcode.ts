@@ -27,12 +27,29 @@ export interface QrcodeBitmap extends QrcodeMetrics {
 }
 
 const qrCache = new BarcodeCache<QrcodeBitmap>()
+const moduleCounts = new BarcodeCache<number>()
 
 /** The size alone; nothing for an empty content. */
 export function measureQRCode(options: QrcodeRenderOptions): QrcodeMetrics | null {
   if (options.content === '') return null
   assertValidQRParams(options.moduleWidth, options.quietModules)
-  return sizeOf(getQRMatrix(options.content, options.ecLevel), options)
+  return sizeOf(countModules(options), options)
+}
+
+/**
+ * Encoding takes milliseconds, and a job measures every row. The size depends only on the alphabet of
+ * each character, in which most rows of a sheet are alike.
+ */
+function countModules({ content, ecLevel }: QrcodeRenderOptions): number {
+  const alphabets = content
+    .replace(/[^0-9A-Z $%*+\-./:]/gu, (character) => 'x'.repeat(utf8Length(character)))
+    .replace(/[A-Z $%*+\-./:]/g, 'A')
+    .replace(/[0-9]/g, '0')
+  return drawOnce(moduleCounts, { alphabets, ecLevel }, () => getQRMatrix(content, ecLevel).cols)
+}
+
+function utf8Length(character: string): number {
+  return new TextEncoder().encode(character).length
 }
 
 export function renderQRCode(options: QrcodeRenderOptions): QrcodeBitmap | null {
@@ -44,7 +61,7 @@ export function renderQRCode(options: QrcodeRenderOptions): QrcodeBitmap | null 
 function drawQRCode(options: QrcodeRenderOptions): QrcodeBitmap {
   const { moduleWidth, quietModules } = options
   const matrix = getQRMatrix(options.content, options.ecLevel)
-  const size = sizeOf(matrix, options)
+  const size = sizeOf(matrix.cols, options)
   assertDrawable(size.sizeDot, size.sizeDot)
   const bands = matrixBands(matrix, moduleWidth, quietModules * moduleWidth)
   return { ...size, dataUrl: toDataUrl(size.sizeDot, bands) }
@@ -60,9 +77,9 @@ function getQRMatrix(content: string, ecLevel: QrcodeEcLevel): ModuleMatrix {
   return row.matrix
 }
 
-function sizeOf({ cols }: ModuleMatrix, options: QrcodeRenderOptions): QrcodeMetrics {
-  const sizeDot = (cols + 2 * options.quietModules) * options.moduleWidth
-  return { moduleCount: cols, sizeDot, sizeMm: dotToMm(sizeDot) }
+function sizeOf(moduleCount: number, options: QrcodeRenderOptions): QrcodeMetrics {
+  const sizeDot = (moduleCount + 2 * options.quietModules) * options.moduleWidth
+  return { moduleCount, sizeDot, sizeMm: dotToMm(sizeDot) }
 }
 
 function assertValidQRParams(moduleWidth: number, quietModules: number): void {

@@ -2,7 +2,7 @@ import { computed, type Ref } from 'vue'
 import { columnsRead, usesColumnKeysOnly } from '@/core/document/columnBinding'
 import type { LabelElement } from '@/core/document/records'
 import { isCodeElement } from '@/core/elements/isCodeElement'
-import type { MmRect, MmSize } from '@/core/geometry/mmRect'
+import { overhang, type MmRect, type MmSize } from '@/core/geometry/mmRect'
 import { DISTANCE_EPSILON } from '@/core/geometry/snapping'
 import { measureBarcodeFit, measureQrcodeFit } from '@/core/rendering/barcodes/codeFit'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -54,7 +54,7 @@ export function useStatusFrames(
       if (kind === 'byKey' || kind === 'lost') {
         frames.push({ key: `${elementId}:binding`, elementId, kind, rect })
       }
-      if (codes.get(elementId)?.overflow || reachesBeyond(rect, paper)) {
+      if (codes.get(elementId)?.overflow || overhang(rect, paper) > DISTANCE_EPSILON) {
         frames.push({ key: `${elementId}:overflow`, elementId, kind: 'overflow', rect })
       }
     }
@@ -72,8 +72,4 @@ function measure(element: LabelElement, before: CodeMeasurement | undefined): Co
   if (before && looksAlike(before.element, element)) return { element, overflow: before.overflow }
   const fit = element.type === 'qrcode' ? measureQrcodeFit(element) : measureBarcodeFit(element)
   return { element, overflow: fit?.overflow ?? false }
-}
-
-function reachesBeyond({ x, y, width, height }: MmRect, paper: MmSize): boolean {
-  return Math.max(-x, -y, x + width - paper.width, y + height - paper.height) > DISTANCE_EPSILON
 }

@@ -42,11 +42,7 @@ export function usePanelCheck(job: CheckedJob) {
     if (!plan) return NO_ISSUES
     const rules = { autoCompleteCheckDigit: print.template?.autoCompleteBarcodeCheckDigit ?? true }
     try {
-      return plan.layout.templates
-        .flatMap(({ elements }) =>
-          buildBarcodePrecheckRows({ ...plan.checkedRows, elements, settings: rules }),
-        )
-        .flatMap((row) => barcodeIssuesOf(row, rules))
+      return buildBarcodePrecheckRows(plan, rules).flatMap((row) => barcodeIssuesOf(row, rules))
     } catch (error) {
       writeLog('error', '预览条码检查失败', errorLogDetail(error))
       return null
