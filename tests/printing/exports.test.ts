@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -18,9 +19,10 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true, maxRetries: 5 })
 })
 
+const SQUARE = '<div style="width:1cm;height:1cm;background:#000"></div>'
+
 /** Each label has a black square of 1 cm in its corner, so that its colour is known. */
-function pageOf(labels: number, pageHeightMm = 30): string {
-  const square = '<div style="width:1cm;height:1cm;background:#000"></div>'
+function pageOf(labels: number, pageHeightMm = 30, square = SQUARE): string {
   const style = [
     `@page{size:50mm ${pageHeightMm}mm;margin:0}`,
     'body{margin:0}',
@@ -41,6 +43,26 @@ it('a PDF has one page of its own size for each label, or the old file stays', a
   await expect(desk.export.exportPdf('<body></body>', SIZE, path)).rejects.toThrow('没有标签')
   expect(readFileSync(path).equals(written)).toBe(true)
   expect(readdirSync(folder)).toEqual(['标签.pdf'])
+})
+
+it('a frame in a PDF lies where it does on the label, as thick as there', async () => {
+  const path = join(folder, '边框.pdf')
+  const place = 'position:absolute;box-sizing:border-box;left:5.2mm;top:5mm;width:20mm;height:9mm'
+  const frame = `<div style="${place};border:0.5mm solid #000"></div>`
+  await desk.export.exportPdf(pageOf(1, 30, frame), SIZE, path)
+  const dotsPerMm = 20
+  const options = ['-gray', '-r', String(dotsPerMm * 25.4), path]
+  const picture = execFileSync('pdftoppm', options, { maxBuffer: 1e7 })
+  const widthDots = Number(picture.toString('latin1', 3).split(/\s/, 1))
+  const row = picture.subarray(-widthDots * 20 * dotsPerMm)
+  const isBlack = (x: number) => row.readUInt8(x) < 128
+  const edges = Array.from({ length: widthDots - 1 }, (_, x) => x + 1)
+    .filter((x) => isBlack(x) !== isBlack(x - 1))
+    .map((x) => x / dotsPerMm)
+  const wanted = [5.2, 5.7, 24.7, 25.2]
+  expect(edges).toHaveLength(wanted.length)
+  // A dot of the finest label printer measures 0.08 mm.
+  expect(edges.filter((edge, index) => Math.abs(edge - wanted[index]!) > 0.08)).toEqual([])
 })
 
 it.each([

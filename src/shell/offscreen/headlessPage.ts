@@ -7,6 +7,12 @@ import { readPng } from './readPng'
 /** The browser drops the connection at a message of 100 MB; escapes make a text longer. */
 const MAX_SENT_LENGTH = 30_000_000
 
+/**
+ * The browser lays printed pages out in whole pixels of a quarter of a millimetre: frames lose half
+ * their width, and texts move. So pages are laid out larger, and shrunk as they are printed.
+ */
+const PRINT_ZOOM = 4
+
 export class HeadlessPage implements OffscreenPage {
   readonly #opening: Promise<HeadlessTarget>
   readonly #closed: () => void
@@ -93,7 +99,9 @@ export class HeadlessPage implements OffscreenPage {
 
   async toPdf({ width, height }: Size) {
     const { session } = await this.#opening
+    await this.run((zoom) => void (document.documentElement.style.zoom = zoom), `${PRINT_ZOOM}`)
     const { data } = await session.send('Page.printToPDF', {
+      scale: 1 / PRINT_ZOOM,
       paperWidth: width,
       paperHeight: height,
       marginTop: 0,
