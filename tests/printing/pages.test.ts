@@ -89,3 +89,13 @@ it('Windows gets the pages as pictures in the resolution of the settings', async
   expect(windows.openHandles()).toBe(0)
   await desk.end()
 })
+
+it('Windows gets a label whose width lies between two dots', async () => {
+  const windows = recordWindows({ name: 'Office' })
+  const desk = openPrintDesk(windows.access)
+  const size = { ...SIZE, width: 63_500 }
+  const printed = await desk.print.printRaster(PAGE, 'Office', size, [1, 1])
+  expect(printed).toEqual({ success: true, failureReason: null })
+  expect(windows.documents[0]?.pages[0]?.pixelWidth).toBe(508)
+  await desk.end()
+})

@@ -2,7 +2,6 @@ import type { OffscreenPage, Painting } from '@shell/desktopShell'
 import { prepareImagesForRaster, waitForFontsReady } from '../pages/pageContent'
 import type { RasterTarget } from '../types'
 import { MARKER_CSS_PX, markerGray, markerLevel } from './frameMarker'
-import { toCssPixels } from './rasterGeometry'
 import { waitForFrame, type DescribeTimeout } from './waitForFrame'
 
 export interface LabelPainting {
@@ -79,9 +78,13 @@ async function paintFrame(
   return { painting: await waitForFrame(window, expected, describeTimeout), start, count }
 }
 
-function sizeFor(window: OffscreenPage, { widthMm, heightDots }: RasterTarget, pageCount: number) {
+function sizeFor(
+  window: OffscreenPage,
+  { widthDots, heightDots }: RasterTarget,
+  pageCount: number,
+) {
   return window.setSize({
-    width: Math.ceil(toCssPixels(widthMm)),
+    width: Math.ceil(widthDots / window.scale),
     height: Math.ceil((heightDots * pageCount) / window.scale) + MARKER_CSS_PX,
   })
 }

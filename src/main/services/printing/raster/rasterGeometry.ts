@@ -30,7 +30,3 @@ export function targetOf(
   const toDots = (mm: number) => Math.round(mm * dotsPerMm)
   return { widthMm, heightMm, widthDots: toDots(widthMm), heightDots: toDots(heightMm), dotsPerMm }
 }
-
-export function toCssPixels(mm: number): number {
-  return (mm * CSS_PX_PER_INCH) / MM_PER_INCH
-}
