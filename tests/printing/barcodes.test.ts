@@ -123,3 +123,30 @@ it('equal labels come out equal, though their height is no whole number of dots'
   // Equal neighbours are sent once.
   expect(await print(equalPage, 25.4)).toHaveLength(1)
 })
+
+it.each([
+  { dpi: 203, strokes: { 0.2: 2, 0.4: 3, 0.5: 4 } },
+  { dpi: 300, strokes: { 0.2: 2, 0.4: 5, 0.5: 6 } },
+])('frames and lines have equal strokes at $dpi dpi, wherever they lie', async (example) => {
+  desk.settings.set('preferences.printerDpi', example.dpi)
+  const labels = Object.keys(example.strokes).map((mm) => {
+    const boxes = [0, 0.03, 0.06, 0.09].map((offset, index) => {
+      const place = `position:absolute;box-sizing:border-box;top:1mm;height:5mm`
+      const at = (start: number) => `left:${(start + index * 9 + offset).toFixed(2)}mm`
+      return [
+        `<div style="${place};${at(1)};width:4mm;border:${mm}mm solid #000000"></div>`,
+        `<div style="${place};${at(6)};width:${mm}mm;background:#000000"></div>`,
+        `<div style="${place};${at(8)};width:${mm}mm;border-left:${mm}mm solid #000000"></div>`,
+      ].join('')
+    })
+    return `<div class="page"><div class="label">${boxes.join('')}</div></div>`
+  })
+  const pages = labels.join('') + labels[0]?.repeat(LABELS - labels.length)
+  const html = `<style>body{margin:0}.page{width:40mm;height:10mm}</style><body>${pages}</body>`
+  const bitmaps = await print(html, 10)
+  const strokes = bitmaps.slice(0, labels.length).map((bitmap) => {
+    const runs = runsOf(bitmap, 4 * Math.round(example.dpi / 25.4))
+    return new Set(runs.filter((_, index) => index % 2 === 0))
+  })
+  expect(strokes).toEqual(Object.values(example.strokes).map((dots) => new Set([dots])))
+})

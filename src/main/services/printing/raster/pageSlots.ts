@@ -1,6 +1,6 @@
 import type { OffscreenPage } from '@shell/desktopShell'
 import type { PageSlot, RasterTarget } from '../types'
-import { SLACK_DOTS } from './paintLabels'
+import { SLACK_DOTS } from './rasterGeometry'
 
 /** For each page the places of its labels, none for a page that is one label. */
 export async function readPageSlots(window: OffscreenPage): Promise<PageSlot[][]> {

@@ -2,6 +2,8 @@ import type { OffscreenPage, Painting } from '@shell/desktopShell'
 import { prepareImagesForRaster, waitForFontsReady } from '../pages/pageContent'
 import type { RasterTarget } from '../types'
 import { MARKER_CSS_PX, markerGray, markerLevel } from './frameMarker'
+import { SLACK_DOTS } from './rasterGeometry'
+import { putStrokesOnDots } from './strokesOnDots'
 import { waitForFrame, type DescribeTimeout } from './waitForFrame'
 
 export interface LabelPainting {
@@ -21,12 +23,6 @@ export interface LabelFrame {
   count: number
 }
 
-/**
- * The engine cuts every length down to a 64th of a dot, and a whole number of dots often reaches it
- * a hair too short. A barcode that begins near the middle of a dot would then lose a row or a column.
- */
-export const SLACK_DOTS = 1 / 128
-
 /** Loads the document, complete with fonts and pictures. */
 export async function openLabels(
   { window, target, perFrame }: LabelPainting,
@@ -39,6 +35,7 @@ export async function openLabels(
   await waitForFontsReady(window)
   mark('等字体')
   await prepareImagesForRaster(window)
+  await putStrokesOnDots(window, target)
 }
 
 /** Paints the pages in order, some at a time. */

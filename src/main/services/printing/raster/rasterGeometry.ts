@@ -6,6 +6,12 @@ const MM_PER_INCH = 25.4
 /** Finer bitmaps only take time: Windows draws them larger without loss. */
 const MAX_GDI_RASTER_DPI = 300
 
+/**
+ * The engine cuts every length down to a 64th of a dot, and a whole number of dots often reaches it
+ * a hair too short. A barcode that begins near the middle of a dot would then lose a row or a column.
+ */
+export const SLACK_DOTS = 1 / 128
+
 export interface RasterGeometry {
   dotsPerMm: number
   /** Dots for one CSS pixel. */
