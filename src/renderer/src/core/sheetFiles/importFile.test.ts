@@ -63,10 +63,13 @@ describe('a CSV file', () => {
     })
   })
 
-  it('is read as GBK when it is no UTF-8, but not against its own mark', async () => {
+  it('is read as its mark says, without one as GBK when it is no UTF-8', async () => {
     const gbk = Uint8Array.from([0xbf, 0xee, 0xba, 0xc5, 0x0a, 0x31])
     expect((await parse('a.csv', gbk)).columns).toEqual(['款号'])
     expect((await parse('a.csv', encode('\ufeff款号\n1'))).columns).toEqual(['款号'])
+    const utf16 = Buffer.from('\ufeff款号\n1', 'utf16le')
+    expect((await parse('a.csv', utf16)).columns).toEqual(['款号'])
+    expect((await parse('库存.xls', utf16.swap16())).columns).toEqual(['款号'])
     await expect(parse('a.csv', Uint8Array.from([0xef, 0xbb, 0xbf, ...gbk]))).rejects.toThrow(
       TypeError,
     )
@@ -139,6 +142,13 @@ describe('a workbook', () => {
     expect(rows).toEqual(cents.map((price) => [(Math.round((price * 85) / 100) / 100).toFixed(2)]))
   })
 
+  it('keeps the entities in the result of a formula', async () => {
+    const bytes = edited(bookOf([['品牌'], ['x']]), 'worksheets/sheet1', (xml) =>
+      xml.replace(/t="s"><v>1</, 't="str"><f>B1</f><v>M&amp;amp;S &lt;&amp;#65;>\n<'),
+    )
+    expect((await parse('a.xlsx', bytes)).rows).toEqual([['M&amp;S <&#65;>\n']])
+  })
+
   it('may count its days from 1904', async () => {
     const cells = ['yyyy/m/d', '[h]:mm', '0'].map((z) => ({ t: 'n', v: 2, z }))
     const workbook = { ...bookOf([cells]), Workbook: { WBProps: { date1904: true } } }
@@ -196,10 +206,24 @@ describe('a workbook', () => {
   it.each([
     { name: 'a web page', text: '<table><tr><td>款号</td></tr><tr><td>007</td></tr></table>' },
     { name: 'lines of text', text: '款号\n007' },
+    { name: 'symbolic links', text: 'ID;P\nC;Y1;X1;K"款号"\nC;Y2;X1;K"007"\nE' },
   ])('may be $name in GBK that is only called xls', async ({ text }) => {
     const [before = '', after = ''] = text.split('款号')
     const gbk = Uint8Array.from([...encode(before), 0xbf, 0xee, 0xba, 0xc5, ...encode(after)])
     expect(await parse('库存.xls', gbk)).toMatchObject({ columns: ['款号'], rows: [['007']] })
+  })
+
+  it.each([
+    { bookType: 'biff2', codePage: null, name: '款号' },
+    { bookType: 'biff4', codePage: null, name: '款号' },
+    { bookType: 'biff5', codePage: 936, name: '款号' },
+    { bookType: 'biff5', codePage: 950, name: '遴瘍' },
+  ] as const)('$bookType with code page $codePage reads $name', async (file) => {
+    const bytes = write(bookOf([['ABCD'], ['007']]), { type: 'buffer', bookType: file.bookType })
+    bytes.set([0xbf, 0xee, 0xba, 0xc5], bytes.indexOf('ABCD'))
+    const codePageRecord = bytes.indexOf(Buffer.from([0x42, 0, 2, 0]))
+    if (file.codePage) bytes.writeUInt16LE(file.codePage, codePageRecord + 4)
+    expect(await parse('库存.xls', bytes)).toMatchObject({ columns: [file.name], rows: [['007']] })
   })
 
   it.each([

@@ -11,7 +11,11 @@ it('writes every cell as text, under a name for every column', async () => {
       { name: ' 款号', width: 120 },
       { name: ' ', width: 65 },
     ],
-    rows: [{ cells: ['007', '=1+1', 'beyond'] }, { cells: ['a "b"\r\n<c> & \t'] }],
+    rows: [
+      { cells: ['007', '=1+1', 'beyond'] },
+      { cells: ['a "b"\r\n<c> & \t'] },
+      { cells: ['M&amp;S', '_x0041_'] },
+    ],
   })
   const bytes = Uint8Array.from(Buffer.from(base64, 'base64'))
   expect(await parseImportFile({ fileName: 'a.xlsx', bytes }, { sheetName: '订单' })).toMatchObject(
@@ -20,6 +24,7 @@ it('writes every cell as text, under a name for every column', async () => {
       rows: [
         ['007', '=1+1'],
         ['a "b"\n<c> & \t', ''],
+        ['M&amp;S', '_x0041_'],
       ],
     },
   )
@@ -27,7 +32,7 @@ it('writes every cell as text, under a name for every column', async () => {
   expect(sheet?.['!cols']?.map(({ wpx = 0 }) => Math.round(wpx))).toEqual([120, 65])
   expect([sheet?.A2, sheet?.B2]).toMatchObject([{ t: 's' }, { t: 's' }])
   // Other programs show an escaped return as it stands in the file.
-  const written = (await unzip(bytes))?.find(({ path }) => path.endsWith('sheet1.xml'))
+  const written = (await unzip(bytes))?.find(({ path }) => path.endsWith('sharedStrings.xml'))
   expect(new TextDecoder().decode(written?.content)).toMatch(/a &quot;b&quot;\n&lt;c/)
 })
 

@@ -15,17 +15,24 @@ export function buildSheetWorkbookBase64({ sheetName, columns, rows }: WorkbookI
   const header = columns.map(({ name }, index) =>
     name.trim() === '' ? indexToColumnKey(index) : name,
   )
-  const texts = rows.map(({ cells }) => toLength(cells, columns.length).map(withPlainBreaks))
-  const sheet = utils.aoa_to_sheet([header, ...texts], { dense: true })
+  const texts = [header, ...rows.map(({ cells }) => toLength(cells, columns.length))]
+  const sheet = utils.aoa_to_sheet(
+    texts.map((row) => row.map(asWritten)),
+    { dense: true },
+  )
   sheet['!cols'] = columns.map(({ width }) => ({ wpx: width }))
   const workbook = utils.book_new()
   utils.book_append_sheet(workbook, sheet, toWorkbookSheetName(sheetName))
-  return write(workbook, { type: 'base64', bookType: 'xlsx', compression: true })
+  // Without a list of texts the writer passes them off as results of formulas.
+  return write(workbook, { type: 'base64', bookType: 'xlsx', compression: true, bookSST: true })
 }
 
-/** Spreadsheet programs break lines with a line feed alone and show a return before it as "_x000d_". */
-function withPlainBreaks(text: string): string {
-  return text.replaceAll('\r\n', '\n')
+/**
+ * Spreadsheet programs break lines with a line feed alone and show a return before it as "_x000d_".
+ * A text that holds such a code itself would be read as the character.
+ */
+function asWritten(text: string): string {
+  return text.replaceAll('\r\n', '\n').replaceAll(/_(?=x[\da-f]{4}_)/gi, '_x005F_')
 }
 
 /** The longest that spreadsheet programs take. */

@@ -1,7 +1,7 @@
 import type { ArchivePart } from './unzip'
 
 export const SHARED_TEXTS = /^xl\/sharedStrings\.xml$/i
-const WORKSHEET = /^xl\/worksheets\/[^/]+\.xml$/i
+export const WORKSHEET = /^xl\/worksheets\/[^/]+\.xml$/i
 
 /** Where the first rows and their texts stand, unless a sheet is very unusual. */
 const HEAD_BYTES = 4 * 1024 * 1024

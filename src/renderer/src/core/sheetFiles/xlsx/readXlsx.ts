@@ -1,7 +1,7 @@
 import { parse_zip as readArchive, type ParsingOptions, type WorkBook } from '@e965/xlsx'
 import { escapeHtml } from '@/core/escapeHtml'
 import { BUILT_IN_FORMATS } from '../formats/builtInFormats'
-import { SHARED_TEXTS, withFirstRows } from './firstRows'
+import { SHARED_TEXTS, withFirstRows, WORKSHEET } from './firstRows'
 import { unzip, type ArchivePart } from './unzip'
 
 declare module '@e965/xlsx' {
@@ -29,7 +29,7 @@ export function readXlsx(bytes: Uint8Array, options: ParsingOptions): WorkBook {
 }
 
 function readParts(parts: readonly ArchivePart[], options: ParsingOptions): WorkBook {
-  const plain = parts.map(withoutFormats)
+  const plain = parts.map((part) => withExactResults(withoutFormats(part)))
   return readArchive(
     {
       FullPaths: plain.map(({ path }) => path),
@@ -68,4 +68,15 @@ function withoutFormats(part: ArchivePart): ArchivePart {
   const xml = new TextDecoder().decode(part.content)
   const plain = xml.replaceAll(FORMATS, '').replaceAll(TEXT_BORDERS, '')
   return { ...part, content: new TextEncoder().encode(plain) }
+}
+
+const ENTITY_START = '&'.charCodeAt(0)
+const VALUES = /<(?:\w+:)?v(?: [^>]*)?>[^<]+/g
+
+/** The reader takes the entities of a formula's result for text and reads that once more. */
+function withExactResults(part: ArchivePart): ArchivePart {
+  if (!WORKSHEET.test(part.path) || !part.content.includes(ENTITY_START)) return part
+  const xml = new TextDecoder().decode(part.content)
+  const exact = xml.replaceAll(VALUES, (value) => value.replaceAll('&amp;', '&amp;amp;'))
+  return exact === xml ? part : { ...part, content: new TextEncoder().encode(exact) }
 }
