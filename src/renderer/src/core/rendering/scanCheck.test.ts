@@ -73,6 +73,8 @@ it('matches equal barcodes one after the other, then calls them duplicates', () 
 
 describe('a scanned text', () => {
   const gs1 = { mode: 'static', value: '(01)06901234567892(10)A1(21)7' }
+  const upc = { mode: 'static', value: '036000291452' }
+  const ean = { mode: 'static', value: '0036000291452' }
   const cases = [
     { symbology: 'gs1128', source: gs1, scanned: '(01)06901234567892(10)A1(21)7', kind: 'matched' },
     { symbology: 'gs1128', source: gs1, scanned: '010690123456789210A1217', kind: 'matched' },
@@ -90,6 +92,11 @@ describe('a scanned text', () => {
       kind: 'not-in-batch',
     },
     { symbology: 'ean13', source: SKU, scanned: '690123456789', kind: 'invalid-format' },
+    { symbology: 'ean13', source: ean, scanned: '036000291452', kind: 'matched' },
+    { symbology: 'ean13', source: ean, scanned: '012345678905', kind: 'not-in-batch' },
+    { symbology: 'upca', source: upc, scanned: '0036000291452', kind: 'matched' },
+    { symbology: 'upca', source: upc, scanned: '0012345678905', kind: 'not-in-batch' },
+    { symbology: 'upca', source: upc, scanned: '6901234567892', kind: 'invalid-format' },
     { symbology: 'ean13', source: SKU, scanned: '6901234567885', kind: 'not-in-batch' },
     { symbology: 'ean13', source: SKU, scanned: '', kind: 'invalid-format' },
   ]

@@ -1,3 +1,4 @@
+import type { BarcodeSymbology } from '../document/records'
 import { validateBarcode } from './barcodeContent'
 import { GROUP_SEPARATOR, isScannedGs1128 } from './gs1Content'
 import type { ExpectedScanValue, ScanCheckBatch, ScanCheckPiece } from './scanExpectations'
@@ -24,7 +25,7 @@ export function checkScannedValue(
   const strict = { autoCompleteCheckDigit: false }
   const isWellFormed = batch.symbologies.some(
     (symbology) =>
-      validateBarcode(symbology, scanned, strict).valid ||
+      validateBarcode(symbology, withOwnDigits(symbology, scanned), strict).valid ||
       (symbology === 'gs1128' && isScannedGs1128(scanned)),
   )
   return { kind: isWellFormed ? 'not-in-batch' : 'invalid-format' }
@@ -35,7 +36,14 @@ export function checkScannedValue(
  * variable length: scanners differ in what they pass on.
  */
 function isReadAs({ value, symbology }: ExpectedScanValue, scanned: string): boolean {
-  if (scanned === value) return true
+  if (scanned === value || withOwnDigits(symbology, scanned) === value) return true
   if (symbology !== 'gs1128') return false
   return scanned.replaceAll(GROUP_SEPARATOR, '') === value.replace(/[()]/g, '')
+}
+
+/** UPC-A is EAN-13 beginning with 0: scanners pass on either with or without that digit. */
+function withOwnDigits(symbology: BarcodeSymbology, scanned: string): string {
+  if (symbology === 'upca') return scanned.replace(/^0(?=[0-9]{12}$)/, '')
+  if (symbology === 'ean13') return scanned.replace(/^(?=[0-9]{12}$)/, '0')
+  return scanned
 }
