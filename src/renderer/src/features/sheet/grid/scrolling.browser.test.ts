@@ -62,3 +62,30 @@ it('follows the current cell, and starts at the top of a newly loaded sheet', as
   expect(shownRows()[0]).toMatch(/^1 n0 n1/)
   expect(currentRows.at(-1)).toBeNull()
 })
+
+it('scrolls under a held button only once the pointer was moved to the edge', async () => {
+  const { body, scrollTo } = await openGrid(NAMES, sheetOfLength(100))
+  await scrollTo(650, 1000)
+  const { left, top } = body().getBoundingClientRect()
+  const [right, bottom] = [left + body().clientWidth, top + body().clientHeight]
+  const mouse = (type: string, clientX: number, clientY: number) =>
+    body().dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true }))
+  const places = [
+    [left + 2, top + 22],
+    [right - 2, bottom - 2],
+  ] as const
+
+  for (const place of places) {
+    mouse('mousedown', ...place)
+    mouse('mousemove', place[0] - 1, place[1] + 1)
+    for (let frames = 0; frames < 5; frames++) await frame()
+    mouse('mouseup', ...place)
+    expect([body().scrollLeft, body().scrollTop]).toEqual([650, 1000])
+  }
+  mouse('mousedown', left + 100, bottom - 60)
+  mouse('mousemove', left + 100, bottom + 10)
+  await frame()
+  await frame()
+  mouse('mouseup', left + 100, bottom + 10)
+  expect(body().scrollTop).toBeGreaterThan(1000)
+})

@@ -1,7 +1,7 @@
 import { onScopeDispose, type ShallowRef } from 'vue'
 import type { RowLayout } from '@/core/sheet/gridGeometry'
 import type { SheetSelection } from '../selection/useSelection'
-import { autoScrollStep } from './autoScroll'
+import { autoScrollStep, MIN_DRAG_PX } from './autoScroll'
 import type { BodyScroller, ClientPoint } from './useBodyScroller'
 
 interface DragHost {
@@ -11,11 +11,13 @@ interface DragHost {
   readonly rowLayout: () => RowLayout
 }
 
-/** A selection dragged with the mouse, which scrolls on near the edges of the body. */
+/** A selection dragged with the mouse, which scrolls on near the edges of the body. A click is none. */
 export function useDragSelection({ scroller, cellNear, selection, rowLayout }: DragHost) {
   /** Ends the listeners of the running drag. */
   let tracking: AbortController | null = null
-  let pointer: ClientPoint = { clientX: 0, clientY: 0 }
+  let press: ClientPoint = { clientX: 0, clientY: 0 }
+  let pointer = press
+  let hasMoved = false
   let frame = 0
 
   function begin(event: MouseEvent): void {
@@ -23,7 +25,9 @@ export function useDragSelection({ scroller, cellNear, selection, rowLayout }: D
     if (!cell) return
     end()
     selection().beginDrag(cell.rowIndex, cell.colIndex, event.ctrlKey || event.metaKey)
+    press = event
     pointer = event
+    hasMoved = false
     tracking = new AbortController()
     const { signal } = tracking
     window.addEventListener('mousemove', follow, { signal })
@@ -33,7 +37,9 @@ export function useDragSelection({ scroller, cellNear, selection, rowLayout }: D
 
   function follow(event: MouseEvent): void {
     pointer = event
-    extendToPointer()
+    const [x, y] = [pointer.clientX - press.clientX, pointer.clientY - press.clientY]
+    hasMoved ||= Math.hypot(x, y) > MIN_DRAG_PX
+    if (hasMoved) extendToPointer()
   }
 
   function extendToPointer(): void {
@@ -56,8 +62,10 @@ export function useDragSelection({ scroller, cellNear, selection, rowLayout }: D
     const { clientX, clientY } = pointer
     const dataTop = top + rowLayout().frozenHeight
     const isOnFrozenRow = clientY >= top && clientY < dataTop
-    const stepX = autoScrollStep(clientX, left, left + body.clientWidth)
-    const stepY = isOnFrozenRow ? 0 : autoScrollStep(clientY, dataTop, top + body.clientHeight)
+    const right = left + body.clientWidth
+    const bottom = top + body.clientHeight
+    const stepX = autoScrollStep(clientX, press.clientX, left, right)
+    const stepY = isOnFrozenRow ? 0 : autoScrollStep(clientY, press.clientY, dataTop, bottom)
     if (stepX !== 0 || stepY !== 0) {
       body.scrollLeft += stepX
       body.scrollTop += stepY
