@@ -24,6 +24,10 @@ export const importExcel = {
   reportNoIssues: '没有发现异常',
   reportDuplicate: (valueCount: number, rowCount: number) =>
     `发现 ${valueCount} 个重复的值，共涉及 ${rowCount} 行，已在表格中标黄`,
+  reportUngrouped: (rowCount: number) =>
+    `有 ${rowCount} 行的数量带千位分隔符，已改成可以打印的数字，例如「1,200」改成「1200」`,
+  reportUnreadable: (rowCount: number, firstRow: number) =>
+    `有 ${rowCount} 行的数量无法识别，这些行不会打印，第一处在第 ${firstRow} 行`,
   reportShowMarked: '查看标黄的行',
   reportDismiss: '知道了',
 }

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { findBarcodeColumnKey, findQtyColumnKey } from './columnRules'
 import { detectDuplicates } from './duplicates'
-import { calcRowCount } from './rowCount'
+import { calcRowCount, withoutGrouping } from './rowCount'
 import { applyDelta, calcMultiTemplatePieces, calcTotals } from './totals'
 
 it.each([
@@ -20,6 +20,16 @@ it.each([
 
 it('counts one label for every row of a sheet without quantities', () => {
   expect(calcRowCount('abc', false, 5)).toEqual({ count: 1, kind: 'normal' })
+})
+
+it.each([
+  { shown: '1,200', plain: '1200' },
+  { shown: ' -1,234,567.50 ', plain: ' -1234567.50 ' },
+  { shown: '1,20', plain: '1,20' },
+  { shown: '1200,000', plain: '1200,000' },
+  { shown: '1,200件', plain: '1,200件' },
+])('takes $shown for $plain', ({ shown, plain }) => {
+  expect(withoutGrouping(shown)).toBe(plain)
 })
 
 describe('totals', () => {

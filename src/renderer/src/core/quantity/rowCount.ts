@@ -12,6 +12,13 @@ export type RowCountKind = 'normal' | 'skipped' | 'abnormal'
 /** No exponent, no thousands separator, no full-width digits: what looks odd is reported. */
 const QTY_PATTERN = /^[+-]?(?:[0-9]+(?:\.[0-9]*)?|\.[0-9]+)$/
 
+const GROUPED_NUMBER = /^\s*[+-]?[0-9]{1,3}(?:,[0-9]{3})+(?:\.[0-9]*)?\s*$/
+
+/** Spreadsheet programs show 1200 as "1,200", which is no quantity. Any other text stays. */
+export function withoutGrouping(text: string): string {
+  return GROUPED_NUMBER.test(text) ? text.replaceAll(',', '') : text
+}
+
 /** Without a quantity column every row counts one label, whatever the multiplier. */
 export function calcRowCount(
   cellValue: string,

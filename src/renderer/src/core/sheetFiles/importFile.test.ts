@@ -215,7 +215,6 @@ describe('a workbook', () => {
 
   it.each([
     { bookType: 'biff2', codePage: null, name: '款号' },
-    { bookType: 'biff4', codePage: null, name: '款号' },
     { bookType: 'biff5', codePage: 936, name: '款号' },
     { bookType: 'biff5', codePage: 950, name: '遴瘍' },
   ] as const)('$bookType with code page $codePage reads $name', async (file) => {

@@ -29,7 +29,7 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       rows: [...document.currentRows()],
       printConfig: document.printConfig.value,
     }
-    const { state, columnMatch, positionsBefore, corrected } = prepareImport({
+    const { state, positionsBefore, ...result } = prepareImport({
       mode,
       current: before,
       incomingColumnNames,
@@ -38,7 +38,7 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       linkedPositions: linkedKeys.map((key) => positionOf(key, before.columns)),
       measureHeader: headerMeasure,
     })
-    lastImportResult.value = { columnMatch, corrected }
+    lastImportResult.value = result
     const positionsAfter = reverse(positionsBefore, before.columns.length)
     const { apply, revert } = swapSheets(document, {
       before: { state: before, sources: positionsAfter },

@@ -178,4 +178,6 @@ export interface ImportResult {
   readonly columnMatch: ColumnMatch
   /** Some imported cells were missing or no texts. */
   readonly corrected: boolean
+  /** Imported rows whose quantity came with thousands separators, which it has no longer. */
+  readonly ungroupedRows: number
 }

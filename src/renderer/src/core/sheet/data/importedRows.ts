@@ -1,3 +1,6 @@
+import { withoutGrouping } from '@/core/quantity/rowCount'
+import type { StoredRow } from './storedRow'
+
 /** Gives every imported row exactly one text for each column and tells whether any was changed. */
 export function sanitizeImportedRows(
   incoming: readonly (readonly unknown[])[],
@@ -11,4 +14,20 @@ export function sanitizeImportedRows(
     return given.length !== columnCount || cells.some((cell, i) => cell !== given[i])
   })
   return { rows, corrected }
+}
+
+/** Writes the quantities from this row on as they are counted, and tells how many that changed. */
+export function withCountableQuantities(
+  rows: readonly StoredRow[],
+  { firstIndex, columnIndex }: { firstIndex: number; columnIndex: number },
+): { rows: readonly StoredRow[]; ungroupedRows: number } {
+  let ungroupedRows = 0
+  const countable = rows.map((row, index) => {
+    const shown = row.cells[columnIndex] ?? ''
+    const quantity = withoutGrouping(shown)
+    if (index < firstIndex || quantity === shown) return row
+    ungroupedRows += 1
+    return { ...row, cells: row.cells.with(columnIndex, quantity) }
+  })
+  return { rows: countable, ungroupedRows }
 }

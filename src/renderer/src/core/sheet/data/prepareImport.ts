@@ -7,7 +7,7 @@ import {
   selectedColumnName,
   type HeaderMeasure,
 } from './columns'
-import { sanitizeImportedRows } from './importedRows'
+import { sanitizeImportedRows, withCountableQuantities } from './importedRows'
 import { counterparts, matchColumns, type ColumnMatch, type ColumnPositions } from './matchColumns'
 import { toLength, type StoredRow } from './storedRow'
 
@@ -28,6 +28,8 @@ export interface PreparedImport {
   readonly positionsBefore: ColumnPositions
   /** Some imported rows had another length than the header, or cells that are no texts. */
   readonly corrected: boolean
+  /** Imported rows whose quantity came with thousands separators, which it has no longer. */
+  readonly ungroupedRows: number
 }
 
 interface ImportOptions {
@@ -61,7 +63,17 @@ export function prepareImport(options: ImportOptions): PreparedImport {
       ? counterparts(current.columns, merged.columns, linkedPositions)
       : merged.columns.map((_, index) => (index < current.columns.length ? index : null))
   const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore)
-  return { state: { ...merged, printConfig }, columnMatch, positionsBefore, corrected }
+  const quantities = withCountableQuantities(merged.rows, {
+    firstIndex: merged.rows.length - incoming.length,
+    columnIndex: merged.columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
+  })
+  return {
+    state: { columns: merged.columns, rows: quantities.rows, printConfig },
+    columnMatch,
+    positionsBefore,
+    corrected,
+    ungroupedRows: quantities.ungroupedRows,
+  }
 }
 
 /** The empty cells that the rows of both sides would get for the columns of the other. */

@@ -8,6 +8,8 @@ const DAYS_FROM_1900_TO_1904 = 1462
 const ROOM_MARK = '\uffff'
 /** A format can leave room as wide as some character, so that the digits of a column line up. */
 const ROOM = new RegExp(`${ROOM_MARK}.`, 'gu')
+/** With the currency that it may hold. */
+const LANGUAGE = /\[\$([^\]-]*)-[^\]]*\]/g
 const ELAPSED_TIME = /\[(?:h+|m+|s+)\]/i
 
 /**
@@ -44,6 +46,9 @@ function inChinese(pattern: string): string {
   if (/^\[\$-(?:F800|x-sysdate)\]/i.test(pattern)) return 'yyyy"年"m"月"d"日"'
   if (/^\[\$-(?:F400|x-systime)\]/i.test(pattern)) return 'h:mm:ss'
   if (pattern.includes('上午/下午')) return `[$-804]${pattern.replaceAll('上午/下午', 'AM/PM')}`
+  // Otherwise a German format would show 1200 as "1.200", which reads as 1.
+  if (!isDateFormat(pattern))
+    return pattern.replace(LANGUAGE, (_, currency) => currency && `[$${currency}]`)
   // One program writes a weekday with the comma behind it that it does not show.
   return pattern.replace(/dddd,\\? $/, 'dddd')
 }

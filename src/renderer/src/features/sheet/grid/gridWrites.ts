@@ -1,3 +1,4 @@
+import { withoutGrouping } from '@/core/quantity/rowCount'
 import type { CellRange } from '@/core/sheet/cellRange'
 import type { ClearRange } from '@/stores/sheet/sheetContract'
 import type { SheetStore } from '@/stores/sheet/sheetStore'
@@ -21,7 +22,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
       texts.map(({ row, col, value }) => ({
         rowIndex: shown.storeIndexOf(row) ?? sheet.totalRows + row - shownCount - 1,
         colIndex: col,
-        value,
+        value: col === sheet.qtyColumnIndex ? withoutGrouping(value) : value,
       })),
       appendRowCount,
       names.map(({ col, value }) => ({ colIndex: col, value })),

@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { scene } from '@/config/scene'
 import { useProjectLife } from '@/stores/project/projectLife'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
@@ -76,6 +77,19 @@ it('asks before it overwrites rows, and shows the repeated ones after', async ()
   await soon(() => expect(said).toEqual(['row 1']))
   expect(cells()).toEqual(['B1 S', 'B2 M', 'B2 L'])
   expect(log).not.toHaveBeenCalled()
+})
+
+it('names the rows whose quantity prints nothing, and says which numbers it rewrote', async () => {
+  const { files } = openWindow()
+  await files.importDroppedFile(csv('款号,数量\nB1,"1,200"\nB2,5件\nB3,0.5\n'))
+  await userEvent.click(byRole('import-start'))
+  await soon(() => byRole('import-report-dialog'))
+  const notices = [...byRole('import-report-dialog').querySelectorAll('li')]
+  expect(notices.map(({ textContent }) => textContent)).toEqual([
+    scene.importExcel.reportUnreadable(2, 5),
+    scene.importExcel.reportUngrouped(1),
+  ])
+  expect(cells()).toEqual(['A1 红 ', 'A2 白 ', 'B1  1200', 'B2  5件', 'B3  0.5'])
 })
 
 it('refuses to append so many columns that the rows there are would fill the memory', async () => {

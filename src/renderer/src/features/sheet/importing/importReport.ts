@@ -1,5 +1,7 @@
 import { scene } from '@/config/scene'
 import { detectDuplicates } from '@/core/quantity/duplicates'
+import { rowNumberOf } from '@/core/quantity/printRange'
+import { calculateRowQuantity } from '@/core/quantity/rowCount'
 import type { ParsedImport } from '@/core/sheetFiles/parsedImport'
 import type { SheetState } from '@/stores/sheet/sheetContract'
 
@@ -19,7 +21,10 @@ export interface ImportReport {
 export function createImportReport(
   fileName: string,
   { columns, rows, warnings }: ParsedImport,
-  sheet: Pick<SheetState, 'name' | 'columns' | 'rows' | 'printConfig' | 'lastImportResult'>,
+  sheet: Pick<
+    SheetState,
+    'name' | 'columns' | 'rows' | 'printConfig' | 'qtyColumnIndex' | 'lastImportResult'
+  >,
 ): ImportReport {
   const match = sheet.lastImportResult?.columnMatch
   const { barcodeColumnKey } = sheet.printConfig
@@ -37,9 +42,33 @@ export function createImportReport(
     matchedColumns: match?.mapping.filter((entry) => entry.existingIndex !== null).length ?? 0,
     newColumns: match?.newColumns.length ?? 0,
     notices: [
+      ...quantityNotices(sheet, rows.length),
       ...(groups.size > 0 ? [duplicateNotice] : []),
       ...warnings.map(({ detail }) => detail),
     ],
     hasMarkedRows: markedRowIndexes.size > 0,
   }
+}
+
+/** Labels that are missing matter more than any other finding. */
+function quantityNotices(
+  {
+    rows,
+    qtyColumnIndex,
+    lastImportResult,
+  }: Pick<SheetState, 'rows' | 'qtyColumnIndex' | 'lastImportResult'>,
+  importedCount: number,
+): string[] {
+  const firstImported = rows.length - importedCount
+  const unreadable = rows.flatMap((row, rowIndex) =>
+    rowIndex >= firstImported && calculateRowQuantity(row, qtyColumnIndex).abnormal ? rowIndex : [],
+  )
+  const [firstUnreadable] = unreadable
+  const ungroupedCount = lastImportResult?.ungroupedRows ?? 0
+  return [
+    ...(firstUnreadable === undefined
+      ? []
+      : [scene.importExcel.reportUnreadable(unreadable.length, rowNumberOf(firstUnreadable))]),
+    ...(ungroupedCount > 0 ? [scene.importExcel.reportUngrouped(ungroupedCount)] : []),
+  ]
 }
