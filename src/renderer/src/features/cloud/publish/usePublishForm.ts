@@ -6,6 +6,7 @@ import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { packTaskProject } from '@/core/cloudPackages/packProject'
 import { cutText } from '@/core/cutText'
+import type { Project } from '@/core/document/records'
 import { attempt } from '@/stores/cloud/cloudCalls'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -19,6 +20,7 @@ import {
 } from '../content/contentSource'
 import { storageQuotaTexts } from '../content/contentTexts'
 import type { VersionChoice } from '../content/versionChoice'
+import { projectProblem, versionsProblem } from './contentProblems'
 import { usePublishTargets } from './usePublishTargets'
 
 type Addressing = Pick<TaskPublishRequest, 'name' | 'qtyMode' | 'assignments' | 'note'>
@@ -53,12 +55,18 @@ export function usePublishForm() {
     project: !cloud.state?.permissions || contentSourceAllowed(cloud.state, 'project'),
     versions: contentSourceAllowed(cloud.state, 'versions'),
   }))
+  const hasQtyColumn = computed(() => {
+    const { columns, printConfig } = sheet
+    const { qtyColumnKey } = printConfig
+    const content = source.value === 'project' ? { columns, qtyColumnKey } : versionChoice.value
+    return !content || content.columns.some(({ key }) => key === content.qtyColumnKey)
+  })
   const blankWarning = computed(() => {
-    const blankBlockedPoints = targets.selectedPoints.value.filter(
-      ({ allowQtyEdit }) => !allowQtyEdit,
-    )
-    if (qtyMode.value !== 'blank' || blankBlockedPoints.length === 0) return ''
-    return texts.blankBlocked(blankBlockedPoints.map(({ name }) => name).join('、'))
+    if (qtyMode.value !== 'blank') return ''
+    if (!hasQtyColumn.value) return texts.blankWithoutColumn
+    const blockedPoints = targets.selectedPoints.value.filter(({ allowQtyEdit }) => !allowQtyEdit)
+    if (blockedPoints.length === 0) return ''
+    return texts.blankBlocked(blockedPoints.map(({ name }) => name).join('、'))
   })
   const submitDisabled = computed(
     () =>
@@ -96,14 +104,19 @@ export function usePublishForm() {
     const choice = versionChoice.value
     if (source.value === 'project') await run(sendProject, texts.packFailed)
     else if (choice) await run((task) => publishFromVersions(choice, task), cloudGenericError)
-    else error.value = publishSource.chooseVersions
   }
 
   function formProblem(): string {
     if (taskName.value.trim() === '') return texts.nameRequired
     if (targets.selectedPointIds.size === 0) return texts.chooseTarget
     if (blankWarning.value) return blankWarning.value
-    return source.value === 'project' && appVersion === '' ? texts.packFailed : ''
+    if (source.value === 'versions') {
+      return versionChoice.value
+        ? versionsProblem(versionChoice.value)
+        : publishSource.chooseVersions
+    }
+    const template = project.templates.find(({ id }) => id === templateId.value)
+    return template && appVersion !== '' ? projectProblem(template, sheet) : texts.packFailed
   }
 
   async function run(send: Send, thrownText: string): Promise<void> {
@@ -126,7 +139,7 @@ export function usePublishForm() {
 
   function sendProject(task: Addressing) {
     percent.value = PERCENT.packing
-    const snapshot = project.snapshot()
+    const snapshot = withRowsToPrint(project.snapshot())
     const { templateFileText, datasetSnapshotText } = packTaskProject(snapshot, {
       templateId: templateId.value,
       appVersion,
@@ -180,4 +193,11 @@ export function usePublishForm() {
     submitDisabled,
     publish,
   }
+}
+
+/** A print point starts with every row ticked: it gets only those that the office has ticked. */
+function withRowsToPrint(project: Project): Project {
+  const { sheet, printConfig } = project
+  if (printConfig.rangeMode !== 'checked') return project
+  return { ...project, sheet: { ...sheet, rows: sheet.rows.filter(({ checked }) => checked) } }
 }

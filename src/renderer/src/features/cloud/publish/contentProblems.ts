@@ -1,0 +1,21 @@
+import { scene } from '@/config/scene'
+import type { Template } from '@/core/document/records'
+import { isInPrintRange } from '@/core/quantity/printRange'
+import type { SheetState } from '@/stores/sheet/sheetContract'
+import type { VersionChoice } from '../content/versionChoice'
+
+const { publish: texts, publishSource } = scene.cloud
+
+/** Why a task of this content would print nothing; empty when it prints. */
+export function projectProblem(
+  template: Template,
+  { rows, printConfig }: Pick<SheetState, 'rows' | 'printConfig'>,
+): string {
+  if (template.elements.length === 0) return texts.templateEmpty
+  const hasRows = rows.some((row, index) => isInPrintRange(printConfig, index, row))
+  return hasRows ? '' : texts.rangeEmpty
+}
+
+export function versionsProblem({ rowCount }: Pick<VersionChoice, 'rowCount'>): string {
+  return rowCount === 0 ? publishSource.versionEmpty : ''
+}

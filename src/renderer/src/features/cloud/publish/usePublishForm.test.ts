@@ -1,0 +1,70 @@
+import { expect, it, vi } from 'vitest'
+import { fail, ok } from '@bridge/cloud/cloudResult'
+import type { PublishRequest } from '@bridge/cloud/publishRecords'
+import { scene } from '@/config/scene'
+import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
+import type { PrintConfig } from '@/core/document/records'
+import { openProjectPage } from '@/stores/project/testing/openProjectPage'
+import { orderProject } from '@/testing/orderProject'
+import { usePublishForm } from './usePublishForm'
+
+const { publish: texts } = scene.cloud
+const BLANK = '空白'
+const FACTORY = { id: 'factory', name: '城东制衣厂', allowQtyEdit: true }
+
+vi.stubGlobal('__BUILD_DATE__', '')
+
+/** For an order of 1, 2, 4 and 8 pieces, whose first and third row are ticked, and a blank template. */
+async function openForm(printConfig: Partial<PrintConfig>) {
+  const { page, project, sheet } = await openProjectPage()
+  const order = orderProject(['1', '2', '4', '8'].map((pieces) => ['羽绒服', 'SKU', pieces]))
+  order.sheet.rows.forEach((row, index) => (row.checked = index % 2 === 0))
+  Object.assign(order.printConfig, printConfig)
+  order.templates.push(...orderProject([], [BLANK]).templates)
+  Object.assign(order.templates[1]!, { id: BLANK, elements: [] })
+  await page.put('order.bvkp', JSON.stringify(order))
+  await project.openProject(page.path('order.bvkp'))
+
+  const publish = vi.fn(async (_request: PublishRequest) => fail('NETWORK_OFFLINE'))
+  const team = { listPrintPoints: async () => ok([FACTORY]), listUsers: async () => ok([]) }
+  const value = { ...api, cloud: { ...api.cloud, publish, team } }
+  Object.defineProperty(globalThis, 'api', { value, configurable: true })
+  const form = usePublishForm()
+  await expect.poll(() => form.isLoading.value).toBe(false)
+  form.targets.togglePoint(FACTORY.id)
+  return { form, sheet, project, publish }
+}
+
+it.each([
+  { rangeMode: 'checked', pieces: 5, quantities: ['1', '4'] },
+  { rangeMode: 'all', pieces: 15, quantities: ['1', '2', '4', '8'] },
+  { rangeMode: 'rows', pieces: 6, quantities: ['1', '2', '4', '8'] },
+] as const)('sends what a range holds: $rangeMode', async ({ rangeMode, pieces, quantities }) => {
+  const range = { rangeMode, rangeStart: 3, rangeEnd: 4 }
+  const { form, publish } = await openForm(range)
+  await form.publish()
+  const [{ task, datasetSnapshotText }] = publish.mock.calls[0]!
+  expect(task).toMatchObject({ plannedPieces: pieces, printConfig: range })
+  const { rows } = parseDatasetSnapshot(datasetSnapshotText).sheet
+  expect(rows.map(({ cells }) => cells[2])).toEqual(quantities)
+})
+
+it('refuses a task without a row in its range, and one of blank labels', async () => {
+  const { form, publish } = await openForm({ rangeMode: 'rows', rangeStart: 6, rangeEnd: 9 })
+  const refusal = async () => {
+    await form.publish()
+    return form.error.value
+  }
+  expect(await refusal()).toBe(texts.rangeEmpty)
+  form.templateId.value = BLANK
+  expect(await refusal()).toBe(texts.templateEmpty)
+  expect(publish).not.toHaveBeenCalled()
+})
+
+it('leaves quantities blank only where a column can take them', async () => {
+  const { form, sheet } = await openForm({ qtyColumnKey: 'Z' })
+  form.qtyMode.value = 'blank'
+  expect(form.blankWarning.value).toBe(texts.blankWithoutColumn)
+  sheet.setQtyColumn('C')
+  expect(form.blankWarning.value).toBe('')
+})
