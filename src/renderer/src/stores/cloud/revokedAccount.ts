@@ -11,7 +11,7 @@ export function revokedAccount({ showNotice }: Pick<DialogState, 'showNotice'>) 
   const project = useProjectStore()
   const ui = useUiStore()
 
-  function handleRevokedIdentity(): void {
+  async function handleRevokedIdentity(): Promise<void> {
     // The office's content goes without a question. A project that was only published from here is
     // the user's own, and so is its unsaved work.
     const kind = project.cloudSource?.kind
@@ -21,17 +21,16 @@ export function revokedAccount({ showNotice }: Pick<DialogState, 'showNotice'>) 
       return
     }
     ui.setMode('control')
-    void project.newProject()
-    showRevokedNotice()
+    showRevokedNotice({ isClosed: await project.newProject() })
   }
 
-  function showRevokedNotice(): void {
-    const { revokedTitle, revoked } = scene.cloud.identity
-    showNotice(revokedTitle, [revoked])
+  function showRevokedNotice({ isClosed }: { isClosed: boolean }): void {
+    const { revokedTitle, revoked, revokedKept } = scene.cloud.identity
+    showNotice(revokedTitle, [isClosed ? revoked : revokedKept])
   }
 
   function showNoticeLeftBeforeReload(): void {
-    if (takeRevokedNotice()) showRevokedNotice()
+    if (takeRevokedNotice()) showRevokedNotice({ isClosed: true })
   }
 
   return { handleRevokedIdentity, showNoticeLeftBeforeReload }

@@ -18,6 +18,8 @@ export const identity = {
   switchFailed: '身份没有切换成功，请重试。',
   revokedTitle: '当前账号已退出',
   revoked: '这个账号已被办公室停用或解绑，已关闭它的工程。其他销售方账号不受影响。',
+  revokedKept:
+    '这个账号已被办公室停用或解绑。打开着的工程保留了下来，可以继续编辑和保存。其他销售方账号不受影响。',
   logoutTitle: '退出当前账号',
   logoutAccount: (teamName: string, loginName: string) =>
     `只退出 ${teamName} 的账号 ${loginName}，其他销售方账号不受影响。`,
