@@ -70,8 +70,11 @@ export function useMemberCreation(tab: MemberTab) {
       ({ user, tempPassword }) => {
         tab.tempPassword.value = { intro: texts.tempIntro(user.loginName), password: tempPassword }
         toast.success(accountActionTexts.toast.created(request.displayName))
-        edit({ localName: '', displayName: '' })
-        isOpen.value = false
+        // The next member may have been begun meanwhile.
+        if (draft.value.localName === request.localName) {
+          edit({ localName: '', displayName: '' })
+          isOpen.value = false
+        }
         return tab.refreshAfterChange()
       },
     )

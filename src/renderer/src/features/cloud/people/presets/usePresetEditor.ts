@@ -16,6 +16,8 @@ export type EditorPurpose =
   | { readonly mode: 'create' }
   | { readonly mode: 'view' | 'copy' | 'edit'; readonly source: PermissionPresetSummary }
 
+type Finish = (saved: PermissionPresetSummary) => void
+
 const { presets: texts, employees } = scene.cloud.permissions
 const NEW_PRESET: PresetFields = {
   name: '',
@@ -52,6 +54,7 @@ export function usePresetEditor({ error, busy, run, keepSaved }: Presets) {
   async function submit(): Promise<void> {
     const current = purpose.value
     if (busy.has('write') || !current || current.mode === 'view') return
+    const finish = finishOf(current)
     const { name, description, ...rights } = fields.value
     const request = { name: name.trim(), description: description.trim(), ...rights }
     if (!request.name) return void (error.value = texts.nameRequired)
@@ -62,10 +65,14 @@ export function usePresetEditor({ error, busy, run, keepSaved }: Presets) {
       return void (error.value = employees.scopeRequired)
     if (current.mode === 'create')
       return run('write', () => permissions.createPreset(request), finish)
-    await previewOrUpdate(current.source, request)
+    await previewOrUpdate(current.source, request, finish)
   }
 
-  function previewOrUpdate({ id, version }: PermissionPresetSummary, changed: PresetFields) {
+  function previewOrUpdate(
+    { id, version }: PermissionPresetSummary,
+    changed: PresetFields,
+    finish: Finish,
+  ) {
     const request = { expectedVersion: version, ...changed }
     if (impact.answer.value) {
       const update = () => permissions.updatePreset(id, request)
@@ -75,9 +82,12 @@ export function usePresetEditor({ error, busy, run, keepSaved }: Presets) {
     return run('write', preview, (answer) => (impact.answer.value = answer), impact.ticket())
   }
 
-  function finish(saved: PermissionPresetSummary): void {
-    close()
-    keepSaved(saved)
+  /** Before the answer comes the user may have gone on to another preset. */
+  function finishOf(sent: EditorPurpose): Finish {
+    return (saved) => {
+      if (purpose.value === sent) close()
+      keepSaved(saved)
+    }
   }
 
   return { purpose, fields, impact: impact.answer, open, close, edit, submit }

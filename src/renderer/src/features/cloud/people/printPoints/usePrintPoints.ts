@@ -27,7 +27,7 @@ export function usePrintPoints(onChanged: () => void) {
       'create',
       () => api.cloud.team.createPrintPoint(request),
       (created) => {
-        name.value = ''
+        if (name.value.trim() === request.name) name.value = ''
         keep([...points.value, created])
       },
     )
