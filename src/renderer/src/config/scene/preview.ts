@@ -91,6 +91,8 @@ export const preview = {
     resume: '继续',
     stop: '停止',
     close: '关闭',
+    unreadableQuantities: (rowCount: number, firstRow: number) =>
+      `有 ${rowCount} 行的数量无法识别，没有打印，第一处在第 ${firstRow} 行。请把数量改成数字后再打印这些行。`,
     reprintHint: '可以在「打印 → 打印记录」里找到这次记录，补打没打完的部分。',
     progress: (submitted: number, total: number, batch: number, totalBatches: number) =>
       `已提交 ${submitted} / ${total} 张（第 ${batch} 批 / 共 ${totalBatches} 批）`,

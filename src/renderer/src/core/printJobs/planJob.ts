@@ -9,6 +9,7 @@ import { hasRefusedImage } from '../rendering/labelImage'
 import { rowOriginsFor } from '../serial/jobNumbering'
 import type { PiecePosition } from '../serial/rowOrigin'
 import { buildBarcodePrecheckRows } from './barcodePrecheck'
+import { jobRemarks } from './jobRemarks'
 import { jobLayout, paperSizes, type JobLayout } from './jobLayout'
 import { normalizeBatchSize, type PaperRun } from './paginateByPaper'
 import { distinctPaperCount, printSheetGeometry } from './paper'
@@ -68,7 +69,11 @@ export function planJob(source: PrintSource, now: Date): JobPlanning {
     ...labels,
     source,
     batchRuns: batchRuns.map((runIndex) => jobRuns[runIndex]),
-    plan: { totalPieces: pagination.totalPieces, batches },
+    plan: {
+      totalPieces: pagination.totalPieces,
+      batches,
+      remarks: jobRemarks(source, pagination),
+    },
     precheck: precheckJob(source, labels),
   }
   return { ok: true, job }

@@ -5,6 +5,7 @@ import type { PrecheckResult } from './precheck'
 export interface PrintPlan {
   readonly totalPieces: number
   readonly batches: readonly { readonly pieceCount: number }[]
+  readonly remarks?: readonly string[]
 }
 
 /** A failed job is "stopped" with a reason. */
@@ -22,6 +23,8 @@ export interface PrintJobProgress {
   readonly remainingPieces: number
   readonly nextBatchIndex: number
   readonly submittedBatches: PrintPlan['batches']
+  /** For the user, when the job has ended. */
+  readonly remarks: readonly string[]
 }
 
 export interface PrintTerminalResult {
@@ -168,12 +171,13 @@ export function emptyProgress(): PrintJobProgress {
     remainingPieces: 0,
     nextBatchIndex: 0,
     submittedBatches: [],
+    remarks: [],
   }
 }
 
 function progressOf(job: Job): PrintJobProgress {
   const { state, submittedPieces, nextBatchIndex, failureReason } = job
-  const { totalPieces, batches } = job.plan
+  const { totalPieces, batches, remarks = [] } = job.plan
   return {
     state,
     submittedPieces,
@@ -185,6 +189,7 @@ function progressOf(job: Job): PrintJobProgress {
     remainingPieces: totalPieces - submittedPieces,
     nextBatchIndex,
     submittedBatches: batches.slice(0, nextBatchIndex).map((batch) => ({ ...batch })),
+    remarks,
   }
 }
 

@@ -245,12 +245,14 @@ describe('the status strip', () => {
     expect(buttons()).toEqual(['扫码核对', '导出本批次打印单'])
   })
 
-  it('stays with a job whose labels are not as designed, and names the first', async () => {
-    const { batch } = await showBar(orderProject([...rowsOf(2, '8'), ['长'.repeat(200), 'C', '9']]))
+  it('stays with a job whose labels are cut or missing, and names the first', async () => {
+    const rows = [...rowsOf(2, '8'), ['长'.repeat(200), 'C', '9'], ['', 'D', '5件']]
+    const { batch } = await showBar(orderProject(rows))
     void useDirectPrint().start()
     for (const index of [0, 1, 2]) await (await batch(index)).answer()
     expect(byRole('direct-print-status').innerText).toContain(
-      '其中 9 张存在问题，第一张来自第 4 行：「字段 1」文字太长已被截断。请先核对这些标签再使用。',
+      '其中 9 张存在问题，第一张来自第 4 行：「字段 1」文字太长已被截断。请先核对这些标签再使用。' +
+        '有 1 行的数量无法识别，没有打印，第一处在第 5 行。',
     )
     expect(buttons()).toContain('知道了')
     await userEvent.click(byRole('direct-print-dismiss'))

@@ -91,9 +91,15 @@ export const useDirectPrint = defineStore('directPrint', () => {
     },
   )
 
-  // A job that did not end as planned stays until the user has seen it.
+  // A job of which there is more to say stays until the user has seen it.
+  const isPlainSuccess = computed(
+    () =>
+      state.value === 'completed' &&
+      job.findings.value === null &&
+      job.progress.value.remarks.length === 0,
+  )
   watch(
-    () => state.value === 'completed' && !held.value && job.findings.value === null,
+    () => isPlainSuccess.value && !held.value,
     (isLeaving, _, onCleanup) => {
       if (!isLeaving) return
       const timer = setTimeout(close, appConfig.noticeDurationMs)

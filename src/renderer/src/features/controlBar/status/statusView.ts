@@ -35,6 +35,7 @@ export function statusView(facts: StatusFacts): StatusView {
   const { state, submittedPieces: sent, totalPieces, remainingPieces, failureReason } = progress
   const cleared = autoClear && formatAutoClearResult(autoClear, state === 'idle')
   const ended = (message: string) => (cleared ? appendAutoClearDetail(message, cleared) : message)
+  const remarks = [...(findings ? [findingsText(findings)] : []), ...progress.remarks].join('')
   switch (state) {
     case 'idle': {
       const message = cleared ?? scene.multiUp.previewBatchDone
@@ -48,11 +49,11 @@ export function statusView(facts: StatusFacts): StatusView {
     }
     case 'completed': {
       const message = ended(texts.completed(sent))
-      if (!findings) return { state, tone: 'success', message }
-      return { state, tone: 'warning', message, guidance: findingsText(findings) }
+      if (!remarks) return { state, tone: 'success', message }
+      return { state, tone: 'warning', message, guidance: remarks }
     }
     case 'stopped': {
-      const guidance = findings ? `${findingsText(findings)}${reprintHint}` : reprintHint
+      const guidance = remarks + reprintHint
       if (failureReason === null) {
         return {
           state,
