@@ -6,6 +6,7 @@ import { fail } from '@bridge/cloud/cloudResult'
 import type { SourcedPrintRecordInput } from '@contract/index'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { FIXTURE_LOGINS, sessionFor } from '@main/services/cloud/demo/fixtures/teamFixtures'
+import { isoTime } from '@main/services/cloud/http/timing'
 import type { SyncFile } from '@main/services/cloud/sync/syncFile'
 import {
   printRecord,
@@ -34,6 +35,14 @@ function syncFileOf(client: TestClient): SyncFile {
 
 function takeAway(cloud: StandInCloud, distributionId: string) {
   find(cloud.team.distributions, distributionId).recipients = []
+}
+
+/** For the service alone: whatever the client's clock says, it is the office's days that count. */
+function setServiceClock(cloud: StandInCloud, aheadMs: number) {
+  const serverTime = isoTime(Date.now() + aheadMs)
+  cloud.disturb('syncChanges', {
+    rewrite: (page) => ({ ...page, session: { ...page.session, serverTime } }),
+  })
 }
 
 function addRevokedTasks({ team }: StandInCloud, count: number) {
@@ -222,8 +231,7 @@ describe('opening', () => {
 
 describe('a shared template that was taken away', () => {
   it('stays while it is open, cannot be printed, and takes records for 30 days', async () => {
-    let lateMs = 0
-    const { cloud, client } = await useSignedInClient(PRINTER, { now: () => Date.now() + lateMs })
+    const { cloud, client } = await useSignedInClient(PRINTER)
     const { workingCopyPath } = valueOf(await client.distributions.openShared(distributionNew))
     takeAway(cloud, distributionNew)
     expect((await syncFully(client)).printerPolicy).toMatchObject({
@@ -232,11 +240,11 @@ describe('a shared template that was taken away', () => {
     })
     expect(existsSync(workingCopyPath)).toBe(true)
     await client.noteOpened(null)
-    lateMs = 29 * DAY_MS
+    setServiceClock(cloud, 29 * DAY_MS)
     await syncFully(client)
     expect(existsSync(workingCopyPath)).toBe(false)
     valueOf(await client.enqueuePrintRecord(printRecord({ distributionId: distributionNew })))
-    lateMs = 30 * DAY_MS
+    setServiceClock(cloud, 30 * DAY_MS)
     await syncFully(client)
     expect(
       await client.enqueuePrintRecord(printRecord({ distributionId: distributionNew })),
@@ -245,19 +253,23 @@ describe('a shared template that was taken away', () => {
   })
 })
 
-it('a revision is cleaned up a week after the user has moved on from it', async () => {
-  let lateMs = 0
-  const { cloud, client } = await useSignedInClient(PRINTER, { now: () => Date.now() + lateMs })
-  await revise(cloud)
-  await syncFully(client)
-  valueOf(await client.distributions.openShared(distributionNew))
-  async function cachedAfter(days: number) {
-    lateMs = days * DAY_MS
+it.each([-400, 0, 400])(
+  "a revision is cleaned up a week after the user has moved on from it, with the computer's clock off by %i days",
+  async (days) => {
+    const now = () => Date.now() + days * DAY_MS
+    const { cloud, client } = await useSignedInClient(PRINTER, { now })
+    await revise(cloud)
     await syncFully(client)
-    return find(valueOf(await client.distributions.listShared()), distributionNew).cachedRevisions
-  }
-  expect([await cachedAfter(6), await cachedAfter(7)]).toEqual([[1, 2], [2]])
-})
+    valueOf(await client.distributions.openShared(distributionNew))
+    await syncFully(client)
+    async function cachedAfter(daysPassed: number) {
+      setServiceClock(cloud, daysPassed * DAY_MS)
+      await syncFully(client)
+      return find(valueOf(await client.distributions.listShared()), distributionNew).cachedRevisions
+    }
+    expect([await cachedAfter(6), await cachedAfter(8)]).toEqual([[1, 2], [2]])
+  },
+)
 
 it('a cache that is too large keeps what the next sync would fetch again', async () => {
   const { cloud, client } = await useSignedInClient(PRINTER)

@@ -171,7 +171,7 @@ export class AccountRuntime {
         this.authorized('getTaskPackage', { params: { id }, query: { revision } }),
       distributionPackage: (id, revision) =>
         this.authorized('getDistributionPackage', { params: { id }, query: { revision } }),
-      download: (url) => this.#host.transport.download(url),
+      download: (url, size) => this.#host.transport.download(url, size),
       uploadPrintRecords: (records) => this.authorized('reportPrintRecords', { body: { records } }),
     }
   }

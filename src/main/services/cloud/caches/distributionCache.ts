@@ -42,7 +42,8 @@ export interface SharedPackageInput {
 
 export interface CleanupInput {
   revisions: readonly SharedRevisionUsage[]
-  now?: number
+  /** Milliseconds since the epoch, by the service's clock. */
+  now: number
   maxBytes?: number
 }
 
@@ -155,11 +156,7 @@ export class DistributionCache {
   }
 
   /** Removes what has expired, then the least recently opened until the folder fits its limit. */
-  cleanup({
-    revisions,
-    now = Date.now(),
-    maxBytes = this.maxBytes,
-  }: CleanupInput): Promise<CleanupResult> {
+  cleanup({ revisions, now, maxBytes = this.maxBytes }: CleanupInput): Promise<CleanupResult> {
     return this.inTurn(async () => {
       const incompleteRemoved = await this.removeIncomplete()
       const bytesBefore = await folderBytes(this.userRoot)

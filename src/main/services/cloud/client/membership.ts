@@ -147,7 +147,7 @@ export function createMembership(
   async function retire(accountKey: string): Promise<void> {
     const runtime = kept.runtimes.get(accountKey)
     if (runtime && !runtime.needsLogin) {
-      await waitAtMost(REPLACE_FLUSH_TIMEOUT_MS, runtime.engine.uploadOnce())
+      await waitAtMost(REPLACE_FLUSH_TIMEOUT_MS, runtime.engine.uploadAll())
       if (kept.isCurrent(accountKey)) return
       await runtime.revokeRefreshToken()
     }

@@ -11,7 +11,6 @@ import type { CachedSharedPackage } from '../caches/sharedRevisionFiles'
 import { contentMarkerOf } from '../guards/contentMarker'
 import { projectFingerprint, type SharedReference } from '../guards/projectFingerprint'
 import { CloudRequestError } from '../http/cloudRequestError'
-import { isoTime } from '../http/timing'
 import { isSharedUnseen, markSharedOpened } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
@@ -85,7 +84,7 @@ async function openShared(
   distributionId: string,
   wanted?: number,
 ): Promise<OpenedSharedTemplate | 'removed'> {
-  const { kept, content, log, now, emitState } = context
+  const { kept, content, log, emitState } = context
   const runtime = kept.requireCurrent()
   const { store } = runtime.files
   const synced = await store.snapshot()
@@ -99,7 +98,7 @@ async function openShared(
   const { revision } = manifest
   const workingCopyText = await workingCopyOf(runtime, cached)
   await store
-    .update((file) => markSharedOpened(file, summary, revision, isoTime(now())))
+    .update((file) => markSharedOpened(file, summary, revision))
     .catch((error: unknown) =>
       log.warn('记录共享模板打开时间失败', { message: errorMessage(error) }),
     )

@@ -48,6 +48,7 @@ it('sends path, query, body and the headers of the protocol', async () => {
         'content-type': 'application/json',
       },
       signal: expect.anything(),
+      redirect: 'error',
     },
   )
 })
@@ -80,22 +81,52 @@ it.each([
   [500, 'SERVICE_UNAVAILABLE'],
 ])('downloads without headers, and takes status %i for %s', async (status, code) => {
   const { transport, fetch } = answering(status)
-  await expect(transport.download('https://files.invalid/a')).rejects.toMatchObject({ code })
+  await expect(transport.download('https://files.invalid/a', 5)).rejects.toMatchObject({ code })
   expect(fetch).toHaveBeenCalledWith('https://files.invalid/a', { signal: expect.anything() })
 })
 
-it('gives up on a body that is not there after 15 seconds', async () => {
+/** The seconds until the transport gives up on an answer of which no more than this arrives. */
+async function secondsUntilGivenUp(
+  exchange: (transport: ApiTransport) => Promise<unknown>,
+  arrivingBytes = 0,
+) {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { transport } = transportOver(async (_, request) => {
-    const start = (body: ReadableStreamDefaultController) =>
+    const start = (body: ReadableStreamDefaultController) => {
+      if (arrivingBytes > 0) body.enqueue(new Uint8Array(arrivingBytes))
       request?.signal?.addEventListener('abort', () => body.error())
+    }
     return new Response(new ReadableStream({ start }))
   })
   const startedAt = Date.now()
-  const outcome = transport.call('listTemplates', {}, 't').catch(errorCodeOf)
+  const outcome = exchange(transport).catch(errorCodeOf)
   await vi.runAllTimersAsync()
-  expect([await outcome, Date.now() - startedAt]).toEqual(['NETWORK_OFFLINE', 15_000])
+  expect(await outcome).toBe('NETWORK_OFFLINE')
+  return (Date.now() - startedAt) / 1000
+}
+
+it('gives each exchange 15 seconds, each download 60, and a second more for every 8,000 bytes', async () => {
+  const list = (transport: ApiTransport) => transport.call('listTemplates', {}, 't')
+  const body = 'x'.repeat(79_998)
+  expect([
+    await secondsUntilGivenUp(list),
+    await secondsUntilGivenUp(list, 80_000),
+    await secondsUntilGivenUp((transport) => transport.call('createTemplate', { body }, 't')),
+    await secondsUntilGivenUp(
+      (transport) => transport.download('https://files.invalid/a', 90_000),
+      80_000,
+    ),
+  ]).toEqual([15, 25, 25, 70])
+})
+
+it('reads no further than a file may be long', async () => {
+  let pieces = 0
+  const endless = () =>
+    new ReadableStream({ pull: (body) => body.enqueue(new Uint8Array(++pieces && 1000)) })
+  const { transport } = transportOver(async () => new Response(endless()))
+  expect(await transport.download('https://files.invalid/a', 2500)).toHaveLength(3000)
+  expect(pieces).toBeLessThan(6)
 })
 
 it.each([

@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { parseJson } from '@/core/document/jsonRecord'
 import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
 import {
   APP_VERSION_HEADER,
@@ -9,10 +10,10 @@ import {
   type RouteId,
 } from '@contract/index'
 import type { LogService } from '@main/services/log/logService'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import type { ShellHttp } from '@shell/desktopShell'
 import type { CloudConfig } from './cloudConfig'
 import { CloudRequestError } from './cloudRequestError'
+import { timedTransfer } from './timedTransfer'
 
 export interface ApiTransportOptions {
   config: Pick<CloudConfig, 'apiBaseUrl' | 'requestTimeoutMs' | 'downloadTimeoutMs'>
@@ -56,12 +57,16 @@ export class ApiTransport {
     }
     // On a busy computer it may take as long as the service is given for its answer.
     if (warmUp) await warmUp()
-    const { status, value } = await overNetwork(config.requestTimeoutMs, async (signal) => {
-      const response = await fetch(url, { method: route.method, headers, body, signal })
-      if (!response.ok) throw await refusalOf(response)
+    const time = { limitMs: config.requestTimeoutMs, bytesToSend: Buffer.byteLength(body ?? '') }
+    const { status, value } = await timedTransfer(time, async ({ signal, bytesOf }) => {
+      const request = { method: route.method, headers, body, signal }
+      // It would take the token, and whatever the body tells, to a host of somebody else's choice.
+      const response = await fetch(url, { ...request, redirect: 'error' })
+      const text = async () => new TextDecoder().decode(await bytesOf(response))
+      if (!response.ok) throw refusalOf(response.status, await text().catch(() => ''))
       return {
         status: response.status,
-        value: response.status === 204 ? undefined : await response.json(),
+        value: response.status === 204 ? undefined : JSON.parse(await text()),
       }
     })
     const answer = route.response.safeParse(value)
@@ -71,33 +76,17 @@ export class ApiTransport {
     throw new CloudRequestError('INTERNAL_ERROR')
   }
 
-  /** The signature in the address is all the authority that goes along. */
-  download(url: string): Promise<Buffer> {
+  /**
+   * The signature in the address is all the authority that goes along. Of a file that is larger than
+   * promised comes only enough to tell it from the right one.
+   */
+  download(url: string, size: number): Promise<Buffer> {
     const { config, fetch } = this.#options
-    return overNetwork(config.downloadTimeoutMs, async (signal) => {
+    return timedTransfer({ limitMs: config.downloadTimeoutMs }, async ({ signal, bytesOf }) => {
       const response = await fetch(url, { signal })
-      if (response.ok) return Buffer.from(await response.arrayBuffer())
+      if (response.ok) return bytesOf(response, size)
       throw new CloudRequestError(response.status >= 500 ? 'SERVICE_UNAVAILABLE' : 'INTERNAL_ERROR')
     })
-  }
-}
-
-/** The limit is over head and body together. Whatever is left unread at the end is dropped. */
-async function overNetwork<T>(
-  limitMs: number,
-  exchange: (signal: AbortSignal) => Promise<T>,
-): Promise<T> {
-  const canceller = new AbortController()
-  const timer = setTimeout(() => canceller.abort(), limitMs)
-  try {
-    return await exchange(canceller.signal)
-  } catch (error) {
-    canceller.abort()
-    throw error instanceof CloudRequestError
-      ? error
-      : new CloudRequestError('NETWORK_OFFLINE', errorMessage(error))
-  } finally {
-    clearTimeout(timer)
   }
 }
 
@@ -119,9 +108,9 @@ function queryText({ query = {} }: RouteCallInput): string {
   return members.size > 0 ? `?${members}` : ''
 }
 
-async function refusalOf(response: Response): Promise<CloudRequestError> {
-  const body = errorBodySchema.safeParse(await response.json().catch(() => null))
-  if (!body.success) return new CloudRequestError(codeFromStatus(response.status))
+function refusalOf(status: number, text: string): CloudRequestError {
+  const body = errorBodySchema.safeParse(parseJson(text))
+  if (!body.success) return new CloudRequestError(codeFromStatus(status))
   const { code, details } = body.data.error
   return new CloudRequestError(code, code, details)
 }

@@ -1,4 +1,4 @@
-import { backoffDelay, type Timing } from './timing'
+import { backoffDelay, pauseLeftMs, type Timing } from './timing'
 
 /** One backoff for all accounts: when the network goes, they fail together and wait together. */
 export class NetworkGate {
@@ -12,7 +12,11 @@ export class NetworkGate {
   }
 
   blockedUntil(): number | null {
-    return this.#retryAt !== null && this.#retryAt > this.#timing.now() ? this.#retryAt : null
+    const { config, now } = this.#timing
+    const longestMs = config.backoffMaxMs * (1 + config.backoffJitter)
+    return this.#retryAt !== null && pauseLeftMs(this.#retryAt, now(), longestMs) > 0
+      ? this.#retryAt
+      : null
   }
 
   /** Answers when to try again. A request that fails during a wait was sent before it began. */

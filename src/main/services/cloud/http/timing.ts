@@ -14,6 +14,12 @@ export function backoffDelay(failures: number, { config, random }: Timing): numb
   return Math.max(0, Math.round(baseMs * (1 + config.backoffJitter * (2 * random() - 1))))
 }
 
+/** One that is longer than any was begun under another clock, and is over. */
+export function pauseLeftMs(endsAt: number, now: number, longestMs: number): number {
+  const leftMs = endsAt - now
+  return leftMs > longestMs ? 0 : Math.max(0, leftMs)
+}
+
 export function randomIn({ min, max }: DelayRange, random: () => number): number {
   return min + Math.max(0, Math.round(random() * (max - min)))
 }

@@ -3,6 +3,8 @@ import type { PrintRecordInput } from '@contract/index'
 const MAX_RECORD_REJECTIONS = 20
 /** Sending such a record again cannot help. */
 const PERMANENT_ERRORS: readonly unknown[] = ['VALIDATION_FAILED', 'NOT_FOUND']
+/** The service's trouble, not the record's: it passes, however long it takes. */
+const PASSING_ERRORS: readonly unknown[] = ['SERVICE_UNAVAILABLE', 'RATE_LIMITED', 'INTERNAL_ERROR']
 
 export interface UploadResult {
   id: string
@@ -29,7 +31,8 @@ export function judgeBatch(
 
   for (const record of batch) {
     const result = resultsById.get(record.id)
-    if (!result) {
+    const isUnjudged = result?.outcome === 'rejected' && PASSING_ERRORS.includes(result.code)
+    if (!result || isUnjudged) {
       verdict.retried.push(record)
       continue
     }

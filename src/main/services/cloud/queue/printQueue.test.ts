@@ -96,6 +96,15 @@ describe('an upload', () => {
       { rejected: 1, pending: 0 },
       'INTERNAL_ERROR',
     ],
+    ...(['SERVICE_UNAVAILABLE', 'RATE_LIMITED', 'INTERNAL_ERROR'] as const).map(
+      (code): [string, Uploader, number, object, null] => [
+        `put off with ${code} however often`,
+        answering('rejected', code),
+        19,
+        { rejected: 0, pending: 1 },
+        null,
+      ],
+    ),
     [
       'left unanswered',
       async () => ({ results: [] }),
@@ -125,6 +134,30 @@ describe('an upload', () => {
     })
   })
 
+  it('ends a batch before it grows too large for a slow line, but sends any single record', async () => {
+    const row = { rowId: 'r'.repeat(100), planned: 1, submitted: 1 }
+    const rows = (count: number) => taskRecord({ rows: Array.from({ length: count }, () => row) })
+    const { queue } = desk({ records: [rows(800), rows(800), rows(800), rows(9_000), rows(1)] })
+    const sent: number[] = []
+    while ((await queue.pendingCount()) > 0)
+      await queue.flush((batch) => (sent.push(batch.length), answering('accepted')(batch)))
+    expect(sent).toEqual([2, 1, 1, 1])
+  })
+
+  it('gets all others through beside a record that makes every request fail', async () => {
+    const records = Array.from({ length: 9 }, () => taskRecord())
+    const bad = records[2]!
+    const { queue, onDisk } = desk({ records })
+    const sent: number[] = []
+    while ((await queue.pendingCount()) > 1) {
+      await queue.flush((batch) => {
+        sent.push(batch.length)
+        return batch.some(({ id }) => id === bad.id) ? offline(batch) : answering('accepted')(batch)
+      }, true)
+    }
+    expect([sent.slice(0, 4), onDisk().records]).toEqual([[9, 5, 3, 2], [bad]])
+  })
+
   it('waits longer after each failure, unless it is forced', async () => {
     const { queue, clock } = desk({ records: [taskRecord()] })
     const seconds: number[] = []
@@ -138,6 +171,12 @@ describe('an upload', () => {
       uploaded: 1,
       nextRetryAt: null,
     })
+  })
+
+  it('does not wait for a time that a wrong clock has set', async () => {
+    const nextRetryAt = new Date(86_400_000).toISOString()
+    const { queue } = desk({ records: [taskRecord()], retryAttempt: 1, nextRetryAt })
+    expect(await queue.flush(answering('accepted'))).toMatchObject({ uploaded: 1 })
   })
 })
 

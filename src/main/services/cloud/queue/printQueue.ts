@@ -2,6 +2,7 @@ import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { PrintRecordInput } from '@contract/index'
 import { createWorkQueues } from '@main/services/files/workQueues'
+import { pauseLeftMs } from '../http/timing'
 import { writeJsonFile } from '../storage/stateFiles'
 import { judgeBatch, type BatchVerdict, type UploadResult } from './judgeBatch'
 import {
@@ -16,7 +17,9 @@ import {
 const INITIAL_RETRY_MS = 5_000
 const MAX_RETRY_MS = 5 * 60_000
 /** The most that the service takes in one call. */
-const BATCH_SIZE = 100
+const MAX_BATCH_RECORDS = 100
+/** A slow line gets this through before it breaks. Only a single record may be larger. */
+const MAX_BATCH_BYTES = 256 * 1024
 
 export interface PrintQueueOptions {
   source?: QueueSource
@@ -54,6 +57,8 @@ export class PrintQueue {
   readonly rejectedPath: string
   private readonly options: Required<PrintQueueOptions>
   private loaded: Loaded | null = null
+  /** Falls to half of a batch that failed, and grows again with each that arrives. */
+  private batchLimit = MAX_BATCH_RECORDS
 
   constructor(
     private readonly userCloudPath: string,
@@ -101,15 +106,21 @@ export class PrintQueue {
       const { batch, unsent } = await this.exclusive(async ({ queue }) => {
         const deferred = !force && queue.records.length > 0 && this.isWaiting(queue)
         return {
-          batch: deferred ? [] : queue.records.slice(0, BATCH_SIZE),
+          batch: deferred ? [] : firstBatch(queue.records, this.batchLimit),
           unsent: { ...resultOf(queue), deferred },
         }
       })
       if (batch.length === 0) return unsent
       // Outside the section: an upload may hang, and a new record must reach the disk meanwhile.
       const results = await upload(uploader, batch)
+      this.batchLimit = results
+        ? Math.min(MAX_BATCH_RECORDS, this.batchLimit * 2)
+        : Math.ceil(batch.length / 2)
+      // A single record may itself be what cannot get through. Unanswered, it goes behind the others.
       return this.exclusive((loaded) =>
-        results ? this.settle(loaded, batch, results) : this.scheduleRetry(loaded),
+        results || batch.length === 1
+          ? this.settle(loaded, batch, results ?? [])
+          : this.scheduleRetry(loaded),
       )
     })
   }
@@ -158,7 +169,8 @@ export class PrintQueue {
   }
 
   private isWaiting({ nextRetryAt }: QueueFile): boolean {
-    return nextRetryAt !== null && Date.parse(nextRetryAt) > this.options.now()
+    const { now, maxRetryMs } = this.options
+    return nextRetryAt !== null && pauseLeftMs(Date.parse(nextRetryAt), now(), maxRetryMs) > 0
   }
 
   private async persistQueue(loaded: Loaded): Promise<void> {
@@ -178,6 +190,14 @@ export class PrintQueue {
     const archive = await loadRejectedFile(this.rejectedPath, source, now())
     return { queue, archive, isUnsaved: false }
   }
+}
+
+function firstBatch(records: readonly PrintRecordInput[], limit: number): PrintRecordInput[] {
+  let bytes = 0
+  const end = records
+    .slice(0, limit)
+    .findIndex((record) => (bytes += Buffer.byteLength(JSON.stringify(record))) > MAX_BATCH_BYTES)
+  return records.slice(0, end < 0 ? limit : Math.max(1, end))
 }
 
 /** Null when it failed, for whatever reason. */

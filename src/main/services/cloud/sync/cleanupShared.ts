@@ -1,16 +1,16 @@
 import { errorMessage } from '@main/services/printing/errorMessage'
 import type { SharedRevisionUsage } from '../caches/sharedRetention'
-import { isoTime } from '../http/timing'
 import type { SyncFile } from './syncFile'
 import type { SyncEngineOptions } from './syncOptions'
 
-/** Removes cached shared templates that are no longer wanted, but never the one that is open. */
-export async function cleanupShared({
-  files,
-  activeShared,
-  log,
-  now,
-}: SyncEngineOptions): Promise<void> {
+/**
+ * Removes cached shared templates that are no longer wanted, but never the one that is open. The
+ * service's time decides: with them go the quantities in their working copies.
+ */
+export async function cleanupShared(
+  { files, activeShared, log }: SyncEngineOptions,
+  serviceTime: string,
+): Promise<void> {
   const { store, sharedCache } = files
   try {
     const file = await store.snapshot()
@@ -25,11 +25,11 @@ export async function cleanupShared({
     for (const distributionId of Object.keys(file.sharedLocal)) {
       for (const revision of await sharedCache.cachedRevisions(distributionId)) {
         const isCurrent = open?.distributionId === distributionId && open.revision === revision
-        const usage = { ...usageOf(file, distributionId, revision, now()), isCurrent }
+        const usage = { ...usageOf(file, distributionId, revision, serviceTime), isCurrent }
         if (!isWanted(usage)) revisions.push(usage)
       }
     }
-    const { removed } = await sharedCache.cleanup({ revisions, now: now() })
+    const { removed } = await sharedCache.cleanup({ revisions, now: Date.parse(serviceTime) })
     if (removed.length > 0) await store.update((next) => forgetRevisions(next, removed))
   } catch (error) {
     log.warn('清理共享模板缓存失败，下次同步再试', { message: errorMessage(error) })
@@ -46,7 +46,7 @@ function usageOf(
   file: SyncFile,
   distributionId: string,
   revision: number,
-  now: number,
+  serviceTime: string,
 ): Omit<SharedRevisionUsage, 'isCurrent'> {
   const summary = file.distributions.find(({ id }) => id === distributionId)
   const record = file.sharedLocal[distributionId]?.revisions[revision]
@@ -55,7 +55,7 @@ function usageOf(
     revision,
     status: summary?.status ?? 'removed',
     isLatest: summary?.revision === revision,
-    lastOpenedAt: record?.lastOpenedAt ?? record?.cachedAt ?? isoTime(now),
+    lastOpenedAt: record?.lastOpenedAt ?? record?.cachedAt ?? serviceTime,
     switchedAt: record?.switchedAt ?? null,
     disabledAt: summary?.disabledAt ?? null,
   }

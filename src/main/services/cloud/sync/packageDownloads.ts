@@ -1,7 +1,6 @@
 import { sha256Of } from '@main/services/files/digest'
 import { errorMessage } from '@main/services/printing/errorMessage'
 import { CloudRequestError, errorCodeOf } from '../http/cloudRequestError'
-import { isoTime } from '../http/timing'
 import { noteSharedCached, noteTaskCached } from './syncFile'
 import type { SyncEngineOptions } from './syncOptions'
 
@@ -10,6 +9,7 @@ const PACKAGE_ATTEMPTS = 3
 interface SignedFile {
   url: string
   sha256: string
+  size: number
 }
 
 interface PackageFiles {
@@ -96,7 +96,7 @@ export class PackageDownloads {
   }
 
   async #downloadSharedRevision(distributionId: string, revision: number): Promise<boolean> {
-    const { teamId, userId, transport, files, log, now } = this.#options
+    const { teamId, userId, transport, files, log } = this.#options
     const manifest = await transport.distributionPackage(distributionId, revision)
     const isAskedFor = manifest.distributionId === distributionId && manifest.revision === revision
     if (!isAskedFor || manifest.teamId !== teamId || manifest.grant.userId !== userId) {
@@ -114,9 +114,7 @@ export class PackageDownloads {
       })
       return false
     }
-    await files.store.update((file) =>
-      noteSharedCached(file, distributionId, revision, isoTime(now())),
-    )
+    await files.store.update((file) => void noteSharedCached(file, distributionId, revision))
     return true
   }
 
@@ -128,7 +126,7 @@ export class PackageDownloads {
     const { transport, log } = this.#options
     const contents = new Map<SignedFile, Buffer>()
     for (const file of [template, dataset, ...assets, ...extraTemplates]) {
-      const content = await transport.download(file.url)
+      const content = await transport.download(file.url, file.size)
       if (sha256Of(content) !== file.sha256) {
         log.warn(
           assets.includes(file) ? '内容包图片哈希不符，重新下载' : '内容包文件哈希不符，重新下载',

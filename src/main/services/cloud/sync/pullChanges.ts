@@ -1,9 +1,8 @@
 import type { CloudSharedTemplateEvent, CloudTaskEvent } from '@bridge/cloud/cloudState'
 import type { SyncChangesResponse } from '@contract/index'
 import { CloudRequestError } from '../http/cloudRequestError'
-import { isoTime } from '../http/timing'
 import { byId, mergeDistributionChanges, mergeTaskChanges, sharedEvent } from './mergeChanges'
-import type { SyncFile } from './syncFile'
+import { enterServiceTime, type SyncFile } from './syncFile'
 import type { SyncEngineOptions } from './syncOptions'
 
 const MAX_PAGES = 50
@@ -19,11 +18,14 @@ interface Listing extends Pick<SyncFile, 'cursor' | 'tasks' | 'distributions'> {
   sharedEvents: CloudSharedTemplateEvent[]
 }
 
-/** Reads the change feed and saves each page. What 50 pages leave over, the next pull gets. */
+/**
+ * Reads the change feed and saves each page. What 50 pages leave over, the next pull gets. Answers
+ * the service's time.
+ */
 export async function pullChanges(
   options: SyncEngineOptions,
   pageArrived: () => void,
-): Promise<void> {
+): Promise<string> {
   const { files, transport } = options
   const before = await files.store.snapshot()
   const { cursor, tasks, distributions } = before
@@ -50,6 +52,7 @@ export async function pullChanges(
       continue
     }
     const next = (listing = withPage(listing, page, before))
+    const { serverTime } = page.session
     const isLast = (isOver = !page.hasMore)
     // The known tasks stay until the new listing is whole: the user may be printing one of them.
     const replacesKnown = listing.isFull && !isFirst
@@ -57,7 +60,7 @@ export async function pullChanges(
     const { session } = page
     await options.beforeChanges({ ...next, session })
     await files.store.update((file) => {
-      saveSyncPage(file, next, options.now())
+      saveSyncPage(file, next, serverTime)
       file.permissionVersion = version
       // Before the end of a listing, an item may only not have come yet.
       if (isLast) forgetUnlisted(file)
@@ -66,9 +69,11 @@ export async function pullChanges(
 
   await options.onSession(page.session)
   // To a first sync everything is new, and nothing is news.
-  if (isFirst) return
-  for (const event of listing.taskEvents) options.onTaskEvent(event)
-  for (const event of listing.sharedEvents) options.onSharedEvent(event)
+  if (!isFirst) {
+    for (const event of listing.taskEvents) options.onTaskEvent(event)
+    for (const event of listing.sharedEvents) options.onSharedEvent(event)
+  }
+  return page.session.serverTime
 }
 
 function fullListing(): Listing {
@@ -102,15 +107,17 @@ function withPage(listing: Listing, page: SyncChangesResponse, before: SyncFile)
 }
 
 /** Cursor and lists change in one write: after a crash the pull goes on where they agree. */
-function saveSyncPage(file: SyncFile, listing: Listing, now: number): void {
+function saveSyncPage(file: SyncFile, listing: Listing, serviceTime: string): void {
   file.cursor = listing.cursor
   file.tasks = listing.tasks
   file.distributions = listing.distributions
-  for (const id of removedIds(listing)) file.sharedRemoved[id] = isoTime(now)
+  enterServiceTime(file, serviceTime)
+  for (const id of removedIds(listing)) file.sharedRemoved[id] = serviceTime
   const listed = byId(file.distributions)
   keepOnly(
     file.sharedRemoved,
-    (id, removedAt) => !listed.has(id) && now - Date.parse(removedAt) < TOMBSTONE_MS,
+    (id, removedAt) =>
+      !listed.has(id) && Date.parse(serviceTime) - Date.parse(removedAt) < TOMBSTONE_MS,
   )
 }
 

@@ -138,6 +138,14 @@ it.each([
   },
 )
 
+it.each([-400, 400])('goes on after the clock was moved by %i days', async (days) => {
+  const { engine, service, pauses } = engineOf('current')
+  service.refusal = 'NETWORK_OFFLINE'
+  await engine.start()
+  vi.setSystemTime(Date.now() + days * 86_400 * SECOND)
+  expect((await pauses(3)).map((seconds) => seconds < 30)).toEqual([true, true, true])
+})
+
 it('replaces a timer that should have fired while the computer slept', async () => {
   const { engine, pauses } = engineOf('background')
   await engine.start()

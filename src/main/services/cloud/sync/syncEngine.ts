@@ -19,7 +19,7 @@ export interface SyncEngineStatus {
 /** Accounts that wait for the gate do not all go through at once. */
 const GATE_STAGGER_MS = { min: 0, max: 5_000 }
 
-/** Decides when an account syncs. A run pulls the changes, downloads, cleans up and uploads. */
+/** Decides when an account syncs. A run pulls the changes, uploads, downloads and cleans up. */
 export class SyncEngine {
   readonly downloads: PackageDownloads
   readonly #options: SyncEngineOptions
@@ -37,6 +37,8 @@ export class SyncEngine {
   /** Failures in a row that were not the network's. */
   #failures = 0
   #backgroundSince: number | null = null
+  /** The service has answered the latest run: records need not wait for the next. */
+  #isReached = false
 
   constructor(role: SyncRole, options: SyncEngineOptions) {
     this.#role = role
@@ -96,17 +98,14 @@ export class SyncEngine {
     if (wasIdle && this.#failures === 0 && this.#next) this.#schedule(this.#normalInterval())
   }
 
-  /** Offline, or during a run, the records wait for the end of a run. */
+  /** Offline, or before a run has read the feed, the records wait for that. */
   async uploadSoon(): Promise<void> {
-    if (this.#isStopped() || this.#status.connection !== 'online' || this.#running) return
-    await uploadRecords(this.#options, { force: false })
+    if (!this.#isStopped() && this.#isReached) await uploadRecords(this.#options, { force: false })
   }
 
-  /** One batch of each queue, for an account that is about to leave. */
-  async uploadOnce(): Promise<void> {
-    const { files, transport } = this.#options
-    const queues = [files.queue, files.sharedQueue]
-    await Promise.allSettled(queues.map((queue) => queue.flush(transport.uploadPrintRecords, true)))
+  /** For an account that is about to leave: on to the end of its queues. */
+  uploadAll(): Promise<void> {
+    return uploadRecords(this.#options, { force: true, maxBatches: Infinity })
   }
 
   readonly #recovered = () => {
@@ -119,15 +118,23 @@ export class SyncEngine {
 
   async #runOnce(): Promise<void> {
     const options = this.#options
+    this.#isReached = false
     this.#patch({ connection: 'syncing', nextRetryAt: null })
+    let serviceTime: string
     try {
-      await pullChanges(options, () => options.gate.reportSuccess(this.#recovered))
+      serviceTime = await pullChanges(options, () => options.gate.reportSuccess(this.#recovered))
     } catch (error) {
-      return this.#handleFailure(errorCodeOf(error))
+      const code = errorCodeOf(error)
+      // Whatever is wrong with the feed, the office must not miss the records for it.
+      if (!isNetworkProblem(code) && !isSessionLost(code))
+        await uploadRecords(options, { force: false })
+      return this.#handleFailure(code)
     }
+    this.#isReached = true
+    await uploadRecords(options, { force: true })
     await this.downloads.downloadMissingRevisions(() => this.#isStopped())
     await this.downloads.downloadMissingShared(() => this.#isStopped())
-    await cleanupShared(options)
+    await cleanupShared(options, serviceTime)
     await uploadRecords(options, { force: true })
     if (this.#isStopped()) return
     this.#failures = 0

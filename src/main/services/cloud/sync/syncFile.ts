@@ -7,6 +7,12 @@ import {
   type SharedTemplateSummary,
 } from '@contract/index'
 
+/**
+ * When something has happened since the last sync. Only the service knows the time, and the next
+ * sync enters it: what a wrong clock says would throw away a working copy that was just opened.
+ */
+const SINCE_LAST_SYNC = '9999-12-31T23:59:59.999Z'
+
 const positiveInteger = z.int().min(1)
 const time = z.string().refine((text) => !Number.isNaN(Date.parse(text)))
 
@@ -93,15 +99,10 @@ export function noteTaskCached({ local }: SyncFile, taskId: string, revision: nu
   return entry
 }
 
-export function noteSharedCached(
-  { sharedLocal }: SyncFile,
-  id: string,
-  revision: number,
-  now: string,
-) {
+export function noteSharedCached({ sharedLocal }: SyncFile, id: string, revision: number) {
   const entry = (sharedLocal[id] ??= { revisions: {}, lastOpenedRevision: null })
   const record = (entry.revisions[revision] ??= {
-    cachedAt: now,
+    cachedAt: SINCE_LAST_SYNC,
     lastOpenedAt: null,
     switchedAt: null,
   })
@@ -113,16 +114,27 @@ export function markSharedOpened(
   file: SyncFile,
   summary: SharedTemplateSummary,
   revision: number,
-  now: string,
 ): void {
-  const { entry, record } = noteSharedCached(file, summary.id, revision, now)
-  record.lastOpenedAt = now
+  const { entry, record } = noteSharedCached(file, summary.id, revision)
+  record.lastOpenedAt = SINCE_LAST_SYNC
   record.switchedAt = null
   for (const [number, other] of Object.entries(entry.revisions)) {
-    if (Number(number) < revision) other.switchedAt ??= now
+    if (Number(number) < revision) other.switchedAt ??= SINCE_LAST_SYNC
   }
   entry.lastOpenedRevision = revision
   file.sharedSeen[summary.id] = Math.max(file.sharedSeen[summary.id] ?? 0, summary.revision)
+}
+
+export function enterServiceTime({ sharedLocal }: SyncFile, serviceTime: string): void {
+  const entered = <Noted extends string | null>(noted: Noted) =>
+    noted === SINCE_LAST_SYNC ? serviceTime : noted
+  for (const { revisions } of Object.values(sharedLocal)) {
+    for (const record of Object.values(revisions)) {
+      record.cachedAt = entered(record.cachedAt)
+      record.lastOpenedAt = entered(record.lastOpenedAt)
+      record.switchedAt = entered(record.switchedAt)
+    }
+  }
 }
 
 export function isSharedUnseen({ sharedSeen }: SyncFile, summary: SharedTemplateSummary): boolean {

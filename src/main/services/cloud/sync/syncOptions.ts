@@ -19,7 +19,7 @@ export interface SyncTransport {
   syncChanges: (cursor: string | null) => Promise<SyncChangesResponse>
   taskPackage: (taskId: string, revision: number) => Promise<TaskPackageManifest>
   distributionPackage: (id: string, revision: number) => Promise<DistributionPackageManifest>
-  download: (url: string) => Promise<Buffer>
+  download: (url: string, size: number) => Promise<Buffer>
   uploadPrintRecords: Uploader
 }
 

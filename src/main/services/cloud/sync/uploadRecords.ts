@@ -2,16 +2,24 @@ import { errorCodeOf } from '../http/cloudRequestError'
 import type { PrintQueue } from '../queue/printQueue'
 import type { SyncEngineOptions } from './syncOptions'
 
+/** Changes and packages wait behind an upload, and a slow line needs its time for each batch. */
 const MAX_UPLOAD_BATCHES = 10
 
-/** Empties both queues as far as the service takes their records. Unforced, a queue may be waiting. */
+interface UploadChoices {
+  /** Otherwise a queue may be waiting for the time of its next try. */
+  force: boolean
+  /** Of each queue. */
+  maxBatches?: number
+}
+
+/** Empties both queues as far as the service takes their records. */
 export async function uploadRecords(
   { files, transport, log, onStatus }: SyncEngineOptions,
-  { force }: { force: boolean },
+  { force, maxBatches = MAX_UPLOAD_BATCHES }: UploadChoices,
 ): Promise<void> {
   async function drain(queue: PrintQueue, warning: string) {
     try {
-      for (let batch = 0; batch < MAX_UPLOAD_BATCHES; batch++) {
+      for (let batch = 0; batch < maxBatches; batch++) {
         const { uploaded, rejected, pending } = await queue.flush(
           transport.uploadPrintRecords,
           force,
