@@ -1,4 +1,6 @@
 import type { CloudLibraryApi } from '@bridge/cloud/cloudApi'
+import { matchesContent } from '../caches/packageContent'
+import { CloudRequestError } from '../http/cloudRequestError'
 import type { ClientContext } from './cloudClientDeps'
 import { call, callFor } from './operations'
 
@@ -6,8 +8,10 @@ export function createLibrary(context: ClientContext): CloudLibraryApi {
   const downloadVersion =
     (route: 'getTemplateVersion' | 'getDatasetVersion') => (id: string, no: number) =>
       call(context, async (send) => {
-        const { download } = await send(route, { params: { id, no } })
-        return (await context.transport.download(download.url)).toString()
+        const { version, download } = await send(route, { params: { id, no } })
+        const content = await context.transport.download(download.url, version.size)
+        if (!matchesContent(version, content)) throw new CloudRequestError('HASH_MISMATCH')
+        return content.toString()
       })
 
   return {
