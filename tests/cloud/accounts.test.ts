@@ -13,6 +13,7 @@ import { revokeTask } from './standIn/taskRoutes'
 import { filesBelow, PATIENT, useClient, useSignedInClient, type TestClient } from './useClient'
 
 const PRINTER = 'brenvik-print'
+const DAY_MS = 24 * 60 * 60_000
 const FIVE_TEAMS = [
   'hangzhou-print',
   'ningbo-print',
@@ -81,7 +82,7 @@ describe('signing in', () => {
     expect(existsSync(join(client.dataFolder, 'cloud'))).toBe(false)
   })
 
-  it('sets a first password with the choices of its login, but not after its time', async () => {
+  it('sets a first password with the choices of its login, in the time that the service gives', async () => {
     const { cloud, client: office } = await useSignedInClient('brenvik-admin')
     const { user, tempPassword } = valueOf(
       await office.team.createUser({
@@ -91,8 +92,7 @@ describe('signing in', () => {
         printPointId: MOCK_IDS.factoryB,
       }),
     )
-    let lateMs = 0
-    const client = useClient(cloud, { now: () => Date.now() + lateMs })
+    const client = useClient(cloud, { now: () => Date.now() + DAY_MS })
     expect(await client.changeInitialPassword('Secret123')).toEqual(fail('NOT_LOGGED_IN'))
     const outcome = await logIn(client, cloud, user.loginName, {
       password: tempPassword,
@@ -100,9 +100,6 @@ describe('signing in', () => {
     })
     expect(valueOf(outcome).kind).toBe('password_change_required')
     expect(await client.changeInitialPassword('short')).toEqual(fail('WEAK_PASSWORD'))
-    lateMs = 11 * 60_000
-    expect(await client.changeInitialPassword('Secret123')).toEqual(fail('TOKEN_EXPIRED'))
-    lateMs = 0
     valueOf(await client.changeInitialPassword('Secret123'))
     expect(await client.getState()).toMatchObject({
       identity: { kind: 'none' },
@@ -206,6 +203,34 @@ describe('tokens', () => {
     lateMs = cloud.logins.accessLifeMs - 29_000
     valueOf(await client.listDatasets())
     expect(cloud.requests.slice(-2).map(({ route }) => route)).toEqual(['refresh', 'listDatasets'])
+  })
+
+  it.each([-DAY_MS, DAY_MS])(
+    'are renewed once, with a clock that is off by %i ms',
+    async (offMs) => {
+      const { cloud, client } = await useSignedInClient(PRINTER, { now: () => Date.now() + offMs })
+      cloud.logins.expireAccessTokens()
+      await syncFully(client)
+      await syncFully(client)
+      expect([(await client.getState()).connection, cloud.requestsTo('refresh').length]).toEqual([
+        'online',
+        1,
+      ])
+    },
+  )
+
+  it('that the disk refused are written by the next sync', async () => {
+    const { cloud, client, accountKey } = await useSignedInClient(PRINTER)
+    const file = join(client.dataFolder, 'cloud', 'accounts', accountKey, 'session.bin')
+    rmSync(file)
+    mkdirSync(join(file, 'in the way'), { recursive: true })
+    cloud.logins.expireAccessTokens()
+    await client.syncNow()
+    rmSync(file, { recursive: true })
+    await syncFully(client)
+    client.dispose()
+    const again = useClient(cloud, { dataFolder: client.dataFolder })
+    expect((await syncFully(again)).connection).toBe('online')
   })
 
   it.each(['TOKEN_EXPIRED', 'TEAM_SUSPENDED'] as const)(

@@ -213,7 +213,8 @@ export class AccountRuntime {
       session,
     )
     this.session = session
-    if (isChanged) await this.#sessionFile.update({ session })
+    // A disk that was full when the tokens were renewed may have room again.
+    if (isChanged || this.#sessionFile.isUnsaved) await this.#sessionFile.update({ session })
     await this.#permissions.recordPermissions(session)
     this.#host.sessionObserved(this, session)
     this.#host.stateChanged()

@@ -28,7 +28,7 @@ export class AccountTokens {
   beginChain(tokens: TokenPair | null): void {
     this.#generation++
     this.#refreshFlight = null
-    this.#access = tokens && accessOf(tokens)
+    this.#access = tokens && this.#accessOf(tokens)
   }
 
   /** Everybody shares one refresh: the service takes a second use of a refresh token for theft. */
@@ -54,7 +54,7 @@ export class AccountTokens {
     return token
   }
 
-  /** When the disk refuses, the token still serves from memory until the program ends. */
+  /** When the disk refuses, the token serves from memory, and the next sync writes it again. */
   async storeRefreshToken({ refreshToken, refreshExpiresAt }: TokenPair): Promise<void> {
     try {
       await this.#sessionFile.update({ refreshToken, refreshExpiresAt })
@@ -71,12 +71,16 @@ export class AccountTokens {
     }
     const { tokens } = await this.#host.transport.call('refresh', { body }, null)
     if (generation !== this.#generation) throw new CloudRequestError('NOT_LOGGED_IN')
-    this.#access = accessOf(tokens)
+    this.#access = this.#accessOf(tokens)
     await this.storeRefreshToken(tokens)
     return tokens.accessToken
   }
-}
 
-function accessOf({ accessToken, accessExpiresAt }: TokenPair) {
-  return { token: accessToken, expiresAt: Date.parse(accessExpiresAt) }
+  /** A token that comes expired comes to a clock that runs ahead: the service will say when it ends. */
+  #accessOf({ accessToken, accessExpiresAt }: TokenPair) {
+    const { config, now } = this.#host
+    const expiresAt = Date.parse(accessExpiresAt)
+    const isClockAhead = now() >= expiresAt - config.accessRefreshMarginMs
+    return { token: accessToken, expiresAt: isClockAhead ? Infinity : expiresAt }
+  }
 }

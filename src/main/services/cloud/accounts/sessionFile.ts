@@ -87,6 +87,11 @@ export class SessionFile {
     this.#file = new SecureFile(this.path, codec, parseStoredSession, log)
   }
 
+  /** The disk has refused the latest record. */
+  get isUnsaved(): boolean {
+    return this.#file.isUnsaved
+  }
+
   read(): Promise<StoredSession | null> {
     return this.#inTurn(() => this.#file.read())
   }

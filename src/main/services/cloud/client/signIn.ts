@@ -16,7 +16,6 @@ import type { RememberedLogin } from './rememberedLogin'
 interface PendingPasswordChange {
   choices: LoginChoices
   token: string
-  expiresAt: number
 }
 
 type SignInApi = Pick<
@@ -29,7 +28,7 @@ export function createSignIn(
   membership: Membership,
   remembered: RememberedLogin,
 ): SignInApi {
-  const { kept, transport, deviceInfo, now } = context
+  const { kept, transport, deviceInfo } = context
   let pendingChange: PendingPasswordChange | null = null
 
   /** From the index alone. */
@@ -70,15 +69,14 @@ export function createSignIn(
     const choices = { loginName, activate, replaceAccountKey }
     if (answer.kind === 'ok') return complete(answer, choices)
     const { kind, changeToken, changeTokenExpiresAt } = answer
-    pendingChange = { choices, token: changeToken, expiresAt: Date.parse(changeTokenExpiresAt) }
+    pendingChange = { choices, token: changeToken }
     context.emitState()
     return { kind, changeTokenExpiresAt }
   }
 
   async function changeInitialPassword(newPassword: string): Promise<SignedIn> {
     if (!pendingChange) throw new CloudRequestError('NOT_LOGGED_IN')
-    const { choices, token, expiresAt } = pendingChange
-    if (now() >= expiresAt) throw new CloudRequestError('TOKEN_EXPIRED')
+    const { choices, token } = pendingChange
     const answer = await transport.call(
       'firstPassword',
       { body: { newPassword, device: await deviceInfo() } },

@@ -16,6 +16,7 @@ export class SecureFile<Value> {
   /** Undefined until it is known; null when there is none. */
   private cached: Value | null | undefined
   private warnedUnavailable = false
+  private unsaved = false
 
   constructor(
     readonly path: string,
@@ -23,6 +24,11 @@ export class SecureFile<Value> {
     private readonly validate: (value: unknown) => Value | null,
     private readonly logger: Pick<LogService, 'warn'>,
   ) {}
+
+  /** The disk has refused the latest value. */
+  get isUnsaved(): boolean {
+    return this.unsaved
+  }
 
   /** Null also for a file that is damaged or another user's; it stays on the disk. */
   async read(): Promise<Value | null> {
@@ -37,9 +43,11 @@ export class SecureFile<Value> {
   async write(value: Value): Promise<void> {
     this.cached = value
     if (!this.codec.isAvailable()) return this.warnUnavailable()
+    this.unsaved = true
     const bytes = this.codec.encrypt(JSON.stringify(value))
     await mkdir(dirname(this.path), { recursive: true })
     await writeFileAtomically(this.path, bytes)
+    this.unsaved = false
   }
 
   async remove(): Promise<void> {
