@@ -1,5 +1,13 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import { dirname, join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { MOCK_IDS } from '../demo/fixtures/fixedValues'
@@ -11,14 +19,19 @@ import type { SharedRevisionUsage } from './sharedRetention'
 const ID = MOCK_IDS.distributionNew
 const DAY_MS = 86_400_000
 
+function workingCopy(userId: string = MOCK_IDS.printer): string {
+  const cloud = { kind: 'shared', teamId: MOCK_IDS.team, userId, distributionId: ID, revision: 1 }
+  return JSON.stringify({ cloud })
+}
+
 function desk() {
   const folder = scratchFolder()
   return { folder, cache: new DistributionCache(folder, MOCK_IDS.team, MOCK_IDS.printer) }
 }
 
 /** With an image and two further templates, all of the same id. */
-function fullPackage() {
-  const input = sampleShared()
+function fullPackage(revision = 1) {
+  const input = sampleShared(revision)
   const { template } = input.manifest
   Object.assign(input.manifest, { assets: [IMAGE_ENTRY], extraTemplates: [template, template] })
   return { ...input, assets: [IMAGE], extraTemplateTexts: [input.templateText, input.templateText] }
@@ -30,7 +43,8 @@ describe('a shared revision', () => {
     await expect(cache.writeWorkingCopy(ID, 1, '{}')).rejects.toThrow('共享模板版本尚未完整缓存')
     const input = fullPackage()
     await cache.writePackage(input)
-    const workingCopyPath = await cache.writeWorkingCopy(ID, 1, 'mine')
+    const workingCopyText = workingCopy()
+    const workingCopyPath = await cache.writeWorkingCopy(ID, 1, workingCopyText)
     const manifest = await cache.writePackage({ ...input, assets: [] })
     const { templateText, extraTemplateTexts, datasetText } = input
     expect(await cache.readPackage(ID, 1)).toEqual({
@@ -39,7 +53,7 @@ describe('a shared revision', () => {
       extraTemplateTexts,
       datasetText,
       workingCopyPath,
-      workingCopyText: 'mine',
+      workingCopyText,
     })
     expect(await cache.readAssets(manifest)).toEqual([IMAGE])
   })
@@ -82,20 +96,89 @@ describe('a shared revision', () => {
   })
 })
 
-describe('the cleanup', () => {
-  const daysAgo = (days: number) => new Date(-days * DAY_MS).toISOString()
-  const usage = (revision: number, changes: Partial<SharedRevisionUsage>): SharedRevisionUsage => ({
-    distributionId: ID,
-    revision,
-    status: 'active',
-    isLatest: false,
-    isCurrent: false,
-    lastOpenedAt: daysAgo(1),
-    switchedAt: null,
-    disabledAt: null,
-    ...changes,
+describe('the quantities in a working copy', () => {
+  const PATHS = ['manifest.json', 'template.bvkt.json', 'template-1.bvkt.json', 'dataset.json']
+
+  it.each(PATHS)('outlive damages of %s, every cleanup and another download', async (name) => {
+    const { cache } = desk()
+    await cache.writePackage(fullPackage())
+    const path = await cache.writeWorkingCopy(ID, 1, workingCopy())
+    const backup = join(dirname(path), '.working.bvkp.autosave')
+    writeFileSync(backup, 'newer still')
+    const damaged = join(dirname(path), name)
+    const damages = [
+      () => writeFileSync(damaged, ''),
+      () => rmSync(damaged),
+      () => (rmSync(damaged), mkdirSync(join(damaged, 'x'), { recursive: true })),
+    ]
+    for (const damage of damages) {
+      damage()
+      expect(await cache.readPackage(ID, 1)).toBeNull()
+      await cache.cleanup({ revisions: [], now: 0 })
+      expect(await cache.cachedRevisions(ID)).toEqual([])
+      await cache.writePackage(fullPackage())
+      expect((await cache.readPackage(ID, 1))?.workingCopyText).toBe(workingCopy())
+    }
+    expect(readFileSync(backup, 'utf8')).toBe('newer still')
   })
 
+  it('are set aside with one that is damaged or belongs to another account', async () => {
+    const { cache } = desk()
+    await cache.writePackage(sampleShared())
+    for (const text of [workingCopy().slice(0, 50), workingCopy(MOCK_IDS.admin)]) {
+      const path = await cache.writeWorkingCopy(ID, 1, text)
+      expect((await cache.readPackage(ID, 1))?.workingCopyText).toBeNull()
+      expect(readFileSync(`${path}.unusable`, 'utf8')).toBe(text)
+    }
+  })
+
+  it('expire with the revision when nothing else is left of it', async () => {
+    const { cache } = desk()
+    await cache.writePackage(sampleShared())
+    const path = await cache.writeWorkingCopy(ID, 1, workingCopy())
+    rmSync(join(dirname(path), 'manifest.json'))
+    expect(await cache.revisionsOnDisk(ID)).toEqual([1])
+    await cache.cleanup({ revisions: [usage(1, { lastOpenedAt: daysAgo(30) })], now: 0 })
+    expect(await cache.revisionsOnDisk(ID)).toEqual([])
+  })
+})
+
+it.each(['shared', `shared/${ID}`, `shared/${ID}/v1`, 'assets'])(
+  'a link in the place of "%s" leads no write and no removal out of the account folder',
+  async (place) => {
+    const { cache } = desk()
+    await cache.writePackage(fullPackage())
+    await cache.writeWorkingCopy(ID, 1, workingCopy())
+    const outside = join(scratchFolder(), 'outside')
+    const path = join(cache.userRoot, place)
+    renameSync(path, outside)
+    symlinkSync(outside, path)
+    const before = filesBelow(outside)
+
+    await cache.readPackage(ID, 1)
+    for (const revision of [1, 2]) await cache.writePackage(fullPackage(revision)).catch(() => {})
+    await cache.writeWorkingCopy(ID, 1, 'x').catch(() => {})
+    await cache.cleanup({ revisions: [usage(1, { status: 'removed' })], now: 0, maxBytes: 0 })
+    await cache.removeDistribution(ID, 2)
+    await cache.removeDistribution(ID)
+    expect(filesBelow(outside)).toEqual(before)
+  },
+)
+
+const daysAgo = (days: number) => new Date(-days * DAY_MS).toISOString()
+const usage = (revision: number, changes: Partial<SharedRevisionUsage>): SharedRevisionUsage => ({
+  distributionId: ID,
+  revision,
+  status: 'active',
+  isLatest: false,
+  isCurrent: false,
+  lastOpenedAt: daysAgo(1),
+  switchedAt: null,
+  disabledAt: null,
+  ...changes,
+})
+
+describe('the cleanup', () => {
   it.each<[Partial<SharedRevisionUsage>, 'stays' | 'goes']>([
     [{ status: 'removed', isCurrent: true }, 'stays'],
     [{ status: 'removed', isLatest: true }, 'goes'],

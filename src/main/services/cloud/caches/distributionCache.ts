@@ -7,6 +7,7 @@ import {
 } from '@contract/index'
 import { writeFileAtomically } from '@main/services/files/atomicWrite'
 import { createWorkQueues } from '@main/services/files/workQueues'
+import { assertInAccountFolder, isInAccountFolder } from '../storage/accountFolder'
 import { cloudRootOf, userFolderOf } from '../storage/cloudFolders'
 import { exists } from '../storage/stateFiles'
 import { readValidAsset, storeAssets } from './assetStore'
@@ -18,11 +19,10 @@ import {
   type ContentPromise,
   type PackageAsset,
 } from './packageContent'
+import { clearPackage, isComplete, isUnreadable, remove, readOwnWorkingCopy } from './packageFolder'
 import { isExpired, leastRecentFirst, type SharedRevisionUsage } from './sharedRetention'
 import {
-  isComplete,
   readRevision,
-  removeFolder,
   writeManifest,
   writeTexts,
   type CachedSharedPackage,
@@ -83,32 +83,41 @@ export class DistributionCache {
       const manifest = distributionPackageManifestSchema.parse(input.manifest)
       if (!this.owns(manifest)) throw new Error('共享模板包身份与缓存目录不一致')
       assertSharedTexts(manifest, texts)
+      const folder = this.revisionPath(manifest.distributionId, manifest.revision)
+      await assertInAccountFolder(this.userRoot, folder)
       const newAssets: PackageAsset[] = []
       for (const promise of manifest.assets) {
-        if (await readValidAsset(this.userRoot, promise)) continue
+        if (await readValidAsset(this.userRoot, promise).catch(() => null)) continue
         newAssets.push(requireAsset(promise, assets, '共享模板包缺少图片资源'))
       }
 
-      const folder = this.revisionPath(manifest.distributionId, manifest.revision)
-      await writeTexts(folder, texts)
       await storeAssets(this.userRoot, newAssets)
+      await writeTexts(folder, texts)
       return writeManifest(folder, manifest)
     })
   }
 
-  /** Null when the revision is not cached. A damaged one is removed, and is then not cached. */
+  /** Null when the revision is not cached, or cannot be read now. A damaged one is cached no longer. */
   readPackage(distributionId: string, revision: number): Promise<CachedSharedPackage | null> {
     return this.inTurn(async () => {
       const folder = this.revisionPath(distributionId, revision)
-      if (!(await isComplete(folder))) return null
-      const cached = await readRevision(folder).catch(() => null)
-      if (cached && (await this.isSound(cached.manifest, distributionId, revision))) return cached
-      await removeFolder(folder)
+      if (!(await this.isOwn(folder)) || !(await isComplete(folder))) return null
+      try {
+        const files = await readRevision(folder)
+        if (await this.isSound(files.manifest, distributionId, revision)) {
+          const { teamId, userId } = this
+          const owner = { kind: 'shared', teamId, userId, distributionId, revision } as const
+          return { ...files, ...(await readOwnWorkingCopy(folder, owner)) }
+        }
+      } catch (error) {
+        if (isUnreadable(error)) return null
+      }
+      await clearPackage(folder)
       return null
     })
   }
 
-  /** Null as soon as one is missing or damaged. */
+  /** Null as soon as one is missing or damaged. Fails while one cannot be read. */
   async readAssets(manifest: {
     assets: readonly ContentPromise[]
   }): Promise<PackageAsset[] | null> {
@@ -125,6 +134,7 @@ export class DistributionCache {
   writeWorkingCopy(distributionId: string, revision: number, projectText: string): Promise<string> {
     return this.inTurn(async () => {
       const folder = this.revisionPath(distributionId, revision)
+      await assertInAccountFolder(this.userRoot, folder)
       if (!(await isComplete(folder))) throw new Error('共享模板版本尚未完整缓存')
       const path = join(folder, REVISION_FILES.workingCopy)
       await writeFileAtomically(path, projectText)
@@ -137,16 +147,22 @@ export class DistributionCache {
     return this.inTurn(() => this.revisionsWhere(distributionId, isComplete))
   }
 
+  /** Also those of which only the working copy is left. */
+  revisionsOnDisk(distributionId: string): Promise<number[]> {
+    return this.inTurn(() => this.revisionsWhere(distributionId, async () => true))
+  }
+
   /** Answers the keys of the removed revisions, or the id alone when none is kept. */
   removeDistribution(distributionId: string, keepRevision?: number): Promise<string[]> {
     return this.inTurn(async () => {
       if (keepRevision !== undefined) {
         const kept = this.revisionPath(distributionId, keepRevision)
-        return this.removeWhere(distributionId, async (folder) => folder !== kept)
+        const others = await this.revisionsWhere(distributionId, async (folder) => folder !== kept)
+        return Promise.all(others.map((revision) => this.removeRevision(distributionId, revision)))
       }
       const folder = this.distributionPath(distributionId)
-      if (!(await exists(folder))) return []
-      await removeFolder(folder)
+      if (!(await exists(folder)) || !(await this.isOwn(folder))) return []
+      await remove(folder)
       return [distributionId]
     })
   }
@@ -204,7 +220,12 @@ export class DistributionCache {
   private async removeIncomplete(): Promise<string[]> {
     const keys: string[] = []
     for (const id of (await subfolderNames(this.sharedRoot)).filter(isUuid)) {
-      keys.push(...(await this.removeWhere(id, async (folder) => !(await isComplete(folder)))))
+      const incomplete = await this.revisionsWhere(id, async (path) => !(await isComplete(path)))
+      for (const revision of incomplete) {
+        const folder = this.revisionPath(id, revision)
+        await clearPackage(folder)
+        if (!(await exists(folder))) keys.push(keyOf(id, revision))
+      }
     }
     return keys
   }
@@ -214,6 +235,7 @@ export class DistributionCache {
     holds: (folder: string) => Promise<boolean>,
   ) {
     const parent = this.distributionPath(distributionId)
+    if (!(await this.isOwn(parent))) return []
     const revisions: number[] = []
     for (const name of await subfolderNames(parent)) {
       if (REVISION_FOLDER.test(name) && (await holds(join(parent, name)))) {
@@ -223,15 +245,20 @@ export class DistributionCache {
     return revisions.toSorted((a, b) => a - b)
   }
 
-  private async removeWhere(distributionId: string, holds: (folder: string) => Promise<boolean>) {
-    const revisions = await this.revisionsWhere(distributionId, holds)
-    return Promise.all(revisions.map((revision) => this.removeRevision(distributionId, revision)))
+  /** With its working copy. */
+  private async removeRevision(distributionId: string, revision: number): Promise<string> {
+    const folder = this.revisionPath(distributionId, revision)
+    if (await this.isOwn(folder)) await remove(folder)
+    return keyOf(distributionId, revision)
   }
 
-  private async removeRevision(distributionId: string, revision: number): Promise<string> {
-    await removeFolder(this.revisionPath(distributionId, revision))
-    return `${distributionId}:v${revision}`
+  private isOwn(folder: string): Promise<boolean> {
+    return isInAccountFolder(this.userRoot, folder)
   }
+}
+
+function keyOf(distributionId: string, revision: number): string {
+  return `${distributionId}:v${revision}`
 }
 
 function assertId(id: string, field: string): void {

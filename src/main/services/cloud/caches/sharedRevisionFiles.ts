@@ -1,4 +1,4 @@
-import { mkdir, readFile, rm } from 'node:fs/promises'
+import { mkdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { z } from 'zod'
 import type { CachedDistributionManifest } from '@bridge/cloud/contentRecords'
@@ -8,7 +8,7 @@ import {
   type DistributionPackageManifest,
 } from '@contract/index'
 import { writeFileAtomically } from '@main/services/files/atomicWrite'
-import { exists, readJsonFile, readTextIfPresent, writeJsonFile } from '../storage/stateFiles'
+import { readJsonFile, writeJsonFile } from '../storage/stateFiles'
 import {
   assertSharedTexts,
   REVISION_FILES,
@@ -16,6 +16,7 @@ import {
   withoutUrl,
   type SharedTexts,
 } from './packageContent'
+import { clearPackage } from './packageFolder'
 
 export interface CachedSharedPackage extends SharedTexts {
   manifest: CachedDistributionManifest
@@ -38,17 +39,9 @@ const storedManifestSchema = distributionPackageManifestSchema.extend({
   assets: z.array(signed.assets.element.omit(URL_FIELDS)),
 })
 
-export function isComplete(folder: string): Promise<boolean> {
-  return exists(join(folder, REVISION_FILES.manifest))
-}
-
-export function removeFolder(folder: string): Promise<void> {
-  return rm(folder, { recursive: true, force: true })
-}
-
-/** What an interrupted write left goes first; the working copy of a complete revision stays. */
+/** Whatever an earlier write or a damage left goes first. */
 export async function writeTexts(folder: string, texts: SharedTexts): Promise<void> {
-  if (!(await isComplete(folder))) await removeFolder(folder)
+  await clearPackage(folder)
   await mkdir(folder, { recursive: true })
   await writeFileAtomically(join(folder, REVISION_FILES.template), texts.templateText)
   for (const [index, text] of texts.extraTemplateTexts.entries()) {
@@ -71,7 +64,9 @@ export async function writeManifest(
 }
 
 /** Fails unless every text is the one that the manifest promises. */
-export async function readRevision(folder: string): Promise<CachedSharedPackage> {
+export async function readRevision(
+  folder: string,
+): Promise<SharedTexts & Pick<CachedSharedPackage, 'manifest'>> {
   const [stored, templateText, datasetText] = await Promise.all([
     readJsonFile(join(folder, REVISION_FILES.manifest)),
     readFile(join(folder, REVISION_FILES.template), 'utf8'),
@@ -85,13 +80,7 @@ export async function readRevision(folder: string): Promise<CachedSharedPackage>
   )
   const texts = { templateText, extraTemplateTexts, datasetText }
   assertSharedTexts(manifest, texts)
-  const workingCopyPath = join(folder, REVISION_FILES.workingCopy)
-  return {
-    manifest,
-    ...texts,
-    workingCopyPath,
-    workingCopyText: await readTextIfPresent(workingCopyPath),
-  }
+  return { manifest, ...texts }
 }
 
 function extraTemplatePath(folder: string, index: number): string {

@@ -1,4 +1,4 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
@@ -52,6 +52,26 @@ it('fails on a damaged revision and leaves it; one without a manifest is not cac
   expect(readFileSync(join(revision, 'template.bvkt.json'), 'utf8')).toBe('{}')
   rmSync(join(revision, 'manifest.json'))
   expect(await read()).toBeNull()
+})
+
+it('takes neither the folder of another revision nor the copy of a colleague for its own', async () => {
+  const { cache, read } = desk()
+  await cache.writePackage(sampleTask())
+  const { workingCopyPath = '' } = (await read()) ?? {}
+  const revision = dirname(workingCopyPath)
+  cpSync(revision, join(dirname(revision), 'r2'), { recursive: true })
+  await expect(
+    cache.readPackage(MOCK_IDS.team, MOCK_IDS.printer, MOCK_IDS.taskNew, 2),
+  ).rejects.toThrow('任务缓存目录与清单不一致')
+
+  const { team: teamId, taskNew: taskId } = MOCK_IDS
+  for (const userId of [MOCK_IDS.printer, MOCK_IDS.admin]) {
+    const text = JSON.stringify({ cloud: { kind: 'task', teamId, userId, taskId, revision: 1 } })
+    writeFileSync(workingCopyPath, text)
+    const isOwn = userId === MOCK_IDS.printer
+    expect((await read())?.workingCopyText).toBe(isOwn ? text : null)
+    if (!isOwn) expect(readFileSync(`${workingCopyPath}.unusable`, 'utf8')).toBe(text)
+  }
 })
 
 it('shows no reader a revision that is half written over', async () => {

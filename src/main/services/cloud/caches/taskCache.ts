@@ -1,12 +1,14 @@
 import { mkdir, readFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { isDeepStrictEqual } from 'node:util'
 import { isPositiveInteger } from '@bridge/checks/cloudPayloads'
 import type { CachedTaskManifest, CachedTaskPackage } from '@bridge/cloud/contentRecords'
 import type { TaskPackageManifest } from '@contract/index'
 import { writeFileAtomically } from '@main/services/files/atomicWrite'
 import { createWorkQueues } from '@main/services/files/workQueues'
+import { assertInAccountFolder } from '../storage/accountFolder'
 import { cloudRootOf, userFolderOf } from '../storage/cloudFolders'
-import { exists, readJsonFile, readTextIfPresent, writeJsonFile } from '../storage/stateFiles'
+import { exists, readJsonFile, writeJsonFile } from '../storage/stateFiles'
 import { assetPath, storeAssets } from './assetStore'
 import { subfolderNames } from './folderListing'
 import {
@@ -16,6 +18,7 @@ import {
   unsignedFiles,
   type PackageAsset,
 } from './packageContent'
+import { clearPackage, readOwnWorkingCopy } from './packageFolder'
 
 const SAFE_SEGMENT = /^[A-Za-z0-9_-]+$/
 
@@ -50,11 +53,14 @@ export class TaskCache {
     const stored = { ...manifest, ...unsignedFiles(manifest) }
 
     return revisionTurns.run(folder, async () => {
+      await assertInAccountFolder(userRoot, folder)
       const newAssets = await assetsToStore(userRoot, input)
+      await storeAssets(userRoot, newAssets)
+      // A damage may lie in the way of the new files.
+      if (!(await readRevision(folder).catch(() => null))) await clearPackage(folder)
       await mkdir(folder, { recursive: true })
       await writeFileAtomically(join(folder, REVISION_FILES.template), templateText)
       await writeFileAtomically(join(folder, REVISION_FILES.dataset), datasetText)
-      await storeAssets(userRoot, newAssets)
       await writeJsonFile(join(folder, REVISION_FILES.manifest), stored)
       return stored
     })
@@ -68,7 +74,22 @@ export class TaskCache {
     revision: number,
   ): Promise<CachedTaskPackage | null> {
     const folder = this.revisionPath(teamId, userId, taskId, revision)
-    return revisionTurns.run(folder, () => readRevision(folder))
+    return revisionTurns.run(folder, async () => {
+      await assertInAccountFolder(userFolderOf(this.cloudRoot, teamId, userId), folder)
+      const files = await readRevision(folder)
+      if (!files) return null
+      const { manifest } = files
+      // The folder may be a copy from that of another account.
+      if (
+        !isDeepStrictEqual(
+          [manifest.teamId, manifest.taskId, manifest.revision],
+          [teamId, taskId, revision],
+        )
+      )
+        throw new Error('任务缓存目录与清单不一致')
+      const owner = { kind: 'task', teamId, userId, taskId, revision } as const
+      return { ...files, ...(await readOwnWorkingCopy(folder, owner)) }
+    })
   }
 
   /** Whole or not: only reading one tells. */
@@ -101,7 +122,7 @@ async function assetsToStore(userRoot: string, { manifest, assets = [] }: TaskPa
   return missing
 }
 
-async function readRevision(folder: string): Promise<CachedTaskPackage | null> {
+async function readRevision(folder: string) {
   const manifestPath = join(folder, REVISION_FILES.manifest)
   if (!(await exists(manifestPath))) return null
   const [stored, templateText, datasetText] = await Promise.all([
@@ -113,7 +134,5 @@ async function readRevision(folder: string): Promise<CachedTaskPackage | null> {
   const manifest = stored as CachedTaskManifest
   assertContent(manifest.template, templateText, '模板')
   assertContent(manifest.dataset, datasetText, '资料')
-  const workingCopyPath = join(folder, REVISION_FILES.workingCopy)
-  const workingCopyText = await readTextIfPresent(workingCopyPath)
-  return { manifest, templateText, datasetText, workingCopyPath, workingCopyText }
+  return { manifest, templateText, datasetText }
 }

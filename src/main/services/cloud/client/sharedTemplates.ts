@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from 'node:util'
 import { letterColumns } from '@/core/document/letterColumns'
 import type { Project } from '@/core/document/records'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
@@ -8,7 +7,6 @@ import { errorMessage } from '@main/services/printing/errorMessage'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import { buildDistributionProject } from '../caches/distributionProject'
 import type { CachedSharedPackage } from '../caches/sharedRevisionFiles'
-import { contentMarkerOf } from '../guards/contentMarker'
 import { projectFingerprint, type SharedReference } from '../guards/projectFingerprint'
 import { CloudRequestError } from '../http/cloudRequestError'
 import { isSharedUnseen, markSharedOpened } from '../sync/syncFile'
@@ -141,35 +139,32 @@ async function workingCopyOf(
   runtime: AccountRuntime,
   cached: CachedSharedPackage,
 ): Promise<string> {
-  const { teamId, userId, files } = runtime
+  if (cached.workingCopyText !== null) return cached.workingCopyText
   const { distributionId, revision } = cached.manifest
-  const saved = cached.workingCopyText
-  if (
-    saved &&
-    isDeepStrictEqual(contentMarkerOf(saved), {
-      kind: 'shared',
-      teamId,
-      userId,
-      distributionId,
-      revision,
-    })
-  )
-    return saved
   const project = await buildSharedProject(runtime, cached)
   if (!project) throw new CloudRequestError('CACHE_MISSING')
   const text = JSON.stringify(project)
-  await files.sharedCache.writeWorkingCopy(distributionId, revision, text)
+  await runtime.files.sharedCache.writeWorkingCopy(distributionId, revision, text)
   return text
 }
 
-/** Built afresh: what was saved in the working copy must never become the measure. */
+/**
+ * Built afresh: what was saved in the working copy must never become the measure. A damaged package
+ * is fetched again, or nothing could be saved.
+ */
 async function computeSharedReference(
   runtime: AccountRuntime,
   distributionId: string,
   revision: number,
 ): Promise<SharedReference | null> {
-  const cached = await runtime.files.sharedCache.readPackage(distributionId, revision)
-  if (!cached) return null
+  const { files, engine, needsLogin } = runtime
+  const isAway = needsLogin || engine.status.connection === 'offline'
+  const cached = await findRevision({
+    target: revision,
+    read: () => files.sharedCache.readPackage(distributionId, revision),
+    download: isAway ? null : () => engine.downloads.ensureSharedCached(distributionId, revision),
+    cachedRevisions: null,
+  })
   const built = await buildSharedProject(runtime, cached)
   if (!built) return null
   // As the page saves it, whatever the package calls its columns.

@@ -23,7 +23,7 @@ export async function cleanupShared(
     }
     const revisions: SharedRevisionUsage[] = []
     for (const distributionId of Object.keys(file.sharedLocal)) {
-      for (const revision of await sharedCache.cachedRevisions(distributionId)) {
+      for (const revision of await sharedCache.revisionsOnDisk(distributionId)) {
         const isCurrent = open?.distributionId === distributionId && open.revision === revision
         const usage = { ...usageOf(file, distributionId, revision, serviceTime), isCurrent }
         if (!isWanted(usage)) revisions.push(usage)
