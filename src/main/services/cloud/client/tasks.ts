@@ -9,7 +9,7 @@ import { isoTime } from '../http/timing'
 import type { EnqueueRecordOf } from '../queue/printingAccount'
 import { distributionIdOf, toLegacyRecord } from '../queue/recordForms'
 import { accountKeyFor } from '../storage/accountKey'
-import { noteTaskCached, type SyncFile } from '../sync/syncFile'
+import { noteTaskCached } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
 import { call, callRoute, perform } from './operations'
@@ -86,9 +86,8 @@ export function enqueueRecordOf(context: ClientContext): EnqueueRecordOf {
 /** Also while the account needs a new login: the records go out after the next one. */
 async function enqueuePrintRecord(context: ClientContext, record: PrintRecordInput): Promise<void> {
   const runtime = context.kept.requireCurrent()
-  const { files } = runtime
-  if (!isKnown(await files.store.snapshot(), record)) throw new CloudRequestError('NOT_FOUND')
-  await enqueue(context, { record, files, runtime })
+  if (!(await isKnown(runtime, record))) throw new CloudRequestError('NOT_FOUND')
+  await enqueue(context, { record, files: runtime.files, runtime })
 }
 
 interface QueuedRecord {
@@ -116,12 +115,19 @@ async function enqueue(
   emitState()
 }
 
-/** A shared template that was taken away lately may still have been printed. */
-function isKnown(
-  { tasks, distributions, sharedRemoved }: SyncFile,
+/** What was taken away lately may still have been printed. */
+async function isKnown(
+  { teamId, userId, files }: AccountRuntime,
   record: PrintRecordInput,
-): boolean {
-  if ('taskId' in record) return tasks.some(({ id }) => id === record.taskId)
+): Promise<boolean> {
+  const { tasks, distributions, sharedRemoved } = await files.store.snapshot()
+  const ofTask = toLegacyRecord(record)
+  if (ofTask) {
+    const { taskId, taskRevision } = ofTask
+    if (tasks.some(({ id }) => id === taskId)) return true
+    const cached = await files.taskCache.revisionsOnDisk(teamId, userId, taskId)
+    return cached.includes(taskRevision)
+  }
   return [...distributions.map(({ id }) => id), ...Object.keys(sharedRemoved)].some(
     (id) => id === distributionIdOf(record),
   )
