@@ -227,6 +227,19 @@ describe('opening', () => {
     writeFileSync(workingCopyPath, saved.replace('"revision":1', '"revision":2'))
     expect((await open()).workingCopyText).toBe(workingCopyText)
   })
+
+  it("gives a shared working copy the office's design back, and leaves its quantities", async () => {
+    const { client } = await useSignedInClient(PRINTER)
+    const open = async () => valueOf(await client.distributions.openShared(distributionNew))
+    const { workingCopyPath, workingCopyText } = await open()
+    const saved = workingCopyText.replace('"3"', '"30"')
+    const altered = JSON.parse(saved)
+    altered.templates[0].name = '另一个'
+    expect(JSON.parse(await client.asSent(JSON.stringify(altered)))).toEqual(JSON.parse(saved))
+    writeFileSync(workingCopyPath, JSON.stringify(altered))
+    expect(JSON.parse((await open()).workingCopyText)).toEqual(JSON.parse(saved))
+    expect(JSON.parse(readFileSync(workingCopyPath, 'utf8'))).toEqual(JSON.parse(saved))
+  })
 })
 
 describe('a shared template that was taken away', () => {
@@ -311,6 +324,17 @@ describe('print records', () => {
     expect(await client.enqueuePrintRecord(printRecord({ taskId: randomUUID() }))).toEqual(
       fail('NOT_FOUND'),
     )
+  })
+
+  it('of a task that was taken away while it printed still reach the office', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    const ids = { removedTaskIds: [taskNew] }
+    cloud.disturb('syncChanges', { rewrite: (page) => ({ ...page, ...ids }) })
+    await syncFully(client)
+    expect(valueOf(await client.listTasks()).map(({ id }) => id)).not.toContain(taskNew)
+    const record = printRecord({ taskId: taskNew })
+    valueOf(await client.enqueuePrintRecord(record))
+    await expect.poll(() => cloud.team.records.has(record.id), PATIENT).toBe(true)
   })
 
   it('that waited go out in batches of 100 in one run', async () => {

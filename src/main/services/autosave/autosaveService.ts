@@ -7,6 +7,7 @@ import {
   assertWriteAllowed,
   isCloudForbidden,
 } from '../cloud/fileGuards'
+import { textToOpen } from '../cloud/printerPolicy'
 import { readMode } from '../files/atomicWrite'
 import { mapFailure, type FailureLog } from '../files/fileErrors'
 import type { FileService } from '../files/fileService'
@@ -74,7 +75,7 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
         await assertReadAllowed(backup, 'autosave:read')
         const text = await files.read(backup)
         await assertContentAllowed(text, 'autosave:read')
-        return text
+        return textToOpen(text)
       }),
 
     clear: (basePath) =>

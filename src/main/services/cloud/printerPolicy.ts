@@ -21,6 +21,8 @@ export interface CloudContentAuthority {
   contentState: (marker: CloudContentMarker) => Promise<CloudContentState | null>
   /** Null when the revision is not cached. */
   sharedReference: (distributionId: string, revision: number) => Promise<SharedReference | null>
+  /** A copy of a shared template with the design that was sent; any other project as it is. */
+  asSent: (projectText: string) => Promise<string>
 }
 
 export const NO_SESSION: PrinterFacts = {
@@ -112,6 +114,16 @@ export function noteOpenedContent(projectText: string): void {
   contentAuthority?.noteOpened(contentMarkerOf(projectText)).catch((error: unknown) => {
     guardLog.warn('记录当前打开的云端内容失败', { message: errorMessage(error) })
   })
+}
+
+/** What the page gets of a project file: the guards would refuse to save another design. */
+export async function textToOpen(projectText: string): Promise<string> {
+  try {
+    return (await contentAuthority?.asSent(projectText)) ?? projectText
+  } catch (error) {
+    guardLog.warn('核对共享模板原稿失败', { message: errorMessage(error) })
+    return projectText
+  }
 }
 
 /** The text that refuses a print, or null. Facts that cannot be read hold up no print. */

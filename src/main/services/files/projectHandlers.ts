@@ -4,7 +4,7 @@ import {
   assertSharedLinkPathAllowed,
   assertWriteAllowed,
 } from '../cloud/fileGuards'
-import { noteOpenedContent } from '../cloud/printerPolicy'
+import { noteOpenedContent, textToOpen } from '../cloud/printerPolicy'
 import { scene } from '@/config/scene'
 import type { FileRequests } from './fileRequests'
 import { assertPath, assertText, hasExtension } from './paths'
@@ -29,7 +29,8 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
       await assertContentAllowed(text, 'file:read')
       // A look at the disk to compare it does not open anything.
       if (withDigest !== true || passive !== true) noteOpenedContent(text)
-      return answer
+      const content = await textToOpen(text)
+      return typeof answer === 'string' ? content : { ...answer, content }
     }),
   )
 

@@ -88,7 +88,7 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     events.identity.emit(change),
   )
   const membership = createMembership(context, setIdentity, openRuntime)
-  const { sharedReference, ...sharedTemplates } = createSharedTemplates(context)
+  const { sharedReference, asSent, ...sharedTemplates } = createSharedTemplates(context)
   const host: AccountRuntimeHost = {
     ...deps,
     ...createAccountNews(context, events),
@@ -151,6 +151,7 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     noteOpened: (marker) => content.noteOpened(marker),
     contentState: (marker) => content.contentState(marker),
     sharedReference,
+    asSent,
     start,
     dispose: () => kept.runtimes.forEach(({ engine }) => engine.stop()),
     setForeground: (isForeground) =>

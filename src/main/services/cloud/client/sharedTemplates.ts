@@ -1,4 +1,6 @@
+import { isDeepStrictEqual } from 'node:util'
 import { letterColumns } from '@/core/document/letterColumns'
+import { parseProject } from '@/core/document/parseProject'
 import type { Project } from '@/core/document/records'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate, SharedTemplateItem } from '@bridge/cloud/contentRecords'
@@ -7,6 +9,7 @@ import { errorMessage } from '@main/services/printing/errorMessage'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import { buildDistributionProject } from '../caches/distributionProject'
 import type { CachedSharedPackage } from '../caches/sharedRevisionFiles'
+import { contentMarkerOf } from '../guards/contentMarker'
 import { projectFingerprint, type SharedReference } from '../guards/projectFingerprint'
 import { CloudRequestError } from '../http/cloudRequestError'
 import { isSharedUnseen, markSharedOpened } from '../sync/syncFile'
@@ -43,8 +46,20 @@ export function createSharedTemplates(context: ClientContext) {
     return reference
   }
 
+  /** From the cache alone: an opening must not wait for a line. */
+  async function asSent(projectText: string): Promise<string> {
+    const runtime = kept.currentRuntime()
+    const marker = runtime ? contentMarkerOf(projectText) : null
+    if (!runtime || marker?.kind !== 'shared' || marker.revision === null) return projectText
+    const { distributionId, revision } = marker
+    const cached = await runtime.files.sharedCache.readPackage(distributionId, revision)
+    const sent = cached && (await buildSharedProject(runtime, cached))
+    return sent ? withSentDesign(projectText, sent) : projectText
+  }
+
   return {
     sharedReference,
+    asSent,
     listShared: () => perform(context, '读取共享模板列表', () => listShared(kept.currentRuntime())),
     async openShared(
       distributionId: string,
@@ -139,13 +154,25 @@ async function workingCopyOf(
   runtime: AccountRuntime,
   cached: CachedSharedPackage,
 ): Promise<string> {
-  if (cached.workingCopyText !== null) return cached.workingCopyText
-  const { distributionId, revision } = cached.manifest
-  const project = await buildSharedProject(runtime, cached)
-  if (!project) throw new CloudRequestError('CACHE_MISSING')
-  const text = JSON.stringify(project)
-  await runtime.files.sharedCache.writeWorkingCopy(distributionId, revision, text)
+  const { manifest, workingCopyText: saved } = cached
+  const sent = await buildSharedProject(runtime, cached)
+  if (!sent) throw new CloudRequestError('CACHE_MISSING')
+  const text = saved === null ? JSON.stringify(sent) : withSentDesign(saved, sent)
+  if (text !== saved) {
+    const { distributionId, revision } = manifest
+    await runtime.files.sharedCache.writeWorkingCopy(distributionId, revision, text)
+  }
   return text
+}
+
+/** Its design is the office's, whatever was written into the file. All else in it is the user's. */
+function withSentDesign(copyText: string, sent: Project): string {
+  // The page saves columns under their letters, whatever the package calls them.
+  const project = letterColumns(parseProject(copyText).project)
+  const { templates } = letterColumns(sent)
+  return isDeepStrictEqual(project.templates, templates)
+    ? copyText
+    : JSON.stringify({ ...project, templates })
 }
 
 /**
@@ -167,7 +194,6 @@ async function computeSharedReference(
   })
   const built = await buildSharedProject(runtime, cached)
   if (!built) return null
-  // As the page saves it, whatever the package calls its columns.
   const project = letterColumns(built)
   const { qtyColumnKey } = project.printConfig
   const fingerprint = projectFingerprint(project, qtyColumnKey)

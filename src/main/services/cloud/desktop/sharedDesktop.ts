@@ -2,12 +2,13 @@ import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import { brand } from '@brands/registry'
 import type { CloudApi } from '@bridge/cloud/cloudApi'
-import { fail, type CloudResult } from '@bridge/cloud/cloudResult'
+import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate } from '@bridge/cloud/contentRecords'
 import { assertPath } from '@main/services/files/paths'
 import type { Program } from '@main/services/program'
 import { assertContentAllowed, assertReadAllowed } from '../fileGuards'
 import { setSharedDesktopMode } from '../guards/printerPlaces'
+import { textToOpen } from '../printerPolicy'
 import { sharedDesktopOwner } from './desktopProject'
 import { openDesktopShared, type DesktopOpenRequest } from './openDesktopShared'
 import { SharedDesktopFiles } from './sharedDesktopFiles'
@@ -45,9 +46,12 @@ export function createSharedDesktop(
     if (!owner) return fail('NOT_LOGGED_IN')
     const stillCurrent = async () => isDeepStrictEqual(await currentOwner(), owner)
     const { distributions } = backend
-    return openDesktopShared(
+    const opened = await openDesktopShared(
       { files, distributions, owner, stillCurrent, readChecked, warn: log.warn },
       request,
     )
+    if (!opened.ok) return opened
+    const workingCopyText = await textToOpen(opened.value.workingCopyText)
+    return ok({ ...opened.value, workingCopyText })
   }
 }

@@ -240,6 +240,7 @@ describe('writing', () => {
       contentState: async () => openShared,
       sharedReference: async (_, revision) =>
         revision === 2 ? { ...fingerprint, qtyColumnKey: 'B' } : null,
+      asSent: async (text) => text,
     })
   })
 
