@@ -1,7 +1,17 @@
 import { randomBytes, randomUUID } from 'node:crypto'
-import { cpSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { rm } from 'node:fs/promises'
-import { join } from 'node:path'
+import { join, relative } from 'node:path'
 import { expect, it } from 'vitest'
 import { buildTaskProject } from '@/core/cloudPackages/taskProject'
 import { scratchFolder } from '@/testing/scratchFolder'
@@ -18,65 +28,92 @@ import { filesBelow, useClient, useSignedInClient, type TestClient } from './use
 const PRINTER = 'brenvik-print'
 const { taskNew, taskRevised, distributionNew } = MOCK_IDS
 
+/** What the user has typed into both working copies. */
+const QUANTITY = '"777"'
+
+const overwrite = (contentOf: (bytes: Buffer) => Buffer | string) => (path: string) =>
+  writeFileSync(path, contentOf(readFileSync(path)))
+
 const DAMAGES = {
-  'cut short': (bytes: Buffer) => bytes.subarray(0, bytes.length / 2),
-  'overwritten with noise': (bytes: Buffer) => randomBytes(bytes.length),
-  'overwritten with other JSON': () => '{"version":1}',
+  'cut short': overwrite((bytes) => bytes.subarray(0, bytes.length / 2)),
+  emptied: overwrite(() => ''),
+  'overwritten with noise': overwrite((bytes) => randomBytes(bytes.length)),
+  'overwritten with other JSON': overwrite(() => '{"version":1}'),
+  removed: (path: string) => rmSync(path),
+  'exchanged for a link to elsewhere': (path: string, elsewhere: string) => {
+    renameSync(path, elsewhere)
+    symlinkSync(elsewhere, path)
+  },
 }
 
 /** A data folder with every kind of file under "cloud", and a way to get a damaged copy of it. */
 async function useWorkedFolder() {
   const { cloud, client } = await useSignedInClient(PRINTER)
   const task = valueOf(await client.openTask(taskNew))
-  writeFileSync(
-    task.workingCopyPath,
-    JSON.stringify(
-      buildTaskProject(task.manifest, task.templateText, task.datasetText, MOCK_IDS.printer),
-    ),
-  )
+  const { manifest, templateText, datasetText } = task
+  const taskProject = buildTaskProject(manifest, templateText, datasetText, MOCK_IDS.printer)
   await client.setScopedLastOpenedFile(task.workingCopyPath)
-  valueOf(await client.distributions.openShared(distributionNew))
+  const shared = valueOf(await client.distributions.openShared(distributionNew))
+  for (const [path, text] of [
+    [task.workingCopyPath, JSON.stringify(taskProject)],
+    [shared.workingCopyPath, shared.workingCopyText],
+  ] as const)
+    writeFileSync(path, text.replace('"3"', QUANTITY))
   client.dispose()
   for (const content of [{ taskId: taskNew }, { distributionId: distributionNew }])
     valueOf(await client.enqueuePrintRecord(printRecord(content)))
   const { dataFolder } = client
   const kept = scratchFolder()
+  const elsewhere = join(scratchFolder(), 'elsewhere')
   cpSync(dataFolder, kept, { recursive: true })
   const [login] = cloud.logins.all
   const { refreshToken } = login!
 
-  async function damage(path: string, how: (bytes: Buffer) => Buffer | string) {
+  async function damage(path: string, how: (path: string, elsewhere: string) => void) {
     await rm(dataFolder, { recursive: true, maxRetries: 5 })
     cpSync(kept, dataFolder, { recursive: true })
     // The copy holds the token of that time.
     Object.assign(login!, { refreshToken, endedWith: null })
-    writeFileSync(path, how(readFileSync(path)))
+    how(path, elsewhere)
   }
   const others = [taskRevised, MOCK_IDS.distributionRevised]
   const paths = filesBelow(join(dataFolder, 'cloud')).filter(
     (path) => !others.some((id) => path.includes(id)),
   )
-  return { cloud, dataFolder, paths, damage, datasetText: task.datasetText }
+  /** Of what a damage has moved out of the data folder. */
+  const isElsewhereUntouched = (path: string) =>
+    !existsSync(elsewhere) ||
+    readFileSync(elsewhere).equals(readFileSync(join(kept, relative(dataFolder, path))))
+  const contentBeside = (path: string) =>
+    ['r1', 'v1'].map((revision) => ({
+      datasetText,
+      hasQuantities: !path.endsWith(join(revision, 'working.bvkp')),
+    }))
+  return { cloud, dataFolder, paths, damage, contentBeside, isElsewhereUntouched }
 }
 
 async function openAfterRecovery(client: Api['cloud'] | TestClient, cloud: StandInCloud) {
   if ((await syncFully(client)).connection !== 'online') await signIn(client, cloud, PRINTER)
-  const [task, shared] = [
-    await client.openTask(taskNew),
-    await client.distributions.openShared(distributionNew),
-  ]
-  return [task, shared].map((opened) => (opened.ok ? opened.value.datasetText : opened.code))
+  const task = valueOf(await client.openTask(taskNew))
+  const shared = valueOf(await client.distributions.openShared(distributionNew))
+  return [task, shared].map(({ datasetText, workingCopyText }) => ({
+    datasetText,
+    hasQuantities: workingCopyText?.includes(QUANTITY) ?? false,
+  }))
 }
 
 it.each(Object.entries(DAMAGES))(
-  'with any one file %s, a login and a sync bring the content back',
+  'with any one file %s, a login and a sync bring all back, but for the quantities in that file',
   async (_, how) => {
-    const { cloud, dataFolder, paths, damage, datasetText } = await useWorkedFolder()
+    const worked = await useWorkedFolder()
+    const { cloud, dataFolder, paths, damage, contentBeside } = worked
     expect(paths).toHaveLength(16)
     for (const path of paths) {
       await damage(path, how)
       const client = useClient(cloud, { dataFolder })
-      expect(await openAfterRecovery(client, cloud), path).toEqual([datasetText, datasetText])
+      expect(await openAfterRecovery(client, cloud), path).toEqual(contentBeside(path))
+      expect(await client.sharedReference(distributionNew, 1), path).not.toBeNull()
+      expect(worked.isElsewhereUntouched(path), path).toBe(true)
       client.dispose()
     }
   },
@@ -87,11 +124,11 @@ it.each(Object.entries(DAMAGES))(
 const damagedFiles = new RegExp(process.env.DAMAGED ?? 'session.bin|r1.working')
 
 it('the program starts with such a file', async () => {
-  const { cloud, dataFolder, paths, damage, datasetText } = await useWorkedFolder()
+  const { cloud, dataFolder, paths, damage, contentBeside } = await useWorkedFolder()
   for (const path of paths.filter((each) => damagedFiles.test(each))) {
     await damage(path, DAMAGES['cut short'])
     const { program, api } = await useLiveProgram(cloud, { dataFolder })
-    expect(await openAfterRecovery(api.cloud, cloud), path).toEqual([datasetText, datasetText])
+    expect(await openAfterRecovery(api.cloud, cloud), path).toEqual(contentBeside(path))
     await program.killHard()
   }
 }, 600_000)

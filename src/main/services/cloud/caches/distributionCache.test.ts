@@ -1,5 +1,7 @@
+import { once } from 'node:events'
 import {
   existsSync,
+  linkSync,
   mkdirSync,
   readFileSync,
   renameSync,
@@ -7,6 +9,7 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
+import { createServer } from 'node:net'
 import { dirname, join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
@@ -120,6 +123,22 @@ describe('the quantities in a working copy', () => {
       expect((await cache.readPackage(ID, 1))?.workingCopyText).toBe(workingCopy())
     }
     expect(readFileSync(backup, 'utf8')).toBe('newer still')
+  })
+
+  it('are back with the package once a file that could not be read can be', async () => {
+    const { folder, cache } = desk()
+    await cache.writePackage(sampleShared())
+    const path = await cache.writeWorkingCopy(ID, 1, workingCopy())
+    const held = join(dirname(path), 'dataset.json')
+    renameSync(held, join(folder, 'aside'))
+    // Nobody can read a socket as a file, whatever his rights.
+    const socket = createServer().listen(join(folder, 'socket'))
+    await once(socket, 'listening')
+    linkSync(join(folder, 'socket'), held)
+    expect(await cache.readPackage(ID, 1)).toBeNull()
+    renameSync(join(folder, 'aside'), held)
+    expect((await cache.readPackage(ID, 1))?.workingCopyText).toBe(workingCopy())
+    socket.close()
   })
 
   it('are set aside with one that is damaged or belongs to another account', async () => {
