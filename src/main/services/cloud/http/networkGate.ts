@@ -11,19 +11,20 @@ export class NetworkGate {
     this.#timing = timing
   }
 
-  blockedUntil(): number | null {
+  /** 0 while requests may go out. */
+  pauseMs(): number {
     const { config, now } = this.#timing
     const longestMs = config.backoffMaxMs * (1 + config.backoffJitter)
-    return this.#retryAt !== null && pauseLeftMs(this.#retryAt, now(), longestMs) > 0
-      ? this.#retryAt
-      : null
+    return this.#retryAt === null ? 0 : pauseLeftMs(this.#retryAt, now(), longestMs)
   }
 
-  /** Answers when to try again. A request that fails during a wait was sent before it began. */
+  /** Answers how long to wait. A request that fails during a wait was sent before it began. */
   reportFailure(): number {
-    this.#retryAt =
-      this.blockedUntil() ?? this.#timing.now() + backoffDelay(++this.#failures, this.#timing)
-    return this.#retryAt
+    const leftMs = this.pauseMs()
+    if (leftMs > 0) return leftMs
+    const delayMs = backoffDelay(++this.#failures, this.#timing)
+    this.#retryAt = this.#timing.now() + delayMs
+    return delayMs
   }
 
   /** After an outage it wakes every listener but the one of the account that got through. */

@@ -159,7 +159,7 @@ it('accounts back off together, and the first that gets through wakes the other'
   const [first, second] = [engineOf('current', gate), engineOf('background', gate)]
   first.service.refusal = second.service.refusal = 'SERVICE_UNAVAILABLE'
   await Promise.all([first.engine.start(), second.engine.start()])
-  expect(gate.blockedUntil()).toBe(Date.now() + 5 * SECOND)
+  expect(gate.pauseMs()).toBe(5 * SECOND)
   first.engine.stop()
   second.engine.syncSoon(0)
   expect(await second.pauses(4)).toEqual([7.5, 12.5, 22.5, 42.5])

@@ -152,14 +152,13 @@ export class SyncEngine {
     if (!isNetworkProblem(code) && code !== 'INTERNAL_ERROR') log.warn('同步失败', { code })
     if (this.#isStopped()) return
     const delayMs = isNetworkProblem(code)
-      ? this.#delayAtGate(gate.reportFailure())
+      ? this.#staggered(gate.reportFailure())
       : backoffDelay(++this.#failures, this.#options)
     this.#retryIn(delayMs, code)
   }
 
-  #delayAtGate(opensAt: number): number {
-    const { now, random } = this.#options
-    return Math.max(0, opensAt - now() + randomIn(GATE_STAGGER_MS, random))
+  #staggered(pauseMs: number): number {
+    return pauseMs + randomIn(GATE_STAGGER_MS, this.#options.random)
   }
 
   #retryIn(delayMs: number, lastError: CloudErrorCode | null): void {
@@ -180,9 +179,9 @@ export class SyncEngine {
 
   #runUnlessBlocked(): void {
     this.#next = null
-    const opensAt = this.#options.gate.blockedUntil()
-    if (opensAt === null || this.#running) void this.#run()
-    else this.#retryIn(this.#delayAtGate(opensAt), this.#status.lastError)
+    const pauseMs = this.#options.gate.pauseMs()
+    if (pauseMs === 0 || this.#running) void this.#run()
+    else this.#retryIn(this.#staggered(pauseMs), this.#status.lastError)
   }
 
   #clearTimer(): void {
