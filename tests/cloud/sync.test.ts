@@ -337,6 +337,27 @@ describe('print records', () => {
     await expect.poll(() => cloud.team.records.has(record.id), PATIENT).toBe(true)
   })
 
+  it('wait for no download, whether they were printed before it or during it', async () => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    await revise(cloud)
+    const print = async () => {
+      const record = printRecord({ taskId: taskNew })
+      valueOf(await client.enqueuePrintRecord(record))
+      return () => cloud.team.records.has(record.id)
+    }
+    const outage = cloud.goOffline()
+    await client.syncNow()
+    const hasFirstArrived = await print()
+    outage.end()
+    const stall = cloud.disturb('fileDownload', { stall: 'before' })
+    const syncing = client.syncNow()
+    await stall.reached
+    expect(hasFirstArrived()).toBe(true)
+    await expect.poll(await print(), PATIENT).toBe(true)
+    stall.end()
+    await syncing
+  })
+
   it('that waited go out in batches of 100 in one run', async () => {
     const { cloud, client } = await useSignedInClient(PRINTER)
     const outage = cloud.goOffline()
