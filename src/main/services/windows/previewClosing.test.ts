@@ -1,11 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { jobResult } from '@bridge/testing/jobResult'
 import { openProgram } from '../testing/openProgram'
 
 let run: ReturnType<typeof openProgram>
-beforeEach(async () => {
+beforeEach(() => {
   run = openProgram()
-  await run.ask(run.preview, 'print:beginJob', jobResult)
+  run.program.windows.setPreviewPrinting(true)
 })
 afterEach(() => run.end())
 
@@ -22,8 +21,10 @@ it("hands the user's close to a page that prints, and closes once that hangs", (
 it.each([
   {
     name: 'that has ended its job',
-    act: () =>
-      run.ask(run.preview, 'print:endJob', 'job', jobResult).then(() => run.preview.close()),
+    act() {
+      run.program.windows.setPreviewPrinting(false)
+      run.preview.close()
+    },
   },
   { name: 'that hangs', act: () => run.preview.emit('unresponsive') && run.preview.close() },
   {
