@@ -93,6 +93,8 @@ export interface PreviewSnapshot {
   /** Of the project it was taken from. */
   loadId?: string
   columnMovesVersion?: number
+  /** Of a reprint, whose sheet holds only the chosen rows: as the user's sheet numbers them. */
+  rowNumbers?: number[]
 }
 
 export type { PrintJobOutcome, PrintJobReport, PrintJobRow }

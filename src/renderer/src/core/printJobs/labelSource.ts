@@ -48,11 +48,13 @@ export interface LabelSource extends LabelDesign {
 interface PrintedSheet {
   readonly rows: readonly StoredRow[]
   readonly columns: readonly SheetColumn[]
+  /** Of a sheet that holds only some rows of the user's: their numbers there. */
+  readonly rowNumbers?: readonly number[] | null
 }
 
 /** The one way from a sheet to its labels: whoever shows or prints them gets the same. */
 export function labelSourceOf(
-  { rows, columns }: PrintedSheet,
+  { rows, columns, rowNumbers }: PrintedSheet,
   printConfig: PrintConfig,
   design: LabelDesign,
 ): LabelSource {
@@ -62,7 +64,7 @@ export function labelSourceOf(
   return {
     ...design,
     rows: rowIndexes.flatMap((index) => rows[index] ?? []),
-    rowNumbers: rowIndexes.map(rowNumberOf),
+    rowNumbers: rowIndexes.map((index) => rowNumbers?.[index] ?? rowNumberOf(index)),
     columns,
     qtyColumnIndex: qtyColumnIndexOf(columns, printConfig.qtyColumnKey),
     multiplier: printConfig.multiplier,

@@ -9,7 +9,7 @@ export interface ReprintItem {
   found: boolean
   /** Planned for one template. */
   originalQty: number
-  /** The row received all its pieces. */
+  /** The row received all its pieces, or was to get none. */
   submitted: boolean
 }
 
@@ -36,7 +36,8 @@ export function resolve(
     const originalQty = quantityAt(log, position)
     const rowIndex = indexById.get(rowId) ?? null
     piecesSoFar += originalQty
-    const submitted = incomplete ? !incomplete.has(rowId) : log.submittedPieces >= piecesSoFar
+    const isComplete = incomplete ? !incomplete.has(rowId) : log.submittedPieces >= piecesSoFar
+    const submitted = originalQty === 0 || isComplete
     return { rowId, rowIndex, found: rowIndex !== null, originalQty, submitted }
   })
   const printedIds = (isMultiTemplate && log.templates?.map(({ id }) => id)) || [log.templateId]

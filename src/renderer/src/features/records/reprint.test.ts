@@ -36,13 +36,16 @@ function draftOf(more: Partial<PrintLog>, current = templates) {
 
 it('reprints what a stopped job left, with its numbers and as many labels as the dialog says', () => {
   const serial = { version: 1, today: '2026-10-12', pieceOffset: 100, rowOffset: 7 }
-  const draft = draftOf({ status: 'stopped', submittedPieces: 3, serial })
+  const rowIds = ['a', 'b', 'x']
+  const job = { status: 'stopped', submittedPieces: 3, serial } as const
+  const draft = draftOf({ ...job, rowIds, rowQuantities: [2, 3, 0] })
   expect(draft.request.value).toBeNull()
   draft.selectUnsubmitted()
   expect(createReprintSnapshot(draft.request.value!, ordinary, templates)).toMatchObject({
     purpose: 'reprint',
     reprintOf: 'log',
     loadId: 'load',
+    rowNumbers: [2],
     template: { id: 'tag' },
     sheet: {
       columns: [{ key: 'A' }, { key: 'B', name: '数量', width: 80 }],

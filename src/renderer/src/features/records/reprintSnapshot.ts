@@ -3,6 +3,7 @@ import { scene } from '@/config/scene'
 import { indexToColumnKey } from '@/core/document/columnKeys'
 import type { PrintLog, SheetData, Template } from '@/core/document/records'
 import { clone } from '@/core/identifiers'
+import { rowNumberOf } from '@/core/quantity/printRange'
 import { reprintSerialInput } from '@/core/serial/logSerial'
 import { SERIAL_REPLAY_KEY } from '@/core/serial/serialConfig'
 
@@ -29,10 +30,13 @@ export function createReprintSnapshot(
   const template = templates.find(({ id }) => id === request.templateId)
   if (!template) return null
   const qtyColumnKey = indexToColumnKey(sheet.columns.length)
-  const reprinted = reprintSheet(sheet, request, qtyColumnKey)
-  const rowIds = reprinted.rows.map(({ id }) => id)
+  const selections = request.selections.filter(({ rowId, rowIndex }) => {
+    return sheet.rows[rowIndex]?.id === rowId
+  })
+  const rowIds = selections.map(({ rowId }) => rowId)
   return {
-    sheet: reprinted,
+    sheet: reprintSheet(sheet, selections, qtyColumnKey),
+    rowNumbers: selections.map(({ rowIndex }) => rowNumberOf(rowIndex)),
     printConfig: {
       ...printConfig,
       qtyColumnKey,
@@ -48,12 +52,15 @@ export function createReprintSnapshot(
   }
 }
 
-function reprintSheet(sheet: SheetData, { selections }: ReprintRequest, key: string): SheetData {
+function reprintSheet(
+  sheet: SheetData,
+  selections: ReprintRequest['selections'],
+  key: string,
+): SheetData {
   const column = { key, name: scene.reprint.quantity, width: QUANTITY_COLUMN_WIDTH, isBlank: false }
-  const rows = selections.flatMap(({ rowId, rowIndex, quantity }) => {
+  const rows = selections.flatMap(({ rowIndex, quantity }) => {
     const row = sheet.rows[rowIndex]
-    if (row?.id !== rowId) return []
-    return [{ ...row, checked: true, cells: [...row.cells, String(quantity)] }]
+    return row ? { ...row, checked: true, cells: [...row.cells, String(quantity)] } : []
   })
   return { ...sheet, columns: [...sheet.columns, column], rows }
 }

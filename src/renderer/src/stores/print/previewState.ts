@@ -22,21 +22,21 @@ export interface PrintPreparation {
   readonly total: number
 }
 
-type PreviewedDesign = Pick<PreviewSnapshot, 'label' | 'template'>
+type Previewed = Pick<PreviewSnapshot, 'label' | 'template' | 'rowNumbers'>
 
 const NOT_PREPARED: PrintPreparation = { state: 'idle', done: 0, total: 0 }
 
 /** What the preview window shows, and where the user is in it. */
 export function previewState() {
-  const design = shallowRef<PreviewedDesign | null>(null)
+  const shown = shallowRef<Previewed | null>(null)
   const pieceIssues = shallowRef(shallowReactive(new Map<number, PieceIssueRecord>()))
   const preparation = shallowRef(NOT_PREPARED)
   const totalPages = ref(0)
   const currentPage = ref<number>(appConfig.previewInitialPage)
   const zoom = ref<number>(appConfig.previewZoomDefault)
 
-  function show({ label, template }: PreviewedDesign): void {
-    design.value = { label, template }
+  function show({ label, template, rowNumbers }: Previewed): void {
+    shown.value = { label, template, rowNumbers }
     currentPage.value = appConfig.previewInitialPage
     clearPieceIssues()
     preparation.value = NOT_PREPARED
@@ -53,8 +53,10 @@ export function previewState() {
 
   return {
     show,
-    label: computed(() => design.value?.label ?? null),
-    template: computed(() => design.value?.template ?? null),
+    label: computed(() => shown.value?.label ?? null),
+    template: computed(() => shown.value?.template ?? null),
+    /** Null when the sheet on display is the user's own. */
+    rowNumbers: computed(() => shown.value?.rowNumbers ?? null),
     pieceIssues: computed((): ReadonlyMap<number, PieceIssueRecord> => pieceIssues.value),
     issuePieceCount: computed(() => pieceIssues.value.size),
     preparation: computed(() => preparation.value),
