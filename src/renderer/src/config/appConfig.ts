@@ -17,6 +17,8 @@ export const appConfig = {
 
   printBatchSize: PRINT_BATCH_SIZE,
   printLogLimit: 100,
+  /** In all records: a file with more takes long to save, and can outgrow what a text may hold. */
+  loggedRowLimit: 200_000,
   diagnosticsLogLimit: 50,
   printBatchSizeRange: { min: 10, max: 500 },
   /** A wrong quantity column (article numbers) would otherwise expand until the page dies. */

@@ -14,6 +14,7 @@ export const reprint = {
   unsubmitted: '未提交的部分',
   selectUnsubmitted: '勾选未提交的部分',
   missingRows: '找不到的行',
+  rowsNotKept: '这条记录时间较早，已经不再保留每行的明细。需要补打时，请在表格里勾选这些行再打印。',
   confirm: '确认补打',
   cancel: '取消',
   noValue: '—',

@@ -1,5 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import { localFileTexts } from '@/config/localFileTexts'
+import { keptPrintLogs } from '../printLogs/keptPrintLogs'
 import { checkProject } from './checkProject'
 import { defaultPrintConfig } from './defaultPrintConfig'
 import { fillLabel } from './fillLabel'
@@ -48,9 +49,10 @@ export function fillDefaults(data: unknown, notes: string[] = []): Project {
 
   const errors: string[] = []
   if (!checkProject(filled, errors)) throw new ProjectValidationError([...notes, ...errors])
-  return filled
+  return { ...filled, printLogs: keptPrintLogs(filled.printLogs) }
 }
 
+/** Of a foreign file with millions of records only those that stay are checked. */
 function newestLogs(logs: unknown): unknown {
   if (logs === undefined) return []
   return Array.isArray(logs) ? logs.slice(-appConfig.printLogLimit) : logs

@@ -1,5 +1,6 @@
 import type { PrintLog } from '../document/records'
 import { isDateText } from '../serial/jobSerial'
+import { hasLostRows } from './keptPrintLogs'
 import { submittedPiecesByRow } from './submittedPieces'
 
 /** Days are date keys, "YYYY-MM-DD"; both ends count. */
@@ -26,6 +27,8 @@ export interface PrintStats {
   /** By style code. */
   readonly byGroup: readonly PieceCount[]
   readonly totalPieces: number
+  /** Of records that no longer tell their rows, and so no style code. */
+  readonly piecesWithoutRows: number
 }
 
 const DEFAULT_TIME_ZONE = 'Asia/Shanghai'
@@ -43,6 +46,10 @@ export function queryPrintStats(logs: readonly PrintLog[], query: PrintStatsQuer
     byDate,
     byGroup: sumByKey(counted.flatMap(({ log }) => piecesByStyle(log, query))),
     totalPieces: byDate.reduce((sum, { pieces }) => sum + pieces, 0),
+    piecesWithoutRows: counted.reduce(
+      (sum, { log }) => sum + (hasLostRows(log) ? piecesOf(log) : 0),
+      0,
+    ),
   }
 }
 

@@ -1,3 +1,4 @@
+import type { PrintLog } from '../document/records'
 import { localDateString } from '../serial/jobSerial'
 
 /** Local time for a file name, as in 20260305-0905. */
@@ -11,6 +12,11 @@ export function formatStartedAt(startedAt: string): string {
   const time = new Date(startedAt)
   if (Number.isNaN(time.getTime())) return startedAt
   return `${localDateString(time).slice(-5)} ${clockTime(time)}`
+}
+
+/** For sorting: a time that cannot be read counts as the oldest, and leaves the others in order. */
+export function startTimeOf({ startedAt }: Pick<PrintLog, 'startedAt'>): number {
+  return Date.parse(startedAt) || 0
 }
 
 export function clockTime(time: Date): string {

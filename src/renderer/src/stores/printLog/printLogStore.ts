@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
-import { appConfig } from '@/config/appConfig'
 import type { PrintLog } from '@/core/document/records'
 import { copyScanCheck } from '@/core/printLogs/cloudRecord'
+import { keptPrintLogs } from '@/core/printLogs/keptPrintLogs'
+import { startTimeOf } from '@/core/printLogs/recordTimes'
 import { queryPrintStats, type PrintStatsQuery } from '@/core/printLogs/printStats'
 import { PRINT_LOG_SCAN_CHECK_KEY, type ScanCheckLogResult } from '@/core/rendering/scanCheckLog'
 import { useProjectStore } from '../project/projectStore'
@@ -14,7 +15,7 @@ export const usePrintLogStore = defineStore('printLog', () => {
   const project = useProjectStore()
 
   function append(log: PrintLog): void {
-    project.printLogs = [...project.printLogs, log].slice(-appConfig.printLogLimit)
+    project.printLogs = keptPrintLogs([...project.printLogs, log])
   }
 
   function updateScanCheck(logId: string, result: ScanCheckLogResult): boolean {
@@ -31,7 +32,7 @@ export const usePrintLogStore = defineStore('printLog', () => {
     /** Oldest first. */
     logs: computed(() => project.printLogs),
     newestFirst: computed(() =>
-      project.printLogs.toSorted((a, b) => Date.parse(b.startedAt) - Date.parse(a.startedAt)),
+      project.printLogs.toSorted((a, b) => startTimeOf(b) - startTimeOf(a)),
     ),
     templateIds: computed(() => new Set(project.templates.map(({ id }) => id))),
     stats: (query: PrintStatsQuery) => queryPrintStats(project.printLogs, query),

@@ -1,0 +1,29 @@
+import { appConfig } from '@/config/appConfig'
+import type { PrintLog } from '../document/records'
+import { readLogSerial } from '../serial/logSerial'
+
+/** As many as a project may hold. The oldest of them keep their times and totals only. */
+export function keptPrintLogs(logs: readonly PrintLog[]): PrintLog[] {
+  const kept = logs.slice(-appConfig.printLogLimit)
+  let rowsLeft = appConfig.loggedRowLimit
+  const lastWithoutRows = kept.findLastIndex((log) => (rowsLeft -= loggedRowsOf(log)) < 0)
+  // The rest of the last job may still have to be printed, however large it was.
+  const withRows = Math.min(lastWithoutRows + 1, kept.length - 1)
+  return kept.map((log, index) => (index < withRows ? withoutRows(log) : log))
+}
+
+export function hasLostRows({ rowIds, plannedPieces }: PrintLog): boolean {
+  return rowIds.length === 0 && plannedPieces > 0
+}
+
+/** A job with several templates lists each row once for each of them. */
+function loggedRowsOf({ rowIds, submissionOrder = [] }: PrintLog): number {
+  return Math.max(rowIds.length, submissionOrder.length)
+}
+
+function withoutRows(log: PrintLog): PrintLog {
+  if (log.rowIds.length === 0) return log
+  const { rowSnapshots: _snapshots, submissionOrder: _order, ...kept } = log
+  const { rows: _rows, ...serial } = readLogSerial(log) ?? {}
+  return { ...kept, rowIds: [], rowQuantities: [], ...(kept.serial !== undefined && { serial }) }
+}
