@@ -170,6 +170,19 @@ describe('a later snapshot', () => {
     expect(screen()).toEqual(shown)
   })
 
+  it('moves the running numbers at once, and leaves its edits to wait', async () => {
+    const preview = await openPreview(snapshotOf(rowsOf(5)))
+    const { printConfig, ...edited } = snapshotOf(rowsOf(9))
+    const serialContinuation = { enabled: true, nextPieceIndex: 40, nextRowIndex: 1 }
+    await preview.send({ ...edited, printConfig: { ...printConfig, serialContinuation } })
+    expect(screen()).toEqual(['5', true])
+    await click('preview-start-print')
+    await preview.passBatch()
+    await soon(() => preview.reports).toMatchObject([
+      { submittedPieces: 5, serial: { pieceOffset: 40, rowOffset: 1 } },
+    ])
+  })
+
   it('of a reprint comes when the overlay goes, and is not lost to an edit behind it', async () => {
     const preview = await openPreview(snapshotOf(rowsOf(5)))
     await click('preview-start-print')

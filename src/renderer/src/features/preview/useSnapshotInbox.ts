@@ -1,12 +1,20 @@
 import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import type { PreviewSnapshot } from '@bridge/records'
+import type { PrintConfig } from '@/core/document/records'
+
+interface PreviewPages {
+  readonly show: (snapshot: PreviewSnapshot) => void
+  /** Takes only where the running numbers start. */
+  readonly showNumbers: (printConfig: PrintConfig) => void
+  readonly isBusy: () => boolean
+}
 
 /**
  * Decides when a snapshot of the main window is shown. Edits wait for the user, who may be in the
  * middle of checking pages. A reprint or another project does not: the start button would print
- * something that nobody asked for.
+ * something that nobody asked for. Nor do numbers that other labels have used up meanwhile.
  */
-export function useSnapshotInbox(show: (snapshot: PreviewSnapshot) => void, isBusy: () => boolean) {
+export function useSnapshotInbox({ show, showNumbers, isBusy }: PreviewPages) {
   const pending = shallowRef<PreviewSnapshot | null>(null)
   /** Waits for the end of a job only. */
   let urgent: PreviewSnapshot | null = null
@@ -15,6 +23,7 @@ export function useSnapshotInbox(show: (snapshot: PreviewSnapshot) => void, isBu
   function receiveDataChanged(snapshot: PreviewSnapshot): void {
     if (mayWait(snapshot)) {
       pending.value = snapshot
+      showPendingNumbers()
       return
     }
     pending.value = null
@@ -35,13 +44,20 @@ export function useSnapshotInbox(show: (snapshot: PreviewSnapshot) => void, isBu
     urgent = null
   }
 
+  function showPendingNumbers(): void {
+    if (pending.value && !isBusy()) showNumbers(pending.value.printConfig)
+  }
+
   function refreshPreview(): void {
     if (!pending.value || isBusy()) return
     show(pending.value)
     pending.value = null
   }
 
-  watch(isBusy, showUrgent)
+  watch(isBusy, () => {
+    showUrgent()
+    showPendingNumbers()
+  })
   onScopeDispose(api.preview.onDataChanged(receiveDataChanged))
 
   return { hasDataChanged: computed(() => pending.value !== null), refreshPreview }

@@ -13,7 +13,7 @@ import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { errorLogDetail, unexpectedError } from '@/utils/errorMessages'
 
 /** What is kept of the snapshot on display, beside its copy in the stores. */
-export interface ShownSnapshot extends JobFacts {
+export interface ShownSnapshot extends Omit<JobFacts, 'printConfig'> {
   readonly templateSelection: TemplateSelection | null
 }
 
@@ -54,14 +54,14 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
 
   /** Answers why the job did not start; null when it has paused or ended. */
   async function run(): Promise<string | null> {
-    const { label, template, issuePieceCount: issueCount } = print
+    const { label, template, printConfig, issuePieceCount: issueCount } = print
     const snapshot = shown()
     if (!snapshot || !label || !template || settings.printerName === null) return unexpectedError
     const { templateSelection: selection, ...facts } = snapshot
     const design = { template, label, selection, issueCount }
     const source = createPrintSource(design, settings.printerName)
     const { keepPrintLogs: keepsLog } = settings
-    const opening = openingReport(source, template, { ...facts, keepsLog })
+    const opening = openingReport(source, template, { ...facts, printConfig, keepsLog })
     const { started, blockingReasons } = await job.start(source, opening)
     return started ? null : (blockingReasons[0] ?? unexpectedError)
   }
