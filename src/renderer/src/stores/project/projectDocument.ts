@@ -96,13 +96,14 @@ export function createProjectDocument() {
       label: label.value,
       templates: [...templateStore.templates],
       activeTemplateId: templateStore.activeTemplateId,
-      // Keeps its place among the keys of the file.
+      // They keep their places among the keys of the file.
       sheet: null,
       printConfig: sheetStore.printConfig,
-      printLogs: [...printLogs.value],
+      printLogs: null,
     })
-    // The sheet is a copy already; another one of all its cells would stop the page.
-    return { ...project, sheet: sheetStore.getSheet() }
+    // The sheet is a copy already, and a record is replaced, never changed: to copy all their rows
+    // once more would stop the page.
+    return { ...project, sheet: sheetStore.getSheet(), printLogs: [...printLogs.value] }
   }
 
   return {
