@@ -1,3 +1,4 @@
+import { scene } from '@/config/scene'
 import { findColumnBinding } from '../document/columnBinding'
 import { indexToColumnKey } from '../document/columnKeys'
 import type { ColumnRef, SheetColumn } from '../document/records'
@@ -30,9 +31,15 @@ export function bindingFollower(
 
     const renewed = newlyNamed.find(({ name }) => name.trim() === columnName.trim())
     if (renewed) return { columnKey: renewed.key, columnName }
-    if (found === -1) return followed
-    // The name alone leads to another column that has always been called the same.
-    return { ...followed, columnName: to[target ?? -1]?.name ?? '' }
+    // The name alone would lead to a namesake, or to nothing that anybody could look for.
+    const isNameEnough = found === -1 && columnName.trim() !== ''
+    return isNameEnough ? followed : { ...followed, columnName: nameOf(index, target) }
+  }
+
+  function nameOf(index: number | null, target: number | null): string {
+    if (target !== null) return to[target]?.name ?? ''
+    const lost = from[index ?? -1]
+    return lost ? scene.bindingCheck.lostColumn(lost.key, lost.name.trim()) : ''
   }
 }
 

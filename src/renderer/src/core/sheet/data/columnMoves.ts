@@ -1,6 +1,6 @@
 import { usesColumnKeysOnly } from '@/core/document/columnBinding'
 import type { SheetColumn } from '@/core/document/records'
-import { counterparts, type ColumnPositions } from './matchColumns'
+import { counterparts, reverse, type ColumnPositions } from './matchColumns'
 
 /** For a column's position before a change the one after it; null for a column that is gone. */
 export type MapIndex = (index: number) => number | null
@@ -33,12 +33,12 @@ function moveBy(
   positionsBefore: ColumnPositions,
   mayKeepLetter: (column: SheetColumn) => boolean,
 ): MapIndex {
+  const positionsAfter = reverse(positionsBefore, from.length)
   return (index) => {
     const column = from[index]
     // Past the end lie the letters of labels that were made before their sheet.
     if (!column) return index
-    const position = positionsBefore.indexOf(index)
-    if (position !== -1) return position
-    return positionsBefore[index] === null && mayKeepLetter(column) ? index : null
+    const keepsLetter = positionsBefore[index] === null && mayKeepLetter(column)
+    return positionsAfter[index] ?? (keepsLetter ? index : null)
   }
 }

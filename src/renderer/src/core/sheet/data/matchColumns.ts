@@ -50,14 +50,17 @@ export function counterparts(
   const positions = new Map<string, number[]>()
   from.forEach(({ name }, index) => {
     if (linked.includes(index) || name.trim() === '') return
-    positions.set(name.trim(), [...(positions.get(name.trim()) ?? []), index])
+    const namesakes = positions.get(name.trim())
+    if (namesakes) namesakes.push(index)
+    else positions.set(name.trim(), [index])
   })
   return to.map(({ name }, i) => linked[i] ?? positions.get(name.trim())?.shift() ?? null)
 }
 
 export function reverse(positions: ColumnPositions, columnCount: number): ColumnPositions {
-  return Array.from({ length: columnCount }, (_, index) => {
-    const position = positions.indexOf(index)
-    return position === -1 ? null : position
+  const reversed = Array<number | null>(columnCount).fill(null)
+  positions.forEach((position, index) => {
+    if (position !== null) reversed[position] ??= index
   })
+  return reversed
 }
