@@ -32,8 +32,9 @@ export const propertyGroups = {
       `${columnKey} 列 · ${columnName}（已丢失）`,
     byKeyHint: (columnName: string, columnKey: string) =>
       `表里没有「${columnName}」这一列，当前按列标 ${columnKey} 取值，请确认是否正确`,
+    /** A deleted column has no key any more. */
     lostHint: (columnName: string, columnKey: string) =>
-      `表里找不到「${columnName}」，也没有 ${columnKey} 列。这个元素打印时会是空的`,
+      `表里找不到「${columnName}」${columnKey && `，也没有 ${columnKey} 列`}。这个元素打印时会是空的`,
   },
 
   textGroup: {

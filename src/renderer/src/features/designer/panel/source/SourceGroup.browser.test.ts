@@ -71,6 +71,7 @@ it.each([
   { columnKey: 'A', columnName: '款号', shown: 'A 列 · 款号', hints: [] },
   { columnKey: 'B', columnName: '尺码', shown: 'B 列 · 条码', hints: ['当前按列标 B 取值'] },
   { columnKey: 'C', columnName: '尺码', shown: 'C 列 · 尺码（已丢失）', hints: ['也没有 C 列'] },
+  { columnKey: '', columnName: '尺码', shown: '未绑定', hints: ['找不到「尺码」。'] },
   { columnKey: '', columnName: '', shown: '未绑定', hints: [] },
 ])('shows the binding $columnKey $columnName', async ({ shown, hints, ...binding }) => {
   const { notes } = openSource({ type: 'field', source: { mode: 'column', ...binding } })
@@ -78,12 +79,20 @@ it.each([
   expect(await notes()).toEqual(hints.map((hint) => expect.stringContaining(hint)))
 })
 
-it('lets the user confirm a column that was found by its letter', async () => {
-  const source = { mode: 'column', columnKey: 'B', columnName: '尺码' } as const
-  const { notes } = openSource({ type: 'field', source })
-  await choose('数据列', 'B 列 · 条码')
-  expect(await notes()).toEqual([])
-})
+it.each([
+  { mode: 'column', label: '数据列', option: 'B 列 · 条码' },
+  { mode: 'price', label: '价格列', option: 'B · 条码' },
+] as const)(
+  'lets the user confirm the column of a $mode that was found by its letter',
+  async ({ mode, label, option }) => {
+    const format = { decimals: 2, thousandsSeparator: false }
+    const source = { mode, columnKey: 'B', columnName: '尺码', ...format }
+    const { notes } = openSource({ type: 'field', source })
+    expect(await notes()).toEqual([expect.stringContaining('当前按列标 B 取值')])
+    await choose(label, option)
+    expect(await notes()).toEqual([])
+  },
+)
 
 it('opens on the column list when asked, also a second time', async () => {
   const panel = shallowRef<InstanceType<typeof PropertyPanel>>()

@@ -12,7 +12,7 @@ const texts = scene.designer.sourceGroup
 export function useBindingHint(element: () => LabelElement | undefined) {
   const sheet = useSheetStore()
   const { issues } = useBindingCheck({
-    elements: () => [element()].filter(isChecked),
+    elements: () => [element()].filter((checked) => checked !== undefined),
     columns: () => sheet.columns,
   })
 
@@ -20,6 +20,8 @@ export function useBindingHint(element: () => LabelElement | undefined) {
     const [issue] = issues.value
     if (!issue) return null
     const { columnKey, columnName, result } = issue
+    // Bound to nothing yet, which the list of columns says.
+    if (!usesColumnKeysOnly && columnName.trim() === '') return null
     if (result.status === 'byKey') {
       const text = texts.byKeyHint(columnName, result.resolvedColumnKey ?? columnKey)
       return { tone: 'warning', text } as const
@@ -29,9 +31,4 @@ export function useBindingHint(element: () => LabelElement | undefined) {
       : texts.lostHint(columnName, columnKey)
     return { tone: 'danger', text } as const
   })
-}
-
-function isChecked(element: LabelElement | undefined): element is LabelElement {
-  if (element?.source.mode !== 'column') return false
-  return usesColumnKeysOnly || element.source.columnName.trim() !== ''
 }
