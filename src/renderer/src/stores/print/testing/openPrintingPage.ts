@@ -9,6 +9,7 @@ import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 
 export interface SentBatch {
+  readonly html: string
   /** The text of each page. */
   readonly pages: string[]
   readonly copies: number[] | undefined
@@ -31,6 +32,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
     const pages = new DOMParser().parseFromString(html, 'text/html').querySelectorAll('.page')
     return new Promise<PrintResult>((resolve) => {
       batches.push({
+        html,
         pages: [...pages].map(({ textContent }) => textContent),
         copies,
         widthMm: size.width / 1000,
