@@ -8,8 +8,9 @@ import { clickRole, stripMessage } from '../harness/controlBar'
 import { projectInPage, shownFile, statusNotice } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { openPreview, pressCloseButton, shownText, windowClosed } from '../harness/previewWindow'
+import { choosePrinter } from '../harness/settings'
 import { typeInCell } from '../harness/sheet'
-import { openShop, PRINTER } from '../printing/openShop'
+import { openShop, PRINTER, SPARE_PRINTER } from '../printing/openShop'
 
 const ROWS = [
   ['羽绒服', 'SKU-1001', '12'],
@@ -78,6 +79,33 @@ it('starts with the last edit of a large sheet, and leads back to a row that giv
   await page.waitForFunction(`${stamp} === null`)
   await page.waitForSelector('[data-role="grid-index"] [data-row="9001"]')
 })
+
+it(
+  'prints by the settings that hold when it starts, to the end of the job',
+  { timeout: 120_000 },
+  async () => {
+    const { cups, gate, program, page, saved } = await openShop(orderProject(ROWS), IN_TENS)
+    const preview = await openPreview(program, page)
+    const turn = () => clickRole(page, 'settings-rotate')
+    await choosePrinter(page, SPARE_PRINTER, turn)
+    await clickRole(preview, 'preview-start-print')
+    const letPass = await gate.nextBatch()
+    await clickRole(preview, 'preview-print-pause')
+    await letPass()
+    const first = await cups.takeJob()
+
+    await choosePrinter(page, PRINTER, turn)
+    await clickRole(preview, 'preview-print-resume')
+    const letSecondPass = await gate.nextBatch()
+    await clickRole(preview, 'preview-print-stop')
+    await letSecondPass()
+    const second = await cups.takeJob()
+    const upsideDown = 'DIRECTION 0,0'
+    expect([first, second].map(({ data }) => data.includes(upsideDown))).toEqual([true, true])
+    await stripMessage(page, 'preview-completed')
+    expect((await saved()).printLogs).toMatchObject([{ printerName: SPARE_PRINTER }])
+  },
+)
 
 describe('in the middle of a job', () => {
   async function afterFirstBatch() {
