@@ -4,6 +4,7 @@ export const SETTINGS_ROOTS: readonly string[] = [
   'windowState',
   'recentFiles',
   'lastOpenedFile',
+  'openingFile',
   'labelPresets',
   'splitRatio',
   'hasLaunched',

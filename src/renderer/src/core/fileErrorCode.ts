@@ -9,3 +9,4 @@ export type FileErrorCode =
   | 'TEMPLATE_FILE_INVALID'
   | 'CLOUD_CONTENT_FORBIDDEN'
   | 'FILE_TOO_LARGE'
+  | 'FILE_HANGS'

@@ -11,6 +11,7 @@ import type { Changes } from './changes'
 import type { Lifecycle } from './lifecycle'
 import type { ProjectDocument } from './projectDocument'
 import { logFailure } from './projectLog'
+import type { RecentFiles } from './recentFiles'
 import type { SaveGuards } from './saveGuards'
 
 interface AutosaveServices {
@@ -18,10 +19,11 @@ interface AutosaveServices {
   readonly changes: Changes
   readonly guards: SaveGuards
   readonly lifecycle: Lifecycle
+  readonly recent: Pick<RecentFiles, 'trial'>
 }
 
 /** Backups of unsaved work, for after a crash. The file itself stays as it is. */
-export function createAutosave({ document, changes, guards, lifecycle }: AutosaveServices) {
+export function createAutosave({ document, changes, guards, lifecycle, recent }: AutosaveServices) {
   const sheet = useSheetStore()
   const autosaveError = ref<FileErrorCode | null>(null)
   let autosaveFlight: Promise<boolean> | null = null
@@ -62,6 +64,8 @@ export function createAutosave({ document, changes, guards, lifecycle }: Autosav
       if (!guards.accepts(project, '自动保存')) return false
       const answer = await api.autosave.write(document.filePath.value, projectText(project))
       autosaveError.value = answer.ok ? null : answer.error.code
+      // The next start offers it, with its file.
+      if (answer.ok) await recent.trial.end()
       return answer.ok
     } catch (error) {
       logFailure('自动保存', error)

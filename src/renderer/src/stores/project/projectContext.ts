@@ -18,15 +18,16 @@ export function createProjectContext() {
   const document = createProjectDocument()
   const changes = createChanges(document)
   const guards = createSaveGuards(document)
+  const recent = createRecentFiles()
   return {
     lifecycle,
     document,
     changes,
     guards,
-    autosave: createAutosave({ document, changes, guards, lifecycle }),
+    autosave: createAutosave({ document, changes, guards, lifecycle, recent }),
     failures: createFileFailures(() => document.fileName.value),
     notices: createNotices(),
-    recent: createRecentFiles(),
+    recent,
     disk: createDiskState(),
     conflict: createDiskConflict(),
     cloud: createCloudLink(document),

@@ -1,10 +1,14 @@
 import { ref, shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
+import { createOpeningTrial } from './openingTrial'
+
+export type RecentFiles = ReturnType<typeof createRecentFiles>
 
 /** The files that the user worked with last. They outlive the run in the settings. */
 export function createRecentFiles() {
   const recentFiles = shallowRef<readonly string[]>([])
   const preferenceError = ref(false)
+  const trial = createOpeningTrial(store)
 
   async function load(): Promise<void> {
     const stored = await api.store.get('recentFiles')
@@ -25,7 +29,8 @@ export function createRecentFiles() {
 
   /** The next start opens this file; null: none. */
   async function setLastOpened(path: string | null): Promise<void> {
-    await store('lastOpenedFile', path)
+    // Both at once: the page may hang before it gets an answer.
+    await Promise.all([trial.watch(path), store('lastOpenedFile', path)])
   }
 
   async function store(key: string, value: unknown): Promise<void> {
@@ -39,6 +44,7 @@ export function createRecentFiles() {
   return {
     recentFiles,
     preferenceError,
+    trial,
     load,
     addRecentFile,
     clearRecentFiles: () => replace([]),

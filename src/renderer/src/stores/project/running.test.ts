@@ -28,8 +28,13 @@ function loadPage() {
   sheet = useSheetStore()
 }
 
-/** What was not saved or backed up is gone. */
+/** What was not saved or backed up is gone. The page had answered for a while. */
 function crash() {
+  page.settings.set('openingFile', null)
+  hang()
+}
+
+function hang() {
   project.dispose()
   page.crash()
   loadPage()
@@ -161,6 +166,17 @@ describe('a start', () => {
     launchWith(page.path('b.bvkt'))
     await project.initialize()
     expect([cell(), project.templates.length, project.isDirty]).toEqual(['saved', 2, true])
+  })
+
+  it('after one that hung leaves out its file, once', async () => {
+    await workOn('a.bvkp')
+    hang()
+    await project.initialize()
+    expect([project.filePath, project.errorCode]).toEqual([null, 'FILE_HANGS'])
+    expect(await project.openProject(page.path('a.bvkp'))).toBe(true)
+    crash()
+    await project.initialize()
+    expect(project.fileName).toBe('a.bvkp')
   })
 
   it.each([

@@ -16,7 +16,8 @@ type RunningServices = ReturnType<typeof startUp> &
 
 /** From the first project of the page to the close of its window. */
 export function running(context: ProjectContext, services: RunningServices) {
-  const { lifecycle, document, changes, autosave, failures, notices, disk, conflict } = context
+  const { lifecycle, document, changes, autosave, failures, notices, disk, conflict, recent } =
+    context
   const { openFirstProject, openProject, newProject, selectModeAfterProjectOpen, leaveProject } =
     services
   const { initialized, busy } = lifecycle
@@ -72,6 +73,7 @@ export function running(context: ProjectContext, services: RunningServices) {
   async function leaveWindow(): Promise<boolean> {
     try {
       if (!(await leaveProject(async () => true))) return false
+      await recent.trial.end()
       await api.window.completeClose()
       disk.reset(null)
       return true
@@ -84,6 +86,7 @@ export function running(context: ProjectContext, services: RunningServices) {
 
   function dispose(): void {
     autosave.stop()
+    recent.trial.stop()
     notices.stop()
     conflict.finishDiskConflict(false)
     for (const unsubscribe of subscriptions.splice(0)) unsubscribe()

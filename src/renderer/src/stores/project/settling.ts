@@ -5,8 +5,10 @@ import type { ProjectContext } from './projectContext'
  * For an account or a right that goes without a question: whatever the user is in the middle of is
  * in the backup then. `leaveProject` is for all that can wait for an answer.
  */
-export function settling({ autosave }: Pick<ProjectContext, 'autosave'>) {
+export function settling({ autosave, recent }: Pick<ProjectContext, 'autosave' | 'recent'>) {
   return async function settleWork(): Promise<void> {
+    // The page may be loaded anew behind this, and it answers.
+    await recent.trial.end()
     const activity = useActivityStore()
     activity.finishEdit()
     await autosave.backUp()

@@ -12,7 +12,7 @@ type StartUpServices = ReturnType<typeof diskReading> &
   ReturnType<typeof recovery> & { readonly openReceivedDesktopFile: OpenReceivedDesktopFile }
 
 /** Finds the project that a run of the program begins with. */
-export function startUp({ guards, recent }: ProjectContext, services: StartUpServices) {
+export function startUp({ guards, recent, failures }: ProjectContext, services: StartUpServices) {
   const { diskDigest, readDiskProject, applyProject, offerBackup, selectModeAfterProjectOpen } =
     services
   const { openReceivedDesktopFile } = services
@@ -40,15 +40,27 @@ export function startUp({ guards, recent }: ProjectContext, services: StartUpSer
     requested: string | null,
     startEmpty: boolean,
   ): Promise<'file' | 'untitled' | 'nothing'> {
-    const last = requested ?? (await api.store.get('lastOpenedFile'))
-    const path = startEmpty || typeof last !== 'string' ? null : last
+    const path = startEmpty ? null : (requested ?? (await lastFile()))
+    if (path !== null) await recent.trial.begin(path)
     const opened =
       (await recover(path)) ?? (path !== null && (await load(path)) ? 'file' : 'nothing')
-    if (opened === 'nothing') applyProject(emptyProject(), { instead: true })
+    if (opened === 'nothing') {
+      applyProject(emptyProject(), { instead: true })
+      await recent.trial.end()
+    }
     // The project that was open last keeps the mode in which it was left.
     if (opened === 'file' ? requested !== null : startEmpty && opened === 'nothing')
       selectModeAfterProjectOpen()
     return opened
+  }
+
+  async function lastFile(): Promise<string | null> {
+    const last = await api.store.get('lastOpenedFile')
+    if (typeof last !== 'string') return null
+    if (!(await recent.trial.hasFailed(last))) return last
+    failures.reportFileError('FILE_HANGS', last)
+    await recent.setLastOpened(null)
+    return null
   }
 
   /**
