@@ -13,6 +13,9 @@ import type { LabelDrawing } from './types'
 
 const JUSTIFY_CONTENT = { top: 'flex-start', middle: 'center', bottom: 'flex-end' } as const
 
+/** As many characters as one can type into a cell. */
+const MAX_TOLD_LENGTH = 500
+
 export function renderTextElement(
   element: LabelElement,
   style: TextStyle,
@@ -67,7 +70,8 @@ function fitElementText(
   const fitted = fitTextToBox(text, element, style)
   if (fitted.truncated) {
     const box = `${labelLength(element.width)} × ${labelLength(element.height)}`
-    const detail = `「${text}」在 ${box} 的框内放不下，已截断为「${fitted.text}」`
+    const told = text.length > MAX_TOLD_LENGTH ? `${text.slice(0, MAX_TOLD_LENGTH)}…` : text
+    const detail = `「${told}」在 ${box} 的框内放不下，已截断为「${fitted.text}」`
     reportIssue(drawing, element, 'text-truncated', detail)
   }
   return fitted

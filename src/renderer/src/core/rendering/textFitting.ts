@@ -29,6 +29,8 @@ export interface FitTextResult {
 const ELLIPSIS = '…'
 const FONT_SIZE_STEP_PT = 0.5
 const MM_PER_PT = 25.4 / 72
+/** A tenth of the narrowest character: what reaches further on a line need not be measured. */
+const NARROWEST_MM = 0.03
 
 /** Shrinks the text as far as its style allows. What still does not fit is cut short. */
 export function fitText(input: FitTextInput): FitTextResult {
@@ -36,7 +38,7 @@ export function fitText(input: FitTextInput): FitTextResult {
   const unchanged = { text, fontSize, truncated: false, shrunk: false, fits: true }
   if (text === '') return unchanged
   if (boxWidth <= 0 || boxHeight <= 0) return { ...unchanged, text: '', fits: false }
-  const lines = shownLines(text)
+  const lines = shownLines(text).map((line) => line.slice(0, boxWidth / NARROWEST_MM))
   if (fitsInBox(lines, fontSize, input)) return unchanged
 
   const minimum = Math.max(input.minFontSize, printRules.minFontSizePt)

@@ -76,6 +76,8 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
     if (reading.value) return showFailure(importFlowTexts.busy)
     pending.value = null
     showFailure('')
+    // Whatever the file does to the page, what was typed is safe: the backup is sent before it is read.
+    void project.autosaveNow()
     const sheets = await read('preview', file)
     if (sheets) pending.value = { file, sheets }
   }
