@@ -21,6 +21,7 @@ describe('an appending import', () => {
         newColumns: ['数量', '货号 '],
       },
       corrected: false,
+      lostQtyColumn: false,
       ungroupedRows: 1,
     })
   })

@@ -28,6 +28,8 @@ export interface PreparedImport {
   readonly positionsBefore: ColumnPositions
   /** Some imported rows had another length than the header, or cells that are no texts. */
   readonly corrected: boolean
+  /** Rows printed by a quantity column until now, and each prints one label from now on. */
+  readonly lostQtyColumn: boolean
   /** Imported rows whose quantity came with thousands separators, which it has no longer. */
   readonly ungroupedRows: number
 }
@@ -72,6 +74,7 @@ export function prepareImport(options: ImportOptions): PreparedImport {
     columnMatch,
     positionsBefore,
     corrected,
+    lostQtyColumn: current.printConfig.qtyColumnKey !== null && printConfig.qtyColumnKey === null,
     ungroupedRows: quantities.ungroupedRows,
   }
 }

@@ -62,7 +62,7 @@ const isOpen = (role: string) => document.querySelector(`[data-role="${role}"]`)
 
 it('asks before it overwrites rows, and shows the repeated ones after', async () => {
   const { files, sheet, said } = openWindow()
-  sheet.setPrintConfig({ ...sheet.printConfig, barcodeColumnKey: 'A' })
+  sheet.setPrintConfig({ ...sheet.printConfig, barcodeColumnKey: 'A', qtyColumnKey: 'B' })
   await files.importDroppedFile(csv('款号,尺码\nB1,S\nB2,M\nB2,L\n'))
   await userEvent.click(page.getByText('覆盖', { exact: false }).first())
   await userEvent.click(byRole('import-start'))
@@ -72,6 +72,7 @@ it('asks before it overwrites rows, and shows the repeated ones after', async ()
   const report = byRole('import-report-dialog').textContent
   expect(report).toContain('成功导入 3 行')
   expect(report).toContain('识别到 2 列，其中 1 列与现有列名匹配，1 列为新增')
+  expect(report).toContain(scene.importExcel.reportQtyColumnLost)
   expect(report).toContain('发现 1 个重复的值，共涉及 2 行，已在表格中标黄')
   await userEvent.click(byRole('import-report-show-marked'))
   await soon(() => expect(said).toEqual(['row 1']))

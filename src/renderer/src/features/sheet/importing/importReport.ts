@@ -66,6 +66,7 @@ function quantityNotices(
   const [firstUnreadable] = unreadable
   const ungroupedCount = lastImportResult?.ungroupedRows ?? 0
   return [
+    ...(lastImportResult?.lostQtyColumn ? [scene.importExcel.reportQtyColumnLost] : []),
     ...(firstUnreadable === undefined
       ? []
       : [scene.importExcel.reportUnreadable(unreadable.length, rowNumberOf(firstUnreadable))]),
