@@ -1,8 +1,8 @@
 import { inject, nextTick, onMounted, provide, type InjectionKey, type Ref } from 'vue'
 import { isTypingTarget } from '@/core/typingTarget'
 
-/** What a button opens, and the button itself: they close with Escape, which has to reach them. */
-const OPENED = '[aria-expanded], [aria-expanded="true"] + *'
+/** It closes with Escape, which has to reach it. */
+const MORE_MENU = '[data-role="toolbar-more"], [data-role="toolbar-more-menu"]'
 
 const KEYS_BACK: InjectionKey<() => void> = Symbol('keysBack')
 
@@ -40,15 +40,21 @@ export function usePaneFocus(pane: Readonly<Ref<HTMLElement | null>>) {
   }
 
   /**
-   * After a click or a key. A button that goes or turns grey drops the focus to the sheet, and one
-   * that was merely clicked would take the next Space or Enter from the canvas.
+   * A button that was merely clicked would take the next Space or Enter from the canvas. Before it
+   * answers: a dialog that it opens gives the focus back to where it was.
    */
-  async function keepFocus(clickCount = 0): Promise<void> {
-    await nextTick()
+  function leaveButton({ detail: clickCount }: MouseEvent): void {
     const focused = document.activeElement
-    const isClicked = clickCount > 0 && focused?.matches('button') && !focused.closest(OPENED)
-    if (focused === document.body || focused?.matches(':disabled') || isClicked) focusPane()
+    // A key clicks without counting.
+    if (clickCount > 0 && focused?.matches('button') && !focused.closest(MORE_MENU)) focusPane()
   }
 
-  return { focusPane, onPress, keepFocus }
+  /** After a click or a key. A button that goes or turns grey drops the focus to the sheet. */
+  async function keepFocus(): Promise<void> {
+    await nextTick()
+    const focused = document.activeElement
+    if (focused === document.body || focused?.matches(':disabled')) focusPane()
+  }
+
+  return { focusPane, onPress, leaveButton, keepFocus }
 }
