@@ -61,6 +61,18 @@ describe('keys', () => {
     expect(stored()).toEqual([])
   })
 
+  it.each([
+    ['box', () => page.getByRole('checkbox', { name: '必填' })],
+    ['label', () => page.getByText('必填', { exact: true })],
+  ])('has the keys back after a click on the %s of a checkbox', async (_, part) => {
+    const { stored } = await openDesigner([text])
+    await mouse.click(at(15, 15))
+    await part().click()
+    expect(stored()[0]).toMatchObject({ required: true })
+    await userEvent.keyboard('{Delete}')
+    expect(stored()).toEqual([])
+  })
+
   it('leaves Space and Enter to a button that the keyboard has reached, not to a clicked one', async () => {
     await openDesigner([text])
     await mouse.click(at(15, 15))

@@ -46,7 +46,12 @@ export function usePaneFocus(pane: Readonly<Ref<HTMLElement | null>>) {
   function leaveButton({ detail: clickCount }: MouseEvent): void {
     const focused = document.activeElement
     // A key clicks without counting.
-    if (clickCount > 0 && focused?.matches('button') && !focused.closest(MORE_MENU)) focusPane()
+    if (
+      clickCount > 0 &&
+      focused?.matches('button, [type="checkbox"]') &&
+      !focused.closest(MORE_MENU)
+    )
+      focusPane()
   }
 
   /** After a click or a key. A button that goes or turns grey drops the focus to the sheet. */
