@@ -125,14 +125,24 @@ it('a shared template with every kind of element is saved as the page holds it',
   )
   const { id } = await publishShared(cloud, project)
   const live = await useSignedInProgram(cloud, 'brenvik-print')
-  const { workingCopyPath, workingCopyText } = valueOf(
-    await live.api.cloud.distributions.openShared(id),
-  )
+  const { workingCopyPath } = valueOf(await live.api.cloud.distributions.openShared(id))
   await saveQuantity(live, workingCopyPath, '77')
 
-  const changed: Project = JSON.parse(workingCopyText)
+  const saved = readFileSync(workingCopyPath, 'utf8')
+  expect(valueOf(await live.api.cloud.distributions.openShared(id)).workingCopyText).toBe(saved)
+
+  const changed: Project = JSON.parse(saved)
   changed.templates[0]!.elements[0]!.x += 1
   expect(await live.api.file.write(workingCopyPath, JSON.stringify(changed))).toEqual(REFUSED)
+
+  // What somebody writes past the program neither opens nor keeps the user from saving.
+  writeFileSync(workingCopyPath, JSON.stringify(changed))
+  const read = await live.api.file.readWithDigest(workingCopyPath)
+  const { content, sha256 } = read.ok ? read.data : { content: '', sha256: '' }
+  expect(JSON.parse(content)).toEqual(JSON.parse(saved))
+  expect(await live.api.file.writeIfDigest(workingCopyPath, content, sha256)).toMatchObject({
+    ok: true,
+  })
 }, 120_000)
 
 it('in the second product a shared template lies on the desktop and follows a new revision', async () => {
