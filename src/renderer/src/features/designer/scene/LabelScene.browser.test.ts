@@ -26,6 +26,11 @@ function sceneWith(...elements: LabelElement[]) {
 it.each([
   { element: elementOf('f', 'field', BOX), label: '〔未绑定〕', fill: ORANGE },
   {
+    element: elementOf('p', 'field', BOX, boundTo('B', '吊牌价', { mode: 'price' })),
+    label: '〔吊牌价〕',
+    fill: ORANGE,
+  },
+  {
     element: elementOf('b', 'barcode', BOX, boundTo('A', '款号')),
     label: '〔款号〕',
     fill: ORANGE,

@@ -2,6 +2,7 @@ import { Rect } from 'fabric/es'
 import { designer } from '@/config/designTokens'
 import { printRules } from '@/config/printRules'
 import { scene } from '@/config/scene'
+import { columnsRead } from '@/core/document/columnBinding'
 import type { LabelElement } from '@/core/document/records'
 import { cssFontFamily } from '@/core/rendering/cssFontFamily'
 import { ptToCssPx } from '@/core/units'
@@ -46,8 +47,8 @@ export class PlaceholderBox extends Rect {
 }
 
 function fieldLabel({ source }: LabelElement): string {
-  const columnName = source.mode === 'column' ? source.columnName : ''
-  return texts.fieldPlaceholder(columnName || texts.unboundField)
+  const columnNames = columnsRead(source).map(({ columnName }) => columnName)
+  return texts.fieldPlaceholder(columnNames.filter(Boolean).join('、') || texts.unboundField)
 }
 
 function emptyCodeLabel({ type }: LabelElement): string {
