@@ -9,14 +9,15 @@ import { scene } from '@/config/scene'
 import type { FileRequests } from './fileRequests'
 import { assertPath, assertText, hasExtension } from './paths'
 
-const { extension } = scene.fileTypes.project
+/** Working copies in the cloud's cache are named alike in every product. */
+const EXTENSIONS = [scene.fileTypes.project.extension, 'bvkp']
 
 /** The order of the checks is part of the answer: the first refusal gives the code. */
 export function registerProjectHandlers({ registry, files, forMain }: FileRequests): void {
   /** A page that was taken over must not put its text where a script or a setting stands. */
   async function assertProjectTarget(path: string): Promise<void> {
     // A project that somebody renamed stays one.
-    if (!hasExtension(path, extension)) await files.read(path)
+    if (!EXTENSIONS.some((each) => hasExtension(path, each))) await files.read(path)
   }
 
   registry.handle(
