@@ -1,5 +1,8 @@
 import { scene } from '@/config/scene'
-import { cloudSharedTemplatePrintBlocked } from '@/utils/errorMessages/sharedTemplates'
+import {
+  cloudSharedTemplatePrintBlocked,
+  cloudTaskPrintBlocked,
+} from '@/utils/errorMessages/sharedTemplates'
 import type { PrintBlock, PrinterPolicy } from '@bridge/cloud/cloudState'
 import {
   BUILTIN_PRESET_CODES,
@@ -128,11 +131,13 @@ export async function textToOpen(projectText: string): Promise<string> {
 
 /** The text that refuses a print, or null. Facts that cannot be read hold up no print. */
 export async function printBlockedReason(): Promise<string | null> {
-  const { block } = await currentPolicy()
+  const { block, content } = await currentPolicy()
   if (!block) return null
   guardLog.warn('当前内容不允许打印，打印请求已拒绝', { block })
-  const { revoked, revokedNote } = scene.cloud.taskBanner
-  return block === 'revoked' ? revoked + revokedNote : cloudSharedTemplatePrintBlocked(block)
+  if (block === 'revoked') return cloudTaskPrintBlocked(block) + scene.cloud.taskBanner.revokedNote
+  return content?.kind === 'task'
+    ? cloudTaskPrintBlocked(block)
+    : cloudSharedTemplatePrintBlocked(block)
 }
 
 function blockOf(content: CloudContentState): PrintBlock | null {

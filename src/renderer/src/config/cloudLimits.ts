@@ -10,3 +10,6 @@ export const MAX_PUBLISHED_NAME_LENGTH = 80
 
 /** Of a version's note, and of the reason for disabling. */
 export const MAX_NOTE_LENGTH = 200
+
+/** In one change of presets or scopes. */
+export const MAX_BATCH_MEMBERS = 200

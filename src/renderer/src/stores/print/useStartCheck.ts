@@ -1,9 +1,9 @@
 import { computed } from 'vue'
 import { printRules } from '@/config/printRules'
-import { scene } from '@/config/scene'
 import { precheck } from '@/core/printJobs/precheck'
 import {
   cloudSharedTemplatePrintBlocked,
+  cloudTaskPrintBlocked,
   printerNotSelected,
   printPrecheckMessage,
 } from '@/utils/errorMessages'
@@ -42,7 +42,8 @@ export function useStartCheck() {
     blockingReason: computed(() => {
       if (sharedBlock.value) return cloudSharedTemplatePrintBlocked(sharedBlock.value)
       // The main process would refuse the job, and that would read as trouble with the printer.
-      if (printerPolicy.printBlock === 'revoked') return scene.cloud.taskBanner.revoked
+      const { activeContent, printBlock } = printerPolicy
+      if (activeContent?.kind === 'task' && printBlock) return cloudTaskPrintBlocked(printBlock)
       if (settings.printerName === null) return printerNotSelected
       return result.value.blocks.map(printPrecheckMessage)[0] ?? null
     }),

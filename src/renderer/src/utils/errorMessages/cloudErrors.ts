@@ -1,4 +1,4 @@
-import { cloudServerName } from '@/config/scene'
+import { cloudServerName, supportParty } from '@/config/scene'
 import { sendDiagnostics } from './sendDiagnostics'
 
 export type CloudErrorContext = 'login' | 'password' | 'task' | 'sync'
@@ -37,6 +37,10 @@ export const CLOUD_ERROR_TEXTS: TextsByCode = Object.freeze({
   NOT_FOUND: '找不到这个任务，可能已不再分配给你。请点「立即同步」刷新列表。',
   FORBIDDEN: '这个账号没有权限做这件事。请联系你们公司的管理员。',
   PACKAGE_INVALID: '任务文件不完整或已损坏。请点「立即同步」重新下载；还不行请联系办公室重新发布。',
+  QUOTA_PRINT_POINTS: `团队的打印点数量已经到了上限，所以没有新建。需要更多打印点，请联系${supportParty}。`,
+  NAME_TAKEN: '这个名称已经用过了，所以没有保存。请换一个名称再试。',
+  VERSION_CONFLICT:
+    '这份资料刚被其他同事改过，你手上还是旧数据，所以这次改动没有保存。请重新打开它，看清现在的内容后再改。',
   BUSY: '正在处理别的工程操作，请稍后再点。',
 })
 

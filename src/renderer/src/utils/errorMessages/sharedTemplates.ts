@@ -49,3 +49,12 @@ const PRINT_BLOCK_TEXTS: Record<SharedTemplatePrintBlock, string> = {
 export function cloudSharedTemplatePrintBlocked(block: SharedTemplatePrintBlock): string {
   return PRINT_BLOCK_TEXTS[block]
 }
+
+/** Why the open task may not be printed. */
+export function cloudTaskPrintBlocked(block: SharedTemplatePrintBlock | 'revoked'): string {
+  if (block === 'permission')
+    return '你的账号没有打印权限，所以打不了这个任务。请联系办公室的管理员，在「人员与权限」里把你的打印权限打开。'
+  if (block === 'removed')
+    return '这个任务已不再分配给你，所以不能打印。请联系办公室确认；已经打过的记录不受影响。'
+  return scene.cloud.taskBanner.revoked
+}

@@ -25,6 +25,7 @@ export const taskList = {
     revoked: '已撤回',
   },
   opening: '正在打开…',
+  openingGoesOn: '还在下载，下载完会自动打开。',
   currentBadge: '当前打开',
   newBadge: '新',
   revokedHint: '办公室已撤回这个任务，不能再打开',

@@ -2,6 +2,10 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import type { AddAccountCheck } from '@bridge/cloud/accountRecords'
 import { scene } from '@/config/scene'
 import { useCloud } from '@/stores/cloud/useCloud'
+import { cloudErrorText } from '@/utils/errorMessages'
+
+/** No account has a longer one. */
+const MAX_LOGIN_NAME_LENGTH = 40
 
 type Check<Kind> = Extract<AddAccountCheck, { kind: Kind }>
 
@@ -27,6 +31,10 @@ export function useLoginForm(onRefused: () => void) {
 
   async function submit(): Promise<void> {
     if (!canSubmit.value) return
+    if (plainName.value.length > MAX_LOGIN_NAME_LENGTH) {
+      error.value = cloudErrorText('INVALID_CREDENTIALS', 'login')
+      return onRefused()
+    }
     if (!checkedAccount && !(await mayLogIn())) return
     await logIn(checkedAccount?.kind === 'relogin' ? checkedAccount.accountKey : undefined)
   }

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { usePrinting } from '@/features/print/usePrinting'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { openPrintingPage } from '@/stores/print/testing/openPrintingPage'
+import { reportPrinting } from '@/stores/ui/activityStore'
 import { mountComponent } from '@/testing/mountComponent'
 import { orderProject } from '@/testing/orderProject'
 import CloudDialogs from '../CloudDialogs.vue'
@@ -12,7 +12,10 @@ import CloudEntries from './CloudEntries.vue'
 it('keeps the identity until the job has ended, also while the control bar is away', async () => {
   const { batch } = await openPrintingPage(orderProject([['a', 'SKU', '1']]))
   const cloud = useCloud()
-  const Printing = defineComponent(() => (usePrinting(), () => null))
+  const Printing = defineComponent(() => {
+    reportPrinting(() => useDirectPrint().isUnderWay)
+    return () => null
+  })
   const mainWindow = ({ mode }: { mode: string }) => [
     h(Printing),
     h(CloudDialogs),

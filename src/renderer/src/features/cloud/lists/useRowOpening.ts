@@ -1,4 +1,6 @@
-import { ref } from 'vue'
+import { onScopeDispose, ref } from 'vue'
+import { scene } from '@/config/scene'
+import { toast } from '@/controls/toasts/toasts'
 import type { CloudActionOutcome } from '@/stores/cloud/cloudCalls'
 import type { CloudDialogId } from '@/stores/cloud/dialogState'
 import { useCloud } from '@/stores/cloud/useCloud'
@@ -10,6 +12,11 @@ export function useRowOpening(dialog: CloudDialogId) {
   const cloud = useCloud()
   const openingId = ref<string | null>(null)
   const error = ref<string | null>(null)
+  let isGone = false
+  onScopeDispose(() => {
+    isGone = true
+    if (openingId.value !== null) toast.info(scene.cloud.taskList.openingGoesOn)
+  })
 
   async function openRow(id: string, open: () => Promise<CloudActionOutcome>): Promise<void> {
     if (openingId.value !== null) return
@@ -18,7 +25,8 @@ export function useRowOpening(dialog: CloudDialogId) {
     const outcome = await open()
     openingId.value = null
     if (outcome.ok) cloud.closeDialogIf(dialog)
-    else error.value = outcome.message
+    else if (!isGone) error.value = outcome.message
+    else if (outcome.message !== null) toast.error(outcome.message)
   }
 
   return { openingId, error, openRow }

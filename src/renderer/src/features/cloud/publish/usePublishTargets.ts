@@ -6,7 +6,8 @@ export type PublishTargets = ReturnType<typeof usePublishTargets>
 
 /** The print points and printers that a task can go to, and which of them are ticked. */
 export function usePublishTargets() {
-  const points = shallowRef<readonly PrintPoint[]>([])
+  /** Null until they have been read. */
+  const points = shallowRef<readonly PrintPoint[] | null>(null)
   const users = shallowRef<readonly UserSummary[]>([])
   /** In the order of ticking. */
   const selectedPointIds = reactive(new Set<string>())
@@ -15,7 +16,9 @@ export function usePublishTargets() {
   const printers = computed(() =>
     users.value.filter(({ role, status }) => role === 'printer' && status === 'active'),
   )
-  const selectedPoints = computed(() => points.value.filter(({ id }) => selectedPointIds.has(id)))
+  const selectedPoints = computed(() =>
+    (points.value ?? []).filter(({ id }) => selectedPointIds.has(id)),
+  )
 
   function togglePoint(pointId: string): void {
     if (!selectedPointIds.delete(pointId)) return void selectedPointIds.add(pointId)

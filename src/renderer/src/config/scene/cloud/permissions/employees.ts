@@ -69,4 +69,5 @@ export const employees = {
   clearSelection: '取消选择',
   applyBatch: '确认应用到员工',
   noSelection: '请先选择至少一名员工。',
+  tooManySelected: (max: number) => `一次最多调整 ${max} 名员工。请少选一些，分几次调整。`,
 }

@@ -38,6 +38,8 @@ export function useDistributionDraft(detail: DistributionDetail | null) {
   const selection = shallowRef<RecipientSelection>(new Map())
   /** Null while they are awaited. A revision keeps its recipients and needs none. */
   const points = shallowRef<readonly PrintPoint[] | null>(detail ? [] : null)
+  /** Why they cannot be read. */
+  const pointsError = ref('')
 
   const isSourceAllowed = computed(() => contentSourceAllowed(cloud.state, source.value))
   const tickedTemplates = computed(() =>
@@ -79,6 +81,7 @@ export function useDistributionDraft(detail: DistributionDetail | null) {
     note,
     selection,
     points,
+    pointsError,
     isSourceAllowed,
     tickedTemplates,
     printConfigLine,

@@ -5,15 +5,18 @@ export interface TempPassword {
   readonly intro: string
   readonly password: string
   readonly isCopied?: boolean
+  readonly isSeen?: boolean
 }
 
 type Holder = ShallowRef<TempPassword | null>
 
 const HOLDER: InjectionKey<Holder> = Symbol('temporary password')
 
-/** For a dialog that makes its member tab anew: the password then lasts as long as the dialog. */
-export function provideTempPassword(): void {
-  provide(HOLDER, shallowRef(null))
+/** For the host of the dialogs: an answer may come when its dialog has closed, and comes only once. */
+export function provideTempPassword(): Holder {
+  const holder = shallowRef<TempPassword | null>(null)
+  provide(HOLDER, holder)
+  return holder
 }
 
 export function useTempPassword(): Holder {

@@ -5,6 +5,7 @@ import type {
   DataScope,
   UserSummary,
 } from '@contract/index'
+import { MAX_BATCH_MEMBERS } from '@/config/cloudLimits'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { accountActionTexts } from '../accountActionTexts'
@@ -64,6 +65,8 @@ export function useBatchChange(tab: MemberTab) {
   async function runBatch({ dryRun }: { dryRun: boolean }): Promise<void> {
     if (tab.busy.has('batch')) return
     if (selection.value.size === 0) return void (tab.error.value = texts.noSelection)
+    if (selection.value.size > MAX_BATCH_MEMBERS)
+      return void (tab.error.value = texts.tooManySelected(MAX_BATCH_MEMBERS))
     const change = batchChange()
     if (!change) {
       tab.error.value = kind.value === 'scope' ? texts.scopeRequired : texts.choosePreset

@@ -11,7 +11,8 @@ export type PrintPointRight = 'allowQtyEdit' | 'allowExport'
 /** The list takes the records that the answers bring: nothing is loaded twice. */
 export function usePrintPoints(onChanged: () => void) {
   const { error, busy, run } = useRequests('INTERNAL_ERROR', (code) => cloudErrorText(code, 'sync'))
-  const points = shallowRef<readonly PrintPoint[]>([])
+  /** Null until they have been read. */
+  const points = shallowRef<readonly PrintPoint[] | null>(null)
   const name = ref('')
   const isBusy = computed(() => busy.size > 0)
 
@@ -28,7 +29,7 @@ export function usePrintPoints(onChanged: () => void) {
       () => api.cloud.team.createPrintPoint(request),
       (created) => {
         if (name.value.trim() === request.name) name.value = ''
-        keep([...points.value, created])
+        keep([...(points.value ?? []), created])
       },
     )
   }
@@ -38,7 +39,7 @@ export function usePrintPoints(onChanged: () => void) {
     await run(
       point.id,
       () => api.cloud.team.updatePrintPoint(point.id, { [right]: isOn }),
-      (saved) => keep(points.value.map((other) => (other.id === point.id ? saved : other))),
+      (saved) => keep((points.value ?? []).map((other) => (other.id === point.id ? saved : other))),
     )
   }
 
