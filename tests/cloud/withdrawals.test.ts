@@ -55,6 +55,21 @@ it.each([
   expect(seen).toEqual([before])
 })
 
+it('a narrower right that comes with a new login waits too', async () => {
+  const settleWork = vi.fn(async () => {})
+  const { cloud, client } = await useSignedInClient('brenvik-design', { settleWork })
+  cloud.revokeLogin('brenvik-design')
+  await syncFully(client)
+  settleWork.mockReset()
+  const seen: boolean[] = []
+  settleWork.mockImplementation(async () => {
+    seen.push((await rightsOf(client)).printerPolicy.isPrinterMode)
+  })
+  cloud.logins.account('brenvik-design').user.role = 'printer'
+  await signIn(client, cloud, 'brenvik-design', { activate: false })
+  expect([seen, (await rightsOf(client)).printerPolicy.isPrinterMode]).toEqual([[false], true])
+})
+
 it('a wider right interrupts nobody', async () => {
   const settleWork = vi.fn(async () => {})
   const { cloud, client } = await useSignedInClient('brenvik-print', { settleWork })

@@ -95,6 +95,8 @@ export class AccountRuntime {
   }
 
   async acceptLogin(loginName: string, tokens: TokenPair, session: SessionInfo): Promise<void> {
+    // While the login was lost, the office may have changed the account's role and rights.
+    await this.#host.beforeChanges(this, { ...(await this.files.store.snapshot()), session })
     this.#tokens.beginChain(tokens)
     this.lastError = null
     this.loginName = loginName
