@@ -2,6 +2,7 @@ import { scene } from '@/config/scene'
 import type { Template } from '@/core/document/records'
 import { isInPrintRange } from '@/core/quantity/printRange'
 import type { SheetState } from '@/stores/sheet/sheetContract'
+import { qtyColumnNotNumeric } from '@/utils/errorMessages'
 import type { VersionChoice } from '../content/versionChoice'
 
 const { publish: texts, publishSource } = scene.cloud
@@ -9,9 +10,11 @@ const { publish: texts, publishSource } = scene.cloud
 /** Why a task of this content would print nothing; empty when it prints. */
 export function projectProblem(
   template: Template,
-  { rows, printConfig }: Pick<SheetState, 'rows' | 'printConfig'>,
+  sheet: Pick<SheetState, 'rows' | 'printConfig' | 'lostQtyColumnKey'>,
 ): string {
+  const { rows, printConfig, lostQtyColumnKey } = sheet
   if (template.elements.length === 0) return texts.templateEmpty
+  if (lostQtyColumnKey !== null) return qtyColumnNotNumeric(lostQtyColumnKey)
   const hasRows = rows.some((row, index) => isInPrintRange(printConfig, index, row))
   return hasRows ? '' : texts.rangeEmpty
 }

@@ -6,6 +6,7 @@ import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
 import type { PrintConfig } from '@/core/document/records'
 import { openProjectPage } from '@/stores/project/testing/openProjectPage'
 import { orderProject } from '@/testing/orderProject'
+import { qtyColumnNotNumeric } from '@/utils/errorMessages'
 import { usePublishForm } from './usePublishForm'
 
 const { publish: texts } = scene.cloud
@@ -61,10 +62,14 @@ it('refuses a task without a row in its range, and one of blank labels', async (
   expect(publish).not.toHaveBeenCalled()
 })
 
-it('leaves quantities blank only where a column can take them', async () => {
+it('takes quantities only from a column that is there, and leaves them blank only in one', async () => {
   const { form, sheet } = await openForm({ qtyColumnKey: 'Z' })
   form.qtyMode.value = 'blank'
   expect(form.blankWarning.value).toBe(texts.blankWithoutColumn)
+  form.qtyMode.value = 'dataset'
+  await form.publish()
+  expect(form.error.value).toBe(qtyColumnNotNumeric('Z'))
+  form.qtyMode.value = 'blank'
   sheet.setQtyColumn('C')
   expect(form.blankWarning.value).toBe('')
 })
