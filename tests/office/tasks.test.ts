@@ -48,14 +48,15 @@ async function importWorkbook(page: Page, rows: string[][]): Promise<void> {
   await page.keyboard.press('Escape')
 }
 
-it('a workbook is published, printed offline and scanned, and the office sees it', async () => {
+it('the ticked rows of a workbook are published, printed offline and scanned, and the office sees it', async () => {
   const cloud = await useCloud()
   const { start, printed } = await usePrintPoint(cloud)
   const [{ page: office, api: officeApi }, point] = await Promise.all([
     useOffice(cloud, orderProject([])),
     start(),
   ])
-  await importWorkbook(office, ROWS)
+  await importWorkbook(office, [['长裤', 'SKU-1000', '9'], ...ROWS])
+  await office.locator(`[data-role="grid-index"] [data-row="1"] ${role('row-check')}`).click()
   await chooseCloudMenu(office, 'cloudPublish')
   await typeInRole(office, 'cloud-publish-name', '秋季第 2 批')
   await tickPoint(office, MOCK_IDS.factoryA)
@@ -175,12 +176,10 @@ it('publishing keeps its input through every failure, and reports what it sent',
 it('a designer without the library publishes cloud versions by print point, if he may', async () => {
   const cloud = await useCloud()
   cloud.changeRights('brenvik-design', { 'library.edit': false, 'tasks.publish': false })
-  const project = orderProject(ROWS)
-  Object.assign(project.printConfig, { qtyColumnKey: 'B', barcodeColumnKey: 'A' })
-  const { page, api } = await useOffice(cloud, project, 'brenvik-design')
+  const { page, api } = await useOffice(cloud, orderProject(ROWS), 'brenvik-design')
   await chooseCloudMenu(page, 'cloudPublish')
   await chooseOption(page, 'cloud-version-template-version', '第 1 版')
-  await chooseOption(page, 'cloud-version-barcode', '不使用')
+  await chooseOption(page, 'cloud-version-barcode', 'A · 编码')
   expect(await roleText(page, 'cloud-publish-dialog')).toContain(texts.printersUnavailable)
   expect(await page.$(role('cloud-publish-error'))).toBeNull()
   await tickPoint(page, MOCK_IDS.factoryB)
@@ -195,7 +194,7 @@ it('a designer without the library publishes cloud versions by print point, if h
     templateVersionId: MOCK_IDS.templateVersion1,
     datasetVersionId: MOCK_IDS.datasetVersion2,
     plannedPieces: null,
-    printConfig: { qtyColumnKey: 'B', barcodeColumnKey: null, rangeStart: 2, rangeEnd: 4 },
+    printConfig: { qtyColumnKey: 'B', barcodeColumnKey: 'A', rangeStart: 2, rangeEnd: 4 },
   })
   expect(cloud.requestsTo('createDatasetVersion')).toEqual([])
 })
