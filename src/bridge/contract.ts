@@ -126,6 +126,8 @@ export interface Requests extends CloudRequests {
   'print:endJob': (jobId: string, outcome: PrintJobOutcome) => void
   /** Told whenever a project is opened or gets another file; answers its jobs that no file holds yet. */
   'print:claimJobs': (loadId: string, home: PrintJobHome) => PrintJobReport[]
+  /** Of the job under way, when it prints this project. */
+  'print:rowsInPrint': (loadId: string) => string[]
   /** The project's file holds these jobs. */
   'print:jobsSaved': (jobIds: string[]) => void
   'print:withDialog': (html: string, pageSizeMicrons: PageSizeMicrons) => PrintResult

@@ -67,6 +67,7 @@ function jobs(request: RequestMain) {
     },
     endJob: (jobId: string, outcome: PrintJobOutcome) => request('print:endJob', jobId, outcome),
     claimJobs: (loadId: string, home: PrintJobHome) => request('print:claimJobs', loadId, home),
+    rowsInPrint: (loadId: string) => request('print:rowsInPrint', loadId),
     jobsSaved: (jobIds: string[]) => request('print:jobsSaved', jobIds),
   }
 }

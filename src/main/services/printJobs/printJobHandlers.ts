@@ -31,6 +31,12 @@ export function registerPrintJobHandlers(
     return printJobs.claim(loadId, home)
   })
 
+  registry.handle('print:rowsInPrint', (sender, loadId) => {
+    senders.assertMainSender(sender)
+    assertString(loadId, 'loadId')
+    return printJobs.rowsInPrint(loadId)
+  })
+
   registry.handle('print:jobsSaved', async (sender, jobIds) => {
     senders.assertMainSender(sender)
     if (!Array.isArray(jobIds)) throw new TypeError('参数 jobIds 必须是列表')

@@ -76,9 +76,14 @@ describe('after a kill', () => {
     const first = openShop()
     await first.claim('first', ORDER)
     await first.begin(first.main, opening)
+    const inFlight = (leaves: () => void) => () => (leaves(), never())
     if (answer) await first.sendBatch(first.batch(3), answer)
-    else if (sent) void first.sendBatch(first.batch(3), never)
-    await expect.poll(() => first.files()).toHaveLength(2)
+    else if (sent) {
+      await new Promise<void>((leaves) => {
+        void first.sendBatch(first.batch(3), inFlight(leaves))
+      })
+    }
+    expect(first.files()).toHaveLength(2)
 
     const second = first.restart()
     expect(await second.claim('other', OTHER)).toEqual([])

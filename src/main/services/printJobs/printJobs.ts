@@ -36,7 +36,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
   let openLoadId = ''
 
   async function begin(window: ShellWindow, opening: PrintJobReport): Promise<PrintJobAdmission> {
-    if (running.jobId() !== null) return { admitted: false }
+    if (running.report()) return { admitted: false }
     const { loadId = '', startedAt: notedAt } = opening
     const home = homes.get(loadId) ?? NOWHERE
     const numbersFrom = numbering.laterStart(opening, home)
@@ -101,7 +101,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     for (const entry of await journal.entries()) {
       const { notes, jobId } = entry
       if (notes.loadId === loadId) await moveHome(entry, home)
-      else if (jobId !== running.jobId()) reports.push(...(await unbooked(entry, home)))
+      else if (jobId !== running.report()?.jobId) reports.push(...(await unbooked(entry, home)))
     }
     return reports
   }
@@ -134,6 +134,11 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     return { ...report, loadId: openLoadId, columnMovesVersion: undefined }
   }
 
+  function rowsInPrint(loadId: string): string[] {
+    const report = running.report()
+    return report?.loadId === loadId ? report.rows.map(({ rowId }) => rowId) : []
+  }
+
   /** A disk that fails must not stop the printer: the pages book what they see. */
   async function attempt(work: () => Promise<unknown>): Promise<void> {
     try {
@@ -148,6 +153,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     end: running.end,
     sendBatch: running.sendBatch,
     claim,
+    rowsInPrint,
     saved: (jobIds: readonly string[]) =>
       Promise.all(jobIds.map((id) => attempt(() => journal.settle(id, { isSaved: true })))),
   }

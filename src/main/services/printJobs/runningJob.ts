@@ -95,7 +95,7 @@ export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
   }
 
   return {
-    jobId: () => running?.report.jobId ?? null,
+    report: () => running?.report ?? null,
     begin,
     sendBatch,
     end,

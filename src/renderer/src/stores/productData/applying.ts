@@ -4,7 +4,8 @@ import {
   type ConflictChoices,
   type ProductApplyPlan,
 } from '@/core/productData/applyPlan'
-import { cellAt, columnPositions, printedRowIds } from '@/core/productData/linkedColumns'
+import { cellAt, columnPositions } from '@/core/productData/linkedColumns'
+import { findPrintedRows } from '@/stores/printLog/printedRows'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { LinkDiff } from './linkDiff'
@@ -32,6 +33,7 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
     if (sheet.editPolicy.readOnly) return BLOCKED
     const isUndisturbed = source.undisturbed()
     const remote = await source.allRemoteRows()
+    const printedRowIds = await findPrintedRows()
     if (project.productLink !== link || !isUndisturbed()) return FAILED
     // Rows that the sheet refused would have baselines, and never be offered again.
     if (sheet.editPolicy.readOnly) return BLOCKED
@@ -43,7 +45,7 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
       remote,
       choices,
       selectedSkus,
-      printedRowIds: printedRowIds(project.printLogs),
+      printedRowIds,
       remoteVersion: source.dataVersion.value,
     })
     // The cells last: they are what the next undo has to bring back, with the baseline.

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import type { ProductBaseline } from '@/core/productData/baseline'
-import { printedRowIds } from '@/core/productData/linkedColumns'
 import { computeProductDiff, type ProductDiff } from '@/core/productData/productDiff'
+import { findPrintedRows } from '@/stores/printLog/printedRows'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProductSource } from './productSource'
@@ -37,13 +37,15 @@ export function createLinkDiff({ status, enabled, dataVersion, allRemoteRows }: 
   async function refreshDiff(): Promise<void> {
     const ticket = ++lastTicket
     const remote = link.value && status.value?.lastSyncedAt ? await allRemoteRows() : null
+    const printedRowIds = remote && (await findPrintedRows())
     if (ticket !== lastTicket) return
     // The link as it is now: columns may have moved while the rows were read.
     compared.value = remote &&
+      printedRowIds &&
       link.value && {
         loadGeneration: project.loadGeneration,
         baseline: link.value.baseline,
-        diff: computeProductDiff(link.value, sheet, remote, printedRowIds(project.printLogs)),
+        diff: computeProductDiff(link.value, sheet, remote, printedRowIds),
       }
   }
 

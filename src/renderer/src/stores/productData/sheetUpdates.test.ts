@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
+import { jobResult } from '@bridge/testing/jobResult'
 import { productTexts } from '@/config/productTexts'
 import { columnsRead } from '@/core/document/columnBinding'
 import { dataSourceMessages } from '@main/services/productData/dataSourceError'
@@ -118,6 +119,19 @@ describe('an update', () => {
 
     for (let step = 0; step < 3; step++) await sheet.undo()
     expect([column(PRICE)[0], ticks()]).toEqual(['199', '✓'.repeat(61)])
+  })
+
+  it('offers for a reprint what a job under way prints with the old data', async () => {
+    const { server, project, sheet, products, load } = await openProducts()
+    await load(['1070000'])
+    const rows = sheet.rows.map(({ id }) => ({ rowId: id, qtyCellAtStart: '1', plannedPieces: 1 }))
+    const job = { ...jobResult, rows, plannedPieces: rows.length, loadId: project.loadId }
+    await api.print.beginJob(job)
+    server.put(...priced('259', 2))
+    await products.check()
+    await products.apply(NO_CHOICES)
+    await api.print.endJob(job.jobId, job)
+    expect(project.productLink?.reprintSkus).toEqual(['1070000-0', '1070000-1'])
   })
 
   it.each([
