@@ -1,0 +1,85 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, it, vi } from 'vitest'
+import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
+import { scratchFolder } from '@/testing/scratchFolder'
+import { clickRole, stripMessage } from './harness/controlBar'
+import { openFileName, projectInPage, shownFile } from './harness/mainWindow'
+import { dropFile } from './harness/sheet'
+import { useProgram } from './harness/useProgram'
+import { useSpooler } from './printing/useSpooler'
+
+vi.setConfig({ testTimeout: 150_000 })
+
+const PRINTER = 'TSC_TE244'
+const ROWS = [
+  ['羽绒服', 'SKU-1001', '12'],
+  ['衬衫', 'SKU-1002', ''],
+  ['长裤', 'SKU-1003', '13'],
+]
+const preferences = { printerName: PRINTER, printBatchSize: 10, autoClearQtyAfterPrint: true }
+
+/** A shop whose program can be killed and started again. */
+async function openShop(brand: 'brenvik' | 'norlune') {
+  const dataFolder = scratchFolder()
+  writeFileSync(join(dataFolder, 'config.json'), JSON.stringify({ preferences }))
+  const { env, ...spooler } = await useSpooler(dataFolder, [PRINTER])
+  const start = (files: string[] = []) => useProgram({ brand, dataFolder, env, files })
+  return { ...spooler, dataFolder, start }
+}
+
+it.each([
+  { brand: 'brenvik', fileName: 'order.bvkp' },
+  { brand: 'norlune', fileName: 'order.nrlp' },
+] as const)(
+  'a power cut in the second batch leaves a record, and only the rest to print ($brand)',
+  async ({ brand, fileName }) => {
+    const { dataFolder, gate, printed, start } = await openShop(brand)
+    const file = join(dataFolder, fileName)
+    writeFileSync(file, JSON.stringify(orderProject(ROWS)))
+    const first = start([file])
+    const page = await first.mainPage()
+    await shownFile(page, fileName)
+    await clickRole(page, 'start-print')
+    await printed()
+    const letPass = await gate.nextBatch()
+    await first.killHard()
+    await letPass()
+
+    const next = await start([file]).mainPage()
+    await next.waitForSelector('::-p-text(这个工程有 20 张标签已经打印)')
+    await shownFile(next, `${fileName} *`)
+    await clickRole(next, 'start-print')
+    expect(await printed()).toEqual(['SKU-1003 PRINT 1,5'])
+    await stripMessage(next, 'completed')
+    expect((await projectInPage(next)).printLogs).toMatchObject([
+      { status: 'stopped', submittedPieces: 20 },
+      { status: 'completed', submittedPieces: 5 },
+    ])
+  },
+)
+
+it('a power cut leaves a record of work that was never saved, in its backup', async () => {
+  const { dataFolder, gate, start } = await openShop('brenvik')
+  const csv = join(dataFolder, 'order.csv')
+  writeFileSync(csv, [ORDER_COLUMNS, ...ROWS].join('\n'))
+  const first = start()
+  const page = await first.mainPage()
+  await openFileName(page)
+  await dropFile(page, csv)
+  await clickRole(page, 'import-start')
+  await page.waitForSelector('[data-role="import-report-dialog"]')
+  await page.keyboard.press('Escape')
+  await clickRole(page, 'start-print')
+  // Its template is still blank.
+  await page.locator('::-p-text(继续打印)').click()
+  const letPass = await gate.nextBatch()
+  await first.killHard()
+  await letPass()
+
+  const program = start()
+  ;(await program.dialogs.next()).click('恢复')
+  const next = await program.mainPage()
+  await next.waitForSelector('::-p-text(这个工程有 10 张标签已经打印)')
+  expect((await projectInPage(next)).printLogs).toMatchObject([{ submittedPieces: 10 }])
+})
