@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser'
 import { scene } from '@/config/scene'
 import { usePrintStore } from '@/stores/print/printStore'
 import { byRole } from '@/testing/mountComponent'
-import { tooManyPieces } from '@/utils/errorMessages'
+import { printBatchSubmissionFailed, tooManyPieces } from '@/utils/errorMessages'
 import { boundElement, openPreview, snapshotOf, templateOf } from './testing/openPreview'
 
 const rowsOf = (...quantities: number[]) =>
@@ -203,6 +203,17 @@ describe('a later snapshot', () => {
       { purpose: 'reprint', reprintOf: 'log', submittedPieces: 2 },
     ])
   })
+})
+
+it('follows the settings, but names the printer of its job when that one fails', async () => {
+  const preview = await openPreview(snapshotOf(rowsOf(1)))
+  await click('preview-start-print')
+  await soon(() => preview.batches.length).toBe(1)
+  preview.stored['preferences.printerName'] = 'Office'
+  window.dispatchEvent(new Event('focus'))
+  await soon(() => textOf('preview-printer-name')).toBe('Office')
+  preview.batches.shift()?.({ success: false, failureReason: '' })
+  await soon(() => textOf('preview-print-result')).toBe(printBatchSubmissionFailed('TSC'))
 })
 
 it('reports one job for two clicks, with all its templates, when it is stopped', async () => {

@@ -24,6 +24,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
   const batchSheet = useBatchSheetExport()
   const isStarting = ref(false)
   const refusal = ref<string | null>(null)
+  const jobPrinterName = ref<string | null>(null)
   const completedBatch = shallowRef<BatchRecord | null>(null)
   const job = usePrintJob(offerBatchSheet)
   const isBusy = computed(() => isStarting.value || job.progress.value.state !== 'idle')
@@ -60,6 +61,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
     const { templateSelection: selection, ...facts } = snapshot
     const design = { template, label, selection, issueCount }
     const source = createPrintSource(design, settings.printerName)
+    jobPrinterName.value = source.deviceName
     const { keepPrintLogs: keepsLog } = settings
     const opening = openingReport(source, template, { ...facts, printConfig, keepsLog })
     const { started, blockingReasons } = await job.start(source, opening)
@@ -89,6 +91,8 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
 
   return {
     job,
+    /** Of the last job; another may have been chosen since. */
+    jobPrinterName: computed(() => jobPrinterName.value),
     batchSheet,
     /** From the click until the overlay is closed. */
     isBusy,

@@ -87,6 +87,7 @@ export async function openPreview(first: PreviewSnapshot) {
   mountComponent(() => h(PreviewApp, { ref: app })).host.style.height = '700px'
 
   return {
+    stored,
     calls,
     reports,
     batches,
