@@ -1,5 +1,6 @@
 import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
 import type { PreviewSnapshot } from '@bridge/records'
 import { renderPiece } from '@/core/printJobs/batchLabels'
 import { buildExportPage } from '@/core/printJobs/exportPage'
@@ -57,8 +58,8 @@ function previewed(snapshot: PreviewSnapshot) {
   const pinia = createPinia()
   setActivePinia(pinia)
   usePrintStore().replacePreviewData(snapshot)
-  const { plan: currentPlan } = usePreviewPlan(() => readSnapshotTemplates(snapshot))
-  const plan = currentPlan.value
+  const scope = effectScope()
+  const plan = scope.run(() => usePreviewPlan(() => readSnapshotTemplates(snapshot)).plan.value)
   if (!plan) throw new Error('There is no preview')
   const cache = new BarcodeCache<LabelBitmap>()
   const labels = plan.pagination.pieces.map((piece) => ({
@@ -66,6 +67,7 @@ function previewed(snapshot: PreviewSnapshot) {
     isFirst: piece.indexInRow === 0,
     label: labelIn(renderPiece(plan, piece, cache).html),
   }))
+  scope.stop()
   disposePinia(pinia)
   return { labels, rowNumbers: plan.source.rowNumbers }
 }

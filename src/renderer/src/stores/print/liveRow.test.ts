@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { planLabels } from '@/core/printJobs/planLabels'
 import { piecePosition } from '@/core/serial/rowOrigin'
 import { openSheet } from '../sheet/testing/openSheet'
@@ -6,6 +6,8 @@ import { useUiStore } from '../ui/uiStore'
 import { useLiveRow } from './liveRow'
 import { sheetLabels } from './sheetLabels'
 import { createEmptyProject } from '@/core/document/fillDefaults'
+
+afterEach(() => void vi.useRealTimers())
 
 it('gives each row the number that the next job gives its first label', () => {
   const { store: sheet } = openSheet(['数量'], ['2'], [''], ['5'], ['x'], ['3'], ['1'])
@@ -29,4 +31,13 @@ it('gives each row the number that the next job gives its first label', () => {
 
   sheet.setCell(1, 0, '10')
   expect(live.content.pieceIndex).toBe(55)
+})
+
+it('has the date of today, also on a screen that was open yesterday', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 31, 23, 59) })
+  openSheet(['数量'], ['2'])
+  const live = useLiveRow()
+  expect(live.content.today).toBe('2026-12-31')
+  vi.advanceTimersByTime(120_000)
+  expect(live.content.today).toBe('2027-01-01')
 })

@@ -3,6 +3,7 @@ import type { TemplateSelection } from '@/core/printJobs/jobTemplates'
 import { checkJobSize } from '@/core/rendering/jobSize'
 import { usePrintStore } from '@/stores/print/printStore'
 import { sheetLabels } from '@/stores/print/sheetLabels'
+import { useToday } from '@/stores/print/today'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { planPreview } from './previewPlan'
 
@@ -10,6 +11,7 @@ import { planPreview } from './previewPlan'
 export function usePreviewPlan(templateSelection: () => TemplateSelection | null) {
   const print = usePrintStore()
   const sheet = useSheetStore()
+  const today = useToday()
   const displayPieces = computed(
     () => sheet.totalPieces * (templateSelection()?.templates.length ?? 1),
   )
@@ -18,6 +20,8 @@ export function usePreviewPlan(templateSelection: () => TemplateSelection | null
   const plan = computed(() => {
     const { label, template } = print
     if (!label || checkJobSize(displayPieces.value)) return null
+    // From midnight on a job prints the new date.
+    void today.value
     const design = { elements: template?.elements ?? [], label, ...templateSelection() }
     return planPreview(sheetLabels(design), new Date())
   })
