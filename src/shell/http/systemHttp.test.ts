@@ -87,6 +87,18 @@ it.each(['head', 'body'])('hangs up when cancelled while the %s is awaited', asy
   await Promise.all([expect(body).rejects.toThrow('too slow'), once(response, 'close')])
 })
 
+it('takes no request that is on its way for idleness, however slow the line', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const slow = new SystemHttp(() => join(scratch, 'slow'))
+  onTestFinished(() => slow.end())
+  const { url } = await serve((_, response) => {
+    vi.advanceTimersByTime(60 * 60_000)
+    setImmediate(() => response.end('late'))
+  })
+  expect(await (await slow.fetch(url)).text()).toBe('late')
+})
+
 it('fails a body that breaks off', async () => {
   const { url } = await serve((_, response) => {
     response.writeHead(200, { 'content-length': 5000 })

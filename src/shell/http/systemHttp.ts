@@ -19,6 +19,8 @@ export class SystemHttp implements ShellHttp {
   readonly #folder: () => string
   #browser: HttpBrowser | null = null
   #idleTimer: NodeJS.Timeout | undefined
+  /** What the browser has been asked and has not answered. */
+  #openQuestions = 0
   #lastId = 0
 
   /** The folder is ours alone. */
@@ -62,10 +64,13 @@ export class SystemHttp implements ShellHttp {
     // A browser that hangs must not hold back the caller's time limit.
     const unlessCancelled = <Answer>(ask: () => Promise<Answer>) =>
       new Promise<Answer>((resolve, reject) => {
+        this.#openQuestions++
         signal?.throwIfAborted()
-        this.#idleTimer?.refresh()
         interrupt = reject
         ask().then(resolve, reject)
+      }).finally(() => {
+        this.#openQuestions--
+        this.#idleTimer?.refresh()
       })
 
     function end() {
@@ -91,7 +96,8 @@ export class SystemHttp implements ShellHttp {
     })
     void browser.ended.then(() => removeProfile(profileFolder))
     clearTimeout(this.#idleTimer)
-    this.#idleTimer = setTimeout(() => browser.end(), IDLE_MS).unref()
+    const endWhenIdle = () => (this.#openQuestions > 0 ? this.#idleTimer?.refresh() : browser.end())
+    this.#idleTimer = setTimeout(endWhenIdle, IDLE_MS).unref()
     return browser
   }
 }
