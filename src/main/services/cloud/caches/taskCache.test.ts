@@ -1,4 +1,4 @@
-import { cpSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, readFileSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
@@ -72,6 +72,19 @@ it('takes neither the folder of another revision nor the copy of a colleague for
     expect((await read())?.workingCopyText).toBe(isOwn ? text : null)
     if (!isOwn) expect(readFileSync(`${workingCopyPath}.unusable`, 'utf8')).toBe(text)
   }
+})
+
+it('neither reads nor writes through a link that leads out of the account folder', async () => {
+  const { cache, read } = desk()
+  await cache.writePackage(sampleTask())
+  const tasks = dirname(dirname(dirname((await read())?.workingCopyPath ?? '')))
+  const outside = join(scratchFolder(), 'outside')
+  renameSync(tasks, outside)
+  symlinkSync(outside, tasks)
+  const before = filesBelow(outside)
+  await expect(read()).rejects.toThrow('云端缓存目录不在账号目录内')
+  await expect(cache.writePackage(sampleTask(2))).rejects.toThrow('云端缓存目录不在账号目录内')
+  expect(filesBelow(outside)).toEqual(before)
 })
 
 it('shows no reader a revision that is half written over', async () => {
