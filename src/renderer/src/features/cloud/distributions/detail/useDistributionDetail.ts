@@ -53,19 +53,21 @@ export function useDistributionDetail(distributionId: string, onChanged: () => v
   async function run(change: () => Promise<CloudResult<DistributionDetail>>): Promise<void> {
     if (isBusy.value) return
     error.value = ''
+    const opening = latestOpening
     const changed = await ask(change)
-    if (changed) showChanged(changed, scene.cloud.distributions.recipients.saved)
+    if (changed) showChanged(changed, scene.cloud.distributions.recipients.saved, opening)
   }
 
-  function showChanged(changed: DistributionDetail, message: string): void {
+  function showChanged(changed: DistributionDetail, message: string, opening?: number): void {
     detail.value = changed
-    finish(message)
+    finish(message, opening)
     toast.success(message)
     onChanged()
   }
 
-  function finish(message: string): void {
-    closePanel()
+  /** A panel that was opened after the one that is done stays. */
+  function finish(message: string, opening = latestOpening): void {
+    if (opening === latestOpening) closePanel()
     notice.value = message
   }
 

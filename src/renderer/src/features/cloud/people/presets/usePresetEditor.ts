@@ -16,6 +16,7 @@ export type EditorPurpose =
   | { readonly mode: 'create' }
   | { readonly mode: 'view' | 'copy' | 'edit'; readonly source: PermissionPresetSummary }
 
+type Saving = Pick<Presets, 'error' | 'busy' | 'run' | 'keepSaved'>
 type Finish = (saved: PermissionPresetSummary) => void
 
 const { presets: texts, employees } = scene.cloud.permissions
@@ -27,7 +28,7 @@ const NEW_PRESET: PresetFields = {
 }
 
 /** An edit is saved only after the service has shown whom it concerns. */
-export function usePresetEditor({ error, busy, run, keepSaved }: Presets) {
+export function usePresetEditor({ error, busy, run, keepSaved }: Saving) {
   const { permissions } = api.cloud
   const purpose = shallowRef<EditorPurpose | null>(null)
   const fields = shallowRef(NEW_PRESET)

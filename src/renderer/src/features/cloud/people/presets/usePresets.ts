@@ -33,7 +33,7 @@ export function usePresets(onChanged: () => void) {
       'write',
       () => api.cloud.permissions.deletePreset(preset.id),
       () => {
-        deleteCandidate.value = null
+        if (deleteCandidate.value === preset) deleteCandidate.value = null
         const others = lists.value.presets.filter(({ id }) => id !== preset.id)
         reportChange(others, accountActionTexts.toast.presetDeleted(preset.name))
       },
