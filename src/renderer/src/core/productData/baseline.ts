@@ -6,6 +6,8 @@ export interface ProductBaselineEntry {
   readonly u: string
   /** The hashes of its cells, one after the other. */
   readonly h: string
+  /** Those of rows that were added below and took it later, where they differ. */
+  readonly l?: readonly string[]
 }
 
 /** By SKU, which is foreign text: read it with `baselineEntry`, build it from entries. */
@@ -40,6 +42,7 @@ export function isKnownAsGone({ u }: ProductBaselineEntry): boolean {
   return u === ''
 }
 
-export function cellHashAt({ h }: ProductBaselineEntry, position: number): string {
-  return h.slice(position * HASH_DIGITS, (position + 1) * HASH_DIGITS)
+/** Of a whole row's hashes. */
+export function cellHashAt(rowHashes: string, position: number): string {
+  return rowHashes.slice(position * HASH_DIGITS, (position + 1) * HASH_DIGITS)
 }

@@ -1,6 +1,6 @@
 import { indexToColumnKey } from '../document/columnKeys'
 import type { ColumnMatch } from '../sheet/data/matchColumns'
-import { baselineEntry, type ProductBaseline } from './baseline'
+import { baselineEntry, type ProductBaseline, type ProductBaselineEntry } from './baseline'
 import type { ProductImportScope } from './importScopes'
 import { perProductColumn, PRODUCT_COLUMNS, type ProductRow } from './productColumns'
 import { productImportScopes, type ProductColumnKeys, type ProductLink } from './productLink'
@@ -35,8 +35,8 @@ export function extendLink(
 ): ProductLink {
   const [before, added] = [previous.scopeStyleNos, fresh.scopeStyleNos]
   const older = Object.entries(held).map(([sku, taken]) => {
-    const { u } = baselineEntry(fresh.baseline, sku) ?? taken
-    return [sku, { ...taken, u }] as const
+    const newer = baselineEntry(fresh.baseline, sku)
+    return [sku, newer ? withLaterRow(taken, newer) : taken] as const
   })
   return {
     ...fresh,
@@ -45,4 +45,10 @@ export function extendLink(
     baseline: { ...previous.baseline, ...fresh.baseline, ...Object.fromEntries(older) },
     reprintSkus: previous.reprintSkus,
   }
+}
+
+function withLaterRow(taken: ProductBaselineEntry, { u, h }: ProductBaselineEntry) {
+  const later = new Set([...(taken.l ?? []), h])
+  later.delete(taken.h)
+  return { u, h: taken.h, ...(later.size > 0 && { l: [...later] }) }
 }

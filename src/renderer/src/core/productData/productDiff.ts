@@ -124,9 +124,10 @@ function changedCells(
     if (column === QTY_COLUMN || colIndex === null) return
     const [local, remote] = [cellAt(row, colIndex), fields[column]]
     if (local === remote) return
-    const takenHash = cellHashAt(taken, position)
-    if (hashCell(remote) === takenHash) return
-    const kind = hashCell(local) === takenHash ? 'auto' : 'conflict'
+    const hashesTaken = [taken.h, ...(taken.l ?? [])].map((hashes) => cellHashAt(hashes, position))
+    const isTyped = !hashesTaken.includes(hashCell(local))
+    if (isTyped && hashCell(remote) === hashesTaken[0]) return
+    const kind = isTyped ? 'conflict' : 'auto'
     cells.push({ column, label, colIndex, local, remote, kind })
   })
   return cells

@@ -76,10 +76,15 @@ function parseBaseline(value: unknown): ProductBaseline {
   const entries = Object.entries(isRecord(value) ? value : {}).flatMap(([sku, entry]) => {
     if (!isRecord(entry)) return []
     const { u, h } = entry
-    const isWhole = typeof u === 'string' && typeof h === 'string' && h.length === ROW_HASH_LENGTH
-    return isWhole ? [[sku, { u, h }] as const] : []
+    if (typeof u !== 'string' || typeof h !== 'string' || !isWholeRow(h)) return []
+    const later = textsOf(entry.l)?.filter(isWholeRow) ?? []
+    return [[sku, { u, h, ...(later.length > 0 && { l: later }) }] as const]
   })
   return Object.fromEntries(entries)
+}
+
+function isWholeRow(hashes: string): boolean {
+  return hashes.length === ROW_HASH_LENGTH
 }
 
 function scopeOf(value: unknown): ProductImportScope[] {

@@ -25,7 +25,7 @@ function withoutLost(
   positions: PerProductColumn<number | null>,
 ): ProductBaselineEntry {
   const hashes = PRODUCT_COLUMNS.map(({ key }, position) =>
-    positions[key] === null ? BLANK : cellHashAt(taken, position),
+    positions[key] === null ? BLANK : cellHashAt(taken.h, position),
   )
   return { ...taken, h: hashes.join('') }
 }
@@ -40,10 +40,12 @@ export function linkAfterReplay(
   sheet: LinkedSheet,
 ): ProductLink {
   const link = then ?? { ...now, ...NO_PRODUCTS }
-  const stayed = Object.entries(sheetBaseline(now, sheet)).filter(([sku, { u, h }]) => {
+  const stayed = Object.entries(sheetBaseline(now, sheet)).flatMap(([sku, entry]) => {
     const taken = baselineEntry(link.baseline, sku)
+    if (!taken) return [[sku, entry] as const]
     // With the same cells only the user may know more by now: that the product is gone.
-    return !taken || (taken.h === h && taken.u !== u)
+    const { u, h } = entry
+    return taken.h === h && taken.u !== u ? [[sku, { ...taken, u }] as const] : []
   })
   const baseline =
     stayed.length > 0 ? { ...link.baseline, ...Object.fromEntries(stayed) } : link.baseline

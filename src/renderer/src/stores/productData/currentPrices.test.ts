@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { conflictKey } from '@/core/productData/applyPlan'
 import { columnPositions } from '@/core/productData/linkedColumns'
 import { seededRandom } from '@/testing/seededRandom'
-import { garment, garments } from '@tests/productData/catalogue'
+import { garment, garments, SUPPLIERS } from '@tests/productData/catalogue'
 import { dieInBody, refuse, sendWhole } from '@tests/productData/productServer'
 import { openProducts } from './testing/openProducts'
 
@@ -37,14 +37,9 @@ it.each(seeds)(
       project.productLink && columnPositions(project.productLink.columnKeys, sheet.columns)
 
     function changePrice(): void {
-      const changed = sku()
-      prices.set(changed, String(++lastPrice))
-      server.put({
-        ...garment(0),
-        sku: changed,
-        ...PRODUCTS.find((p) => p.sku === changed),
-        retail_price: String(lastPrice),
-      })
+      const changed = garment(below(PRODUCTS.length))
+      prices.set(changed.sku, String(++lastPrice))
+      server.put({ ...changed, retail_price: String(lastPrice) })
     }
 
     function remove(): void {
@@ -71,6 +66,29 @@ it.each(seeds)(
           kept.add(`${rowId} ${local} ${remote}`)
         }
       }
+    }
+
+    function editPrice(): void {
+      const colIndex = positions()?.retailPrice
+      const rowIndex = row()
+      const { cells } = sheet.rows[rowIndex] ?? {}
+      if (colIndex == null || !cells) return
+      const text = `特价${typed.size}`
+      typed.set(text, prices.get(cells[positions()?.sku ?? -1] ?? ''))
+      sheet.setCell(rowIndex, colIndex, text)
+    }
+
+    async function saveAndOpen(): Promise<void> {
+      page.choose(path)
+      await project.save()
+      await project.openProject(path)
+      await products.check()
+    }
+
+    async function bind(): Promise<void> {
+      await saveAndOpen()
+      const supplier = pick([null, ...SUPPLIERS]) ?? null
+      await products.saveBindings([{ path, supplier }])
     }
 
     /** Until the source has nothing newer. */
@@ -100,15 +118,6 @@ it.each(seeds)(
       undo: () => sheet.undo(),
       undoMore: () => [1, 2, 3].forEach(() => sheet.undo()),
       redo: () => sheet.redo(),
-      editPrice: () => {
-        const colIndex = positions()?.retailPrice
-        const rowIndex = row()
-        const { cells } = sheet.rows[rowIndex] ?? {}
-        if (colIndex == null || !cells) return
-        const text = `特价${typed.size}`
-        typed.set(text, prices.get(cells[positions()?.sku ?? -1] ?? ''))
-        sheet.setCell(rowIndex, colIndex, text)
-      },
       editName: () => {
         const colIndex = positions()?.productName
         if (colIndex != null) sheet.setCell(row(), colIndex, `名${below(99)}`)
@@ -117,12 +126,9 @@ it.each(seeds)(
       insertColumn: () => sheet.columns.length < 20 && sheet.insertColumns(below(14), 1),
       deleteColumn: () => sheet.deleteColumns([below(14)]),
       sort: () => sheet.sortRows(below(14), 'asc'),
-      saveAndOpen: async () => {
-        page.choose(path)
-        await project.save()
-        await project.openProject(path)
-        await products.check()
-      },
+      saveAndOpen,
+      // A file that follows the source by itself keeps whatever was typed, and asks nobody.
+      ...(seed % 2 ? { editPrice } : { bind, unbind: () => products.saveBindings([]) }),
     }
 
     function silent(): string[] {
@@ -155,5 +161,6 @@ it.each(seeds)(
       done.push(isCurrent ? 'sync' : 'failed sync')
       if (isCurrent) expect(silent(), done.slice(-30).join(' ')).toEqual([])
     }
+    await products.check()
   },
 )

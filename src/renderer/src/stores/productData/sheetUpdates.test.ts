@@ -220,6 +220,24 @@ describe('a load', () => {
     expect(products.banner?.modified).toBe(8)
   })
 
+  it('knows of each row what it took, also when the price has changed between two loads', async () => {
+    const { server, page, project, products, load, column } = await openProducts(garments(1))
+    await load(null)
+    server.put(...priced('259', 1))
+    await products.check()
+    await load(null, 'append')
+    page.choose(page.path('a.nrlp'))
+    await project.save()
+    await project.openProject(page.path('a.nrlp'))
+    server.put(...priced('199', 1))
+    await products.syncNow()
+    expect([column(PRICE), products.banner?.modified]).toEqual([['199', '259'], 1])
+    server.put(...priced('299', 1))
+    await products.syncNow()
+    await products.apply(NO_CHOICES)
+    expect(column(PRICE)).toEqual(['299', '299'])
+  })
+
   it('that is undone gives back the link of the sheet before it', async () => {
     const { server, project, sheet, products, load } = await openProducts()
     await load(['1070000'])
