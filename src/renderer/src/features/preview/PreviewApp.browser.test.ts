@@ -1,6 +1,9 @@
 import { describe, expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { scene } from '@/config/scene'
+import { SHAPE_DEFAULTS } from '@/core/document/records'
+import { newElement } from '@/core/templates/newElement'
+import { mmToCssPx } from '@/core/units'
 import { usePrintStore } from '@/stores/print/printStore'
 import { byRole } from '@/testing/mountComponent'
 import { printBatchSubmissionFailed, tooManyPieces } from '@/utils/errorMessages'
@@ -71,6 +74,19 @@ describe('the pages', () => {
     expect(textOf('preview-template-note')).toBe(
       '一起打 2 个模板：吊牌、合格证（按模板分组出）。各模板按自己的尺寸出纸：吊牌 50 × 30 mm、合格证 50 × 60 mm',
     )
+  })
+
+  it('show a frame as thick as it prints, though that is no whole number of pixels', async () => {
+    const frame = newElement('rect', { x: 1, y: 1 }, {}, [])
+    const shape = { ...SHAPE_DEFAULTS, strokeWidth: 0.5 }
+    await openPreview(
+      snapshotOf(rowsOf(1), { template: templateOf('吊牌', [{ ...frame, shape }]) }),
+    )
+    const widthPx = () => {
+      const [drawn] = all('.label > div')
+      return drawn && Number.parseFloat(getComputedStyle(drawn).borderTopWidth)
+    }
+    await soon(widthPx).toBeCloseTo(mmToCssPx(0.5, 1), 0)
   })
 
   it.each([
