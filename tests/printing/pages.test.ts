@@ -90,12 +90,19 @@ it('Windows gets the pages as pictures in the resolution of the settings', async
   await desk.end()
 })
 
-it('Windows gets a label whose width lies between two dots', async () => {
-  const windows = recordWindows({ name: 'Office' })
-  const desk = openPrintDesk(windows.access)
-  const size = { ...SIZE, width: 63_500 }
-  const printed = await desk.print.printRaster(PAGE, 'Office', size, [1, 1])
-  expect(printed).toEqual({ success: true, failureReason: null })
-  expect(windows.documents[0]?.pages[0]?.pixelWidth).toBe(508)
-  await desk.end()
-})
+it.each([
+  { widthMm: 63.5, dpi: 203, dots: 508 },
+  { widthMm: 33.87, dpi: 300, dots: 400 },
+])(
+  'Windows gets all of $widthMm mm at $dpi dpi, though they end between two dots',
+  async (label) => {
+    const windows = recordWindows({ name: 'Office', dpi: label.dpi })
+    const desk = openPrintDesk(windows.access)
+    const size = { ...SIZE, width: label.widthMm * 1000 }
+    const page = PAGE.replaceAll('40mm', `${label.widthMm}mm`)
+    const printed = await desk.print.printRaster(page, 'Office', size, [1, 1])
+    expect(printed).toEqual({ success: true, failureReason: null })
+    expect(windows.documents[0]?.pages[0]?.pixelWidth).toBe(label.dots)
+    await desk.end()
+  },
+)

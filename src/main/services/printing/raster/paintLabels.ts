@@ -81,7 +81,8 @@ function sizeFor(
   pageCount: number,
 ) {
   return window.setSize({
-    width: Math.ceil(widthDots / window.scale),
+    // A page may end between two dots: one that is wider than the window would get a scroll bar.
+    width: Math.ceil((widthDots + 1) / window.scale),
     height: Math.ceil((heightDots * pageCount) / window.scale) + MARKER_CSS_PX,
   })
 }
