@@ -135,6 +135,13 @@ describe('a workbook', () => {
     expect((await parse('a.xls', xls)).rows).toEqual([[text]])
   })
 
+  it('is read whatever it says of its title and author', async () => {
+    const damaged = Uint8Array.from(sample('calc.xls'))
+    // How many properties there are: two billion.
+    damaged[6027] = 127
+    expect(await parse('calc.xls', damaged)).toEqual(await parse('calc.xls', sample('calc.xls')))
+  })
+
   it('rounds halves as they are written, not as they are stored', async () => {
     const cents = Array.from({ length: 9900 }, (_, index) => index + 100)
     const prices = cents.map((price) => [{ t: 'n', v: (price / 100) * 0.85, z: '0.00' }])
