@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { ok } from '@bridge/cloud/cloudResult'
 import { useRequests } from '../useRequests'
 import { usePresetEditor } from './usePresetEditor'
@@ -12,7 +13,8 @@ it('keeps the draft that was begun while another preset was being saved', async 
   }
   vi.stubGlobal('api', { cloud: { permissions: { createPreset } } })
   const keepSaved = vi.fn()
-  const editor = usePresetEditor({ ...useRequests('NETWORK_OFFLINE'), keepSaved })
+  const open = () => usePresetEditor({ ...useRequests('NETWORK_OFFLINE'), keepSaved })
+  const editor = effectScope().run(open)!
   editor.open({ mode: 'create' })
   editor.edit({ name: '仓库' })
   await editor.submit()
