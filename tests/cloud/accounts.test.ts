@@ -278,8 +278,11 @@ describe('tokens', () => {
       .toMatchObject([{ reason: 'revoked', to: { kind: 'none' } }])
     expect(await client.getState()).toMatchObject({ accounts: [], lastError: 'DEVICE_UNBOUND' })
     expect(readdirSync(join(client.dataFolder, 'cloud', 'accounts'))).toEqual([])
+    // Of a job that was still printing.
+    const account = { teamId: MOCK_IDS.team, userId: MOCK_IDS.printer }
+    valueOf(await client.enqueueRecordOf(account, printRecord({ taskId: MOCK_IDS.taskNew })))
     await signIn(client, cloud, PRINTER)
-    expect(cloud.team.records.size).toBe(1)
+    expect(cloud.team.records.size).toBe(2)
   })
 })
 
