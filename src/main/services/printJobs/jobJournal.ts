@@ -75,10 +75,7 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
   }
 
   async function entries(): Promise<JournalEntry[]> {
-    const names = await readdir(folder()).catch((error: unknown) => {
-      if (systemCodeOf(error) === 'ENOENT') return []
-      throw error
-    })
+    const names = (await unlessGone(readdir(folder()))) ?? []
     const jobIds = names
       .filter((name) => extname(name) === NOTES)
       .map((name) => basename(name, NOTES))
@@ -88,17 +85,20 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
 
   async function readEntry(jobId: string): Promise<JournalEntry | null> {
     const path = pathOf(jobId, NOTES)
-    const notes = notesOf(await readFile(path, 'utf8'))
+    const text = await unlessGone(readFile(path, 'utf8'))
+    // It was settled since the folder was read.
+    if (text === null) return null
+    const notes = notesOf(text)
     const isForgotten = now() - (await stat(path)).mtimeMs > KEPT_MS
     if (notes && !isForgotten) return { jobId, notes }
     await removeFiles(jobId)
     return null
   }
 
-  /** As far as the job got. Null when its file is damaged. */
+  /** As far as the job got. Null when its file is damaged, or gone since the entry was read. */
   async function reportOf({ jobId, notes }: JournalEntry): Promise<PrintJobReport | null> {
-    const text = await inTurn(jobId, () => readFile(pathOf(jobId, REPORT), 'utf8'))
-    const opening = parseJson(text)
+    const text = await inTurn(jobId, () => unlessGone(readFile(pathOf(jobId, REPORT), 'utf8')))
+    const opening = parseJson(text ?? '')
     if (!isPrintJobReport(opening)) return null
     return { ...opening, ...outcomeOf(notes) }
   }
@@ -111,12 +111,22 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
     entries,
     reportOf,
     /** Its project was opened: the entry stays as long again. */
-    refresh: (jobId: string) => utimes(pathOf(jobId, NOTES), now() / 1000, now() / 1000),
+    refresh: (jobId: string) =>
+      unlessGone(utimes(pathOf(jobId, NOTES), now() / 1000, now() / 1000)),
   }
 }
 
 export function outcomeOf({ outcome, submittedPieces, notedAt }: JobNotes): PrintJobOutcome {
   return outcome ?? { status: 'stopped', finishedAt: notedAt, submittedPieces }
+}
+
+async function unlessGone<T>(reading: Promise<T>): Promise<T | null> {
+  try {
+    return await reading
+  } catch (error) {
+    if (systemCodeOf(error) === 'ENOENT') return null
+    throw error
+  }
 }
 
 /** Begins with a break: a line that a power cut left half written must not swallow the next. */
