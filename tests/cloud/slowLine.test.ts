@@ -14,14 +14,16 @@ const DAY_MS = 24 * 60 * 60_000
 const BYTES_PER_MS = 16
 
 // The records of a week take a quarter of an hour: WEEK=1 npx vitest run tests/cloud/slowLine.test.ts
-const { rowCounts, breakEveryMs, ...pace } = process.env.WEEK
+const { timeoutMs, rowCounts, breakEveryMs, ...pace } = process.env.WEEK
   ? {
       rowCounts: Array.from({ length: 300 }, (_, index) => (index % 150 === 99 ? 20_000 : 280)),
       breakEveryMs: 150_000,
+      timeoutMs: 50 * 60_000,
     }
   : {
       rowCounts: Array.from({ length: 9 }, () => 140),
       breakEveryMs: 3_000,
+      timeoutMs: 3 * 60_000,
       requestTimeoutMs: 1_000,
       syncIntervalMs: 500,
       backoffInitialMs: 100,
@@ -62,33 +64,37 @@ async function useSlowLine(service: { url: string }): Promise<{ url: string }> {
   return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
 }
 
-it('the records of offline days reach the office through a slow line, each once', async () => {
-  const cloud = await useCloud()
-  const line = await useSlowLine(cloud)
-  // Somebody sets the clock a day forward or back, again and again.
-  const dayOff = () => [0, 1, 0, -1][Math.floor(performance.now() / 1000) % 4]!
-  const client = useClient(line, {
-    now: () => Date.now() + dayOff() * DAY_MS,
-    config: {
-      ...resolveCloudConfig({ isPackaged: false, env: { VELMORA_CLOUD_URL: line.url } }),
-      ...pace,
-    },
-  })
-  await signIn(client, cloud, 'brenvik-print')
-  const outage = cloud.goOffline()
-  await client.syncNow()
-  const ids: string[] = []
-  for (const count of rowCounts) {
-    const rows = Array.from({ length: count }, (_, index) => ({
-      rowId: `row-${index}`.padEnd(40, 'x'),
-      planned: 1,
-      submitted: 1,
-    }))
-    const record = { ...printRecord({ taskId: MOCK_IDS.taskNew }), rows }
-    valueOf(await client.enqueuePrintRecord(record))
-    ids.push(record.id)
-  }
-  outage.end()
-  while ((await client.getState()).pendingRecords > 0) await sleep(100)
-  expect([...cloud.team.records.keys()].toSorted()).toEqual(ids.toSorted())
-}, 3_000_000)
+it(
+  'the records of offline days reach the office through a slow line, each once',
+  async () => {
+    const cloud = await useCloud()
+    const line = await useSlowLine(cloud)
+    // Somebody sets the clock a day forward or back, again and again.
+    const dayOff = () => [0, 1, 0, -1][Math.floor(performance.now() / 1000) % 4]!
+    const client = useClient(line, {
+      now: () => Date.now() + dayOff() * DAY_MS,
+      config: {
+        ...resolveCloudConfig({ isPackaged: false, env: { VELMORA_CLOUD_URL: line.url } }),
+        ...pace,
+      },
+    })
+    await signIn(client, cloud, 'brenvik-print')
+    const outage = cloud.goOffline()
+    await client.syncNow()
+    const ids: string[] = []
+    for (const count of rowCounts) {
+      const rows = Array.from({ length: count }, (_, index) => ({
+        rowId: `row-${index}`.padEnd(40, 'x'),
+        planned: 1,
+        submitted: 1,
+      }))
+      const record = { ...printRecord({ taskId: MOCK_IDS.taskNew }), rows }
+      valueOf(await client.enqueuePrintRecord(record))
+      ids.push(record.id)
+    }
+    outage.end()
+    while ((await client.getState()).pendingRecords > 0) await sleep(100)
+    expect([...cloud.team.records.keys()].toSorted()).toEqual(ids.toSorted())
+  },
+  timeoutMs,
+)
