@@ -25,9 +25,10 @@ export interface JobNotes {
 export interface JournalEntry {
   readonly jobId: string
   readonly notes: JobNotes
+  /** Its project was not opened for so long that it is waited for no more. */
+  readonly isForgotten: boolean
 }
 
-/** A project that was not opened for so long is not waited for. */
 const KEPT_MS = 90 * 24 * 60 * 60_000
 
 const REPORT = '.json'
@@ -90,7 +91,7 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
     if (text === null) return null
     const notes = notesOf(text)
     const isForgotten = now() - (await stat(path)).mtimeMs > KEPT_MS
-    if (notes && !isForgotten) return { jobId, notes }
+    if (notes) return { jobId, notes, isForgotten }
     await removeFiles(jobId)
     return null
   }

@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import type { PrintJobHome, PrintResult } from '@bridge/records'
@@ -60,6 +60,7 @@ function openShop(folder = scratchFolder()) {
     preview,
     queued,
     batch,
+    folder: join(folder, 'print-journal'),
     files: () => readdirSync(join(folder, 'print-journal')),
     breakQueue: () => void (isQueueReadable = false),
     restart: () => openShop(folder),
@@ -171,6 +172,24 @@ describe('a job', () => {
     expect(await second.claim('second', ORDER)).toEqual([])
     await expect.poll(second.files).toEqual([])
     expect(second.queued).toHaveLength(1)
+  })
+
+  it('waits 90 days for its project, and is booked even later when that is what opens', async () => {
+    const first = openShop()
+    await first.claim('first', ORDER)
+    await first.begin(first.main, opening)
+    await first.end(opening.jobId, { ...opening, submittedPieces: 5 })
+    const age = () => {
+      const aged = new Date(Date.now() - 91 * 24 * 60 * 60_000)
+      for (const name of first.files()) utimesSync(join(first.folder, name), aged, aged)
+    }
+    age()
+    expect(await first.restart().claim('second', ORDER)).toHaveLength(1)
+    await first.restart().claim('other', OTHER)
+    expect(first.files()).toHaveLength(2)
+    age()
+    await first.restart().claim('other', OTHER)
+    expect(first.files()).toEqual([])
   })
 
   it('follows its project to another file, and stays with its account', async () => {

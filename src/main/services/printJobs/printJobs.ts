@@ -113,9 +113,12 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
   }
 
   async function unbooked(entry: JournalEntry, home: PrintJobHome): Promise<PrintJobReport[]> {
-    const { jobId, notes } = entry
+    const { jobId, notes, isForgotten } = entry
     const isOurs = !notes.isSaved && (await isSameProject(notes.home, home))
-    if (!isOurs && notes.isReported) return []
+    if (!isOurs && notes.isReported) {
+      if (isForgotten) await journal.remove(jobId)
+      return []
+    }
     const report = await journal.reportOf(entry)
     // It came to its end before a label could leave.
     if (!report || (!notes.outcome && notes.submittedPieces === 0)) {

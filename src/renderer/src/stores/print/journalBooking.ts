@@ -38,7 +38,7 @@ export function useJournalBooking(): void {
 
   onScopeDispose(api.preview.onJobResult((report) => attempt(() => bookReported(report))))
   watch(
-    () => [project.loadId, project.filePath, project.cloudSource],
+    [() => project.loadId, () => project.filePath, () => JSON.stringify(project.cloudSource)],
     () => void claim().catch(reportFailure),
     { immediate: true },
   )
