@@ -5,6 +5,7 @@ import { dotToMm } from '@/core/units'
 import { encodedContent } from '../barcodeValue'
 import { measureBarcode, measureStretchedBarcode } from './barcode'
 import { symbolOptions } from './barcodeElement'
+import { drawnModuleDot } from './barcodeMetrics'
 import { measureQRCode } from './qrcode'
 import { EncoderNotLoadedError } from './symbolEncoder'
 
@@ -14,7 +15,7 @@ export interface BarcodeFitMeasure {
   readonly boxWidthMm: number
   readonly overflow: boolean
   readonly fit: BarcodeFit
-  /** A fraction for a stretched barcode. */
+  /** As it is drawn: whole dots. */
   readonly moduleDot: number
   readonly barHeightMm: number
 }
@@ -51,7 +52,8 @@ export function measureBarcodeFit(
     const size = ifEncodable(() => measureStretchedBarcode({ ...options, boxWidthMm, boxHeightMm }))
     if (!size) return null
     const overflow = size.tooNarrow || size.tooShort
-    return { ...needsOf(size), boxWidthMm, overflow, fit: 'stretch', moduleDot: size.moduleDot }
+    const moduleDot = drawnModuleDot(size.moduleDot)
+    return { ...needsOf(size), boxWidthMm, overflow, fit: 'stretch', moduleDot }
   }
   const { moduleWidth, barHeight } = style
   const size = ifEncodable(() => measureBarcode({ ...options, moduleWidth, heightMm: barHeight }))

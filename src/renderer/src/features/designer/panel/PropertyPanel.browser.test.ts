@@ -182,9 +182,9 @@ describe('barcode', () => {
   it('keeps its size when the fit changes, each time in a step of its own', async () => {
     const { first, undoSteps } = openPanel([{ ...barcode, width: 40 }])
     await toggle('固定模块宽度').click()
-    expect(first()).toMatchObject({ width: 40, barcode: { moduleWidth: 3, barHeight: 11.88 } })
+    expect(first()).toMatchObject({ width: 40, barcode: { moduleWidth: 2, barHeight: 11.88 } })
     await toggle('跟随元素框').click()
-    expect(first()).toMatchObject({ width: 41.88, height: 16, barcode: { fit: 'stretch' } })
+    expect(first()).toMatchObject({ width: 29.25, height: 16, barcode: { fit: 'stretch' } })
     expect(undoSteps()).toBe(2)
   })
 

@@ -22,7 +22,7 @@ export function fitConversion(fit: BarcodeFit, measured: BarcodeFitMeasure): Ele
     const { neededWidthMm, neededHeightMm } = measured
     return { width: roundMm(neededWidthMm), height: roundMm(neededHeightMm), barcode: { fit } }
   }
-  const moduleWidth = clamp(Math.round(measured.moduleDot), minModuleWidth, maxModuleWidth)
+  const moduleWidth = clamp(measured.moduleDot, minModuleWidth, maxModuleWidth)
   const barHeight = Math.max(minBarcodeHeightMm, roundMm(measured.barHeightMm))
   return { barcode: { fit, moduleWidth, barHeight } }
 }
