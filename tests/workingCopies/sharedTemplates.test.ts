@@ -10,7 +10,7 @@ import { pressCtrl, projectInPage, shownFile, writeBackup } from '../harness/mai
 import { clickMenuEntry } from '../harness/menus'
 import { readProject } from '../harness/projectFiles'
 import { typeInCell } from '../harness/sheet'
-import { SHARED_NAME, shownText, useSharedTemplate } from './printPoint'
+import { provenOpen, SHARED_NAME, shownText, useSharedTemplate } from './printPoint'
 
 vi.setConfig({ testTimeout: 180_000 })
 
@@ -91,6 +91,7 @@ it('a file on the desktop is recovered, copied before its update and tells of th
   ])
   expect(readProject(copy).cloud).toBeUndefined()
 
+  await provenOpen(page)
   await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
   await page.locator(`${role('cloud-shared-desktop-updated')} button`).click()
   await roleGone(page, 'cloud-shared-desktop-updated')
