@@ -9,6 +9,7 @@ import { useCloud, useLiveProgram, useSignedInProgram } from '../cloud/liveCloud
 import {
   chooseCloudMenu,
   openTaskRow,
+  role,
   roleGone,
   roleShows,
   roleText,
@@ -94,8 +95,9 @@ it('a new printer signs in with the copied password, loses the right to print, a
   await roleGone(page, 'permission-detail')
   await rowShows(page, 'brenvik-chen', '1 项')
   await syncFully(factory.api.cloud)
-  await clickRole(factory.page, 'start-print')
-  await roleShows(factory.page, 'direct-print-status', '你的账号没有打印权限')
+  await factory.page.waitForSelector(
+    `${role('start-print')}[title^="你的账号没有打印权限"]:disabled`,
+  )
   expect(gate.batchCount()).toBe(1)
 
   await clickInRow(page, 'brenvik-chen', 'member-devices')

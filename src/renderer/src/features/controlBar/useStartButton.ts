@@ -14,7 +14,9 @@ export function useStartButton(print: () => void) {
 
   const hint = computed(() => {
     if (directPrint.isUnderWay) return statusMessageTexts.printing
-    return project.initialized ? undefined : statusMessageTexts.initializing
+    if (!project.initialized) return statusMessageTexts.initializing
+    // What the last job did may stand where the reason would.
+    return blockingReason.value ?? undefined
   })
   const canStartPrint = computed(
     () => project.initialized && blockingReason.value === null && !directPrint.isUnderWay,
