@@ -4,6 +4,7 @@ import { precheck } from '@/core/printJobs/precheck'
 import {
   cloudSharedTemplatePrintBlocked,
   cloudTaskPrintBlocked,
+  nothingReceivedToPrint,
   printerNotSelected,
   printPrecheckMessage,
 } from '@/utils/errorMessages'
@@ -45,6 +46,7 @@ export function useStartCheck() {
       const { activeContent, printBlock } = printerPolicy
       if (activeContent?.kind === 'task' && printBlock) return cloudTaskPrintBlocked(printBlock)
       if (settings.printerName === null) return printerNotSelected
+      if (printerPolicy.isPrinterMode && sheet.totalRows === 0) return nothingReceivedToPrint
       return result.value.blocks.map(printPrecheckMessage)[0] ?? null
     }),
     warningMessages: computed(() => result.value.warnings.map(printPrecheckMessage)),

@@ -20,6 +20,10 @@ export interface PrecheckIssue {
 export const nothingToPrint =
   '现在合计要打 0 张，没有可打印的内容。请检查：打印数量列是否选对了、要打的行是否勾选了、数量是不是都填的 0。'
 
+/** For a print operator, who has no sheet of his own that he could check. */
+export const nothingReceivedToPrint =
+  '还没有打开任务，所以没有可打印的内容。请先点击「选择任务」或「选择共享模板」。'
+
 export const printerNotFound =
   '没有找到可用的打印机，所以无法开始打印。系统里还没有安装任何打印机，或者打印机没有连上。请先在 Windows 设置里搜索「打印机和扫描仪」，确认打印机已连接并安装好驱动，然后回到软件重新选择。'
 
