@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import { watch } from 'vue'
+import { nextTick, watch } from 'vue'
 import type { PrintJobReport } from '@bridge/records'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { formatAutoClearResult } from '@/core/autoClear/autoClearResult'
@@ -9,6 +9,7 @@ import { orderProject } from '@/testing/orderProject'
 import { printBatchSubmissionFailed, printerNotSelected } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { usePrintLogStore } from '../printLog/printLogStore'
+import { useSheetStore } from '../sheet/sheetStore'
 import { useDirectPrint } from './directPrint'
 import { bookJob } from './bookJob'
 import { usePrintStore } from './printStore'
@@ -169,6 +170,23 @@ describe('a start', () => {
     await page.started
     expect(page.direct.feedback).toContain(says)
     expect([page.batches, page.project.printLogs, page.direct.isUnderWay]).toEqual([[], [], false])
+  })
+
+  it.each([
+    { changed: 'a cell', change: () => useSheetStore().setCell(1, 0, '羽绒服') },
+    {
+      changed: 'the choice of templates',
+      change: () => usePrintStore().setSelectedTemplateIds([]),
+    },
+  ])('is no longer called refused when $changed is changed', async ({ change }) => {
+    const project = withLabel(orderOf(['1', '1'], ['A', 'B']), 1, { width: 60 })
+    const { direct, started } = await printing(project, {}, 'row')
+    await started
+    await nextTick()
+    expect(direct.feedback).not.toBeNull()
+    change()
+    await nextTick()
+    expect(direct.feedback).toBeNull()
   })
 })
 

@@ -10,6 +10,7 @@ import { writeLog } from '../pageLog'
 import { useScanCheck } from '../printFollowUp/scanCheck'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
+import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
 import { createPrintSource } from './createPrintSource'
 import { prepareDirectJob, type DirectJob } from './directJobBooking'
@@ -81,6 +82,25 @@ export const useDirectPrint = defineStore('directPrint', () => {
     useScanCheck().close()
     return true
   }
+
+  // What the user changes may have mended it: the next start says whether it has.
+  const sheet = useSheetStore()
+  const templates = useTemplateStore()
+  const choice = usePrintStore()
+  watch(
+    () => [
+      // Heard for every row, and asked of one.
+      sheet.rows.some(() => true),
+      sheet.columns,
+      sheet.printConfig,
+      templates.activeTemplate,
+      choice.selectedTemplates,
+      choice.multiTemplateMode,
+      project.label,
+      settings.printerName,
+    ],
+    () => (feedback.value = null),
+  )
 
   // Row numbers and labels to scan are those of the project before.
   watch(

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { fail, ok } from '@bridge/cloud/cloudResult'
 import type { PublishRequest } from '@bridge/cloud/publishRecords'
 import { scene } from '@/config/scene'
@@ -58,6 +59,8 @@ it('refuses a task without a row in its range, and one of blank labels', async (
   }
   expect(await refusal()).toBe(texts.rangeEmpty)
   form.templateId.value = BLANK
+  await nextTick()
+  expect(form.error.value).toBe('')
   expect(await refusal()).toBe(texts.templateEmpty)
   expect(publish).not.toHaveBeenCalled()
 })

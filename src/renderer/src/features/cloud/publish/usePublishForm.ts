@@ -20,6 +20,7 @@ import {
 } from '../content/contentSource'
 import { storageQuotaTexts } from '../content/contentTexts'
 import type { VersionChoice } from '../content/versionChoice'
+import { clearWhenMended } from '../parts/formError'
 import { projectProblem, versionsProblem } from './contentProblems'
 import { usePublishTargets } from './usePublishTargets'
 
@@ -77,6 +78,7 @@ export function usePublishForm() {
       (source.value === 'versions' && versionChoice.value === null),
   )
 
+  clearWhenMended(error, formProblem)
   void attempt('读取发布对象失败', load, cloudGenericError).then((problem) => {
     error.value = problem
     isLoading.value = false
