@@ -1,6 +1,7 @@
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import {
   parseProject,
+  readProject,
   serializeProject,
   type ProjectParseResult,
 } from '@/core/document/parseProject'
@@ -24,9 +25,10 @@ export function prepare(log: FailureLog, text: string): Promise<ProjectParseResu
 export function prepareForWrite(log: FailureLog, text: unknown): Promise<ProjectParseResult> {
   return mapFailure(log, 'FILE_CORRUPTED', () => {
     assertText(text)
-    const { ok, errors } = validateProjectForSave(JSON.parse(text))
+    const parsed: unknown = JSON.parse(text)
+    const { ok, errors } = validateProjectForSave(parsed)
     if (!ok) throw new ProjectValidationError(errors)
-    return parseProject(text)
+    return readProject(parsed)
   })
 }
 

@@ -14,7 +14,11 @@ export interface ProjectParseResult {
 
 /** The one way from a text to a project. Throws a syntax error or a `ProjectValidationError`. */
 export function parseProject(content: string): ProjectParseResult {
-  const parsed: unknown = JSON.parse(content)
+  return readProject(JSON.parse(content))
+}
+
+/** For a text that was parsed before. */
+export function readProject(parsed: unknown): ProjectParseResult {
   const { data, versionTooNew } = migrate(parsed)
   const notes: string[] = []
   const project = fillDefaults(data, notes)
