@@ -146,13 +146,14 @@ describe('the batches of a job', () => {
     expect(direct.progress.failureReason).toBe(printBatchSubmissionFailed('TSC'))
   })
 
-  it('end with a sentence that names the row whose QR Code is too long', async () => {
+  it('do not leave when a QR Code is too long, whose row is named', async () => {
     const project = orderProject([['长'.repeat(1500), '', '1']])
     const columnBinding = { columnKey: 'A', columnName: '品名' }
     project.templates[0]!.elements = [newElement('qrcode', { x: 1, y: 1 }, { columnBinding }, [])]
-    const { direct, started } = await printing(project)
+    const { batches, direct, started } = await printing(project)
     await started
-    expect(direct.progress.failureReason).toMatch(/^第 2 行：二维码的内容太长[^a-z]+$/)
+    expect(batches).toEqual([])
+    expect(direct.feedback).toMatch(/^第 2 行：二维码的内容太长[^a-z]+$/)
   })
 })
 
