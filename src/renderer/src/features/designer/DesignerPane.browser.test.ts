@@ -179,6 +179,15 @@ describe('the toolbox', () => {
     const serial = { mode: 'serial', start: 1, step: 1, padLength: 4, increment: 'piece' }
     expect(stored().at(-1)).toMatchObject({ id: store.selectedIds[0], width: 30, source: serial })
   })
+
+  it('closes the menu of variables with Escape, and has its keys back', async () => {
+    await openDesigner([])
+    await userEvent.click(byRole('variable-launcher'))
+    await userEvent.keyboard('{Escape}')
+    expect(page.getByRole('menu').elements()).toEqual([])
+    await userEvent.keyboard('h')
+    expect(currentTool()).toBe('hand')
+  })
 })
 
 it('moves the groups without room into "更多", and back', async () => {

@@ -60,6 +60,17 @@ it('shows the rows with the searched value, marks the column, and goes back', as
   expect(host.querySelector('.xl-filter-on')).toBeNull()
 })
 
+it('closes the filter with Escape, and gives the sheet its keys back', async () => {
+  const { click, cells } = await openGrid(NAMES, ROWS)
+  await click(1, 2)
+  document.querySelector<HTMLElement>('[data-filter-column="1"]')!.dataset.testid = 'filter'
+  await page.getByTestId('filter').click()
+  await userEvent.keyboard('{Escape}')
+  expect(document.querySelector('[data-role="filter-panel"]')).toBeNull()
+  await userEvent.keyboard('7{Enter}')
+  expect(cells()[0]).toBe('A1 红 7')
+})
+
 it('changes nothing in rows that are hidden', async () => {
   const { click, store, cells, grid } = await openBlueRows()
   await click(1, 2)
