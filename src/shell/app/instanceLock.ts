@@ -33,7 +33,8 @@ async function listen(address: string, receive: (event: SystemEvent) => void): P
   const server = createServer((socket) => serve(socket, receive))
   const isListening = await new Promise<boolean>((resolve, reject) => {
     server.once('listening', () => resolve(true))
-    server.once('error', (error: NodeJS.ErrnoException) =>
+    // Also hears of a later instance that could not be let in, which must not end this one.
+    server.on('error', (error: NodeJS.ErrnoException) =>
       error.code === 'EADDRINUSE' ? resolve(false) : reject(error),
     )
     server.listen(address)

@@ -93,3 +93,11 @@ it('without a main window nothing is kept ready', async () => {
   vi.advanceTimersByTime(1)
   expect(pages).toHaveLength(3)
 })
+
+it('settings that cannot be read when a window would be prepared do not end the program', () => {
+  vi.useFakeTimers()
+  pool.scheduleWarmUp(() => {
+    throw new Error('EACCES')
+  })
+  expect(() => vi.runAllTimers()).not.toThrow()
+})

@@ -76,7 +76,13 @@ export function createPrintWindowPool(fontDirectory: string): PrintWindowPool {
     },
     scheduleWarmUp(warmUp) {
       disposed = false
-      setTimeout(warmUp, PRINT_WINDOW_WARMUP_DELAY_MS).unref()
+      setTimeout(() => {
+        try {
+          warmUp()
+        } catch {
+          // The settings may be out of reach just now. Thrown from a timer, that would end the program.
+        }
+      }, PRINT_WINDOW_WARMUP_DELAY_MS).unref()
     },
     disposePrintWindows() {
       disposed = true
