@@ -7,8 +7,11 @@ import { registerHandlers } from '../requests/registerHandlers'
 import { showSplash } from '../windows/splash'
 import type { FatalErrors } from './fatalErrors'
 
-/** Runs once, when windows can be opened. Whatever it throws ends the program with a report. */
-export function bootstrap(program: Program, fatalErrors: FatalErrors) {
+/**
+ * Runs once, when windows can be opened. Whatever it throws ends the program with a report.
+ * Answers how to bring up the main window later.
+ */
+export function bootstrap(program: Program, fatalErrors: FatalErrors): () => void {
   const { shell, log, updates } = program
   const { app } = shell
   fatalErrors.recordBootStep('app-ready')
@@ -28,6 +31,15 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors) {
   // Its code is read while the browser is busy with the window.
   program.cloud().catch((error) => log.error('启动专业版云端失败', errorLogDetail(error)))
   log.info('应用启动', { version: app.version, platform: platform() })
+  return () => showMainWindow(program, fatalErrors)
+}
+
+/** An export may have outlived the main window: whoever then opens a file gets another one. */
+function showMainWindow(program: Program, fatalErrors: FatalErrors) {
+  const window = program.windows.getMainWindow()
+  if (!window) return launchMainWindow(program, fatalErrors)
+  if (window.isMinimized()) window.restore()
+  window.focus()
 }
 
 function launchMainWindow(program: Program, fatalErrors: FatalErrors) {

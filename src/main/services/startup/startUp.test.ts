@@ -40,6 +40,17 @@ it('opens a file that a second instance names relative to its own folder', async
   })
 })
 
+it('opens another main window for a file when an export has outlived the first', async () => {
+  const { app, desktop, main } = await start()
+  main.close()
+  app.emit('secondInstance', ['node', 'main.js', '春装.bvkp'], join(folder, '车间'))
+  const [, second] = desktop.windows
+  expect(second && (await desktop.ask(second, 'window:takeOpenFileRequest'))).toEqual({
+    path: join(folder, '车间', '春装.bvkp'),
+    startEmpty: false,
+  })
+})
+
 it('closes the preview with the main window and ends when no window is left', async () => {
   const { app, desktop, main } = await start()
   const ends: string[] = []

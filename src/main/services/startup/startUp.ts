@@ -25,7 +25,9 @@ export async function startUp(
   let program: Program | null = null
   const openRequests = createOpenRequests(() => program?.windows.getReadyMainWindow() ?? null)
   if (coldStartRequest) openRequests.queueAssociatedOpenRequest(coldStartRequest)
-  listenForFiles(app, openRequests, () => program && focusExistingMainWindow(program))
+  /** Null while the first window is still on its way. */
+  let showMainWindow: (() => void) | null = null
+  listenForFiles(app, openRequests, () => showMainWindow?.())
 
   // The browser takes longest to start: everything else is loaded meanwhile.
   const [{ createProgram }, { bootstrap }] = await Promise.all([
@@ -34,7 +36,7 @@ export async function startUp(
   ])
   program = createProgram(shell, openRequests, programFolder)
   await ready
-  bootstrap(program, fatalErrors)
+  showMainWindow = bootstrap(program, fatalErrors)
 }
 
 /** Installed copies share a folder; the shell gives every development build its own. */
@@ -42,23 +44,17 @@ function pinnedUserDataPath({ isPackaged, folders }: ShellApp): string | null {
   return isPackaged ? join(folders.applicationData, brand.userDataDirName) : null
 }
 
-function listenForFiles(app: ShellApp, openRequests: OpenRequests, focus: () => void) {
+function listenForFiles(app: ShellApp, openRequests: OpenRequests, showMainWindow: () => void) {
   app.on('openFile', (path) => {
     const origin = { workingFolder: process.cwd(), coldStart: !app.isReady() }
     const request = requestFrom([path], origin)
     if (!request) return
     openRequests.queueAssociatedOpenRequest(request)
-    focus()
+    showMainWindow()
   })
   app.on('secondInstance', (commandLine, workingFolder) => {
     const request = requestFrom(commandLine, { workingFolder, coldStart: false })
     if (request) openRequests.queueAssociatedOpenRequest(request)
-    focus()
+    showMainWindow()
   })
-}
-
-function focusExistingMainWindow({ windows }: Program) {
-  const window = windows.getMainWindow()
-  if (window?.isMinimized()) window.restore()
-  window?.focus()
 }
