@@ -1,4 +1,5 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs'
+import { hostname } from 'node:os'
 import { join } from 'node:path'
 import { isRecord, parseJson, type JsonRecord } from '@/core/document/jsonRecord'
 import type { Rectangle } from '../desktopShell'
@@ -32,6 +33,21 @@ export function prepareBrowserProfile(folder: string, placements: readonly Place
   const preferences = { ...known, ...OUR_PREFERENCES, browser }
   mkdirSync(join(folder, 'Default'), { recursive: true })
   writeFileSync(path, JSON.stringify(preferences))
+  removeForeignLock(join(folder, 'SingletonLock'))
+}
+
+/**
+ * On Linux the browser marks its profile with a link to "computer-process", which outlives a crash.
+ * It refuses a profile that another computer has marked, but here that is only this one's old name,
+ * or the folder was copied: the program has locked the whole data folder for itself.
+ */
+function removeForeignLock(path: string) {
+  try {
+    const computer = readlinkSync(path).replace(/-\d+$/, '')
+    if (computer !== hostname()) rmSync(path)
+  } catch {
+    // There is none.
+  }
 }
 
 function read(path: string): JsonRecord {
