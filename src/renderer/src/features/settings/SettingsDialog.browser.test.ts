@@ -98,7 +98,8 @@ it('prints the test page by what the dialog shows', async () => {
   await page.getByText('300 dpi', { exact: true }).click()
   await userEvent.click(byRole('settings-test-page'))
   await expect
-    .poll(() => printRaster.mock.lastCall?.slice(-1))
+    // The first one loads the barcode encoder.
+    .poll(() => printRaster.mock.lastCall?.slice(-1), { timeout: 10_000 })
     .toMatchObject([{ settings: { output: 'tspl', dpi: 300 } }])
   expect(printRaster.mock.lastCall?.[0]).toContain('300dpi')
 })
