@@ -28,8 +28,7 @@ const QUIET_FLAGS = [
   '--disable-sync',
   '--disable-background-networking',
   '--disable-component-update',
-  // In spite of those two it would ask its maker for accounts, messages and updates.
-  `--gaia-url=${NOWHERE}`,
+  // In spite of those two it would ask its maker for messages and updates.
   `--gcm-checkin-url=${NOWHERE}`,
   `--component-updater=url-source=${NOWHERE}`,
   '--disable-breakpad',
@@ -55,6 +54,12 @@ const QUIET_FLAGS = [
 
 /** For a browser that has no business on the network. This computer's own addresses stay open. */
 export const OFFLINE_FLAGS = ['--proxy-server=127.0.0.1:0']
+
+/**
+ * For the one that has. It would ask its maker for accounts too; above a page that people see, the
+ * browser would warn of this flag.
+ */
+export const ONLINE_FLAGS = [`--gaia-url=${NOWHERE}`]
 
 /** The browser refuses to run as root inside its sandbox, and complains of the flag that helps. */
 const ROOT_FLAGS = ['--no-sandbox', '--test-type']

@@ -1,5 +1,5 @@
 import { mkdirSync } from 'node:fs'
-import { startBrowserProcess } from '../browser/browserProcess'
+import { ONLINE_FLAGS, startBrowserProcess } from '../browser/browserProcess'
 import type { DevToolsSession } from '../browser/devtools/devToolsClient'
 import { createPageExchanges, type PageExchanges } from './pageExchanges'
 
@@ -27,6 +27,7 @@ export class HttpBrowser {
     mkdirSync(profileFolder, { recursive: true })
     this.#lost = lost
     this.#process = startBrowserProcess(profileFolder, [
+      ...ONLINE_FLAGS,
       '--headless',
       '--no-startup-window',
       '--block-new-web-contents',
