@@ -15,6 +15,7 @@ import { syncStatus } from './syncStatus'
 import { taskBanner } from './taskBanner'
 import { taskList } from './taskList'
 import { team } from './team'
+import { unsaved } from './unsaved'
 
 export type { CloudMenuTextKey } from './menu'
 
@@ -36,4 +37,5 @@ export const cloud = {
   printPoint,
   permissions,
   distributions,
+  unsaved,
 }

@@ -30,7 +30,8 @@ export function useDistributionDraft(detail: DistributionDetail | null) {
   const cloud = useCloud()
   const project = useProjectStore()
   const sheet = useSheetStore()
-  const name = ref(detail?.name ?? cutText(project.name, MAX_PUBLISHED_NAME_LENGTH))
+  const firstName = detail?.name ?? cutText(project.name, MAX_PUBLISHED_NAME_LENGTH)
+  const name = ref(firstName)
   const source = ref(defaultContentSource(cloud.state))
   const tickedIds = ref(new Set(project.templates.map(({ id }) => id)))
   const versionChoice = shallowRef<VersionChoice | null>(null)
@@ -56,6 +57,16 @@ export function useDistributionDraft(detail: DistributionDetail | null) {
     if (!detail && name.value.trim() === '') return texts.nameRequired
     const ofContent = source.value === 'project' ? projectProblem() : versionsProblem()
     return ofContent || (!detail && selection.value.size === 0 ? texts.chooseRecipients : '')
+  }
+
+  /** What the user has written or ticked; a source and its versions are soon chosen again. */
+  function isChanged(): boolean {
+    return (
+      name.value !== firstName ||
+      note.value !== '' ||
+      selection.value.size > 0 ||
+      tickedIds.value.size !== project.templates.length
+    )
   }
 
   function projectProblem(): string {
@@ -87,6 +98,7 @@ export function useDistributionDraft(detail: DistributionDetail | null) {
     printConfigLine,
     canSetLimits: computed(() => distributionActions(cloud.state, detail).setLimits),
     problem,
+    isChanged,
   })
 }
 

@@ -41,6 +41,12 @@ export function usePermissionDraft(user: UserSummary, onSaved: () => void) {
       selectedScopeIsValid(draft.value.scope),
   )
 
+  const isChanged = computed(
+    () =>
+      detail.value !== null &&
+      JSON.stringify(draft.value) !== JSON.stringify(requestOf(detail.value)),
+  )
+
   function load(): Promise<void> {
     return run(
       'load',
@@ -51,14 +57,8 @@ export function usePermissionDraft(user: UserSummary, onSaved: () => void) {
   }
 
   function takeOver(answer: SetUserPermissionsResponse): void {
-    const { permissionVersion, preset, overrides, scope } = answer.detail
     detail.value = answer.detail
-    draft.value = {
-      expectedPermissionVersion: permissionVersion,
-      presetId: preset.id,
-      overrides: overrides.map(({ code, effect }) => ({ code, effect })),
-      scope: scope.inherited ? null : dataScopeInput(scope.value),
-    }
+    draft.value = requestOf(answer.detail)
     preview.answer.value = answer
   }
 
@@ -110,8 +110,20 @@ export function usePermissionDraft(user: UserSummary, onSaved: () => void) {
     error,
     busy,
     canSave,
+    isChanged,
     load,
     edit,
     save,
+  }
+}
+
+/** The request that would change nothing. */
+function requestOf(detail: UserPermissionDetail): SetUserPermissionsRequest {
+  const { permissionVersion, preset, overrides, scope } = detail
+  return {
+    expectedPermissionVersion: permissionVersion,
+    presetId: preset.id,
+    overrides: overrides.map(({ code, effect }) => ({ code, effect })),
+    scope: scope.inherited ? null : dataScopeInput(scope.value),
   }
 }

@@ -41,6 +41,11 @@ export function usePresetEditor({ error, busy, run, keepSaved }: Saving) {
     error.value = ''
   }
 
+  function isChanged(): boolean {
+    if (!purpose.value) return false
+    return JSON.stringify(fields.value) !== JSON.stringify(firstFieldsOf(purpose.value))
+  }
+
   function close(): void {
     purpose.value = null
     impact.withdraw()
@@ -91,7 +96,7 @@ export function usePresetEditor({ error, busy, run, keepSaved }: Saving) {
     }
   }
 
-  return { purpose, fields, impact: impact.answer, open, close, edit, submit }
+  return { purpose, fields, impact: impact.answer, isChanged, open, close, edit, submit }
 }
 
 function firstFieldsOf(purpose: EditorPurpose): PresetFields {
