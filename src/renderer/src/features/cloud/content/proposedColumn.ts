@@ -1,5 +1,6 @@
 import { findColumnIndexByName } from '@/core/document/columnBinding'
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
+import { findBarcodeColumnKey, findQtyColumnKey } from '@/core/quantity/columnRules'
 
 type Column = Pick<SheetColumn, 'key' | 'name'>
 export type ColumnChoice = 'qtyColumnKey' | 'barcodeColumnKey'
@@ -10,16 +11,18 @@ export interface PrintedSheet {
   readonly printConfig: Readonly<Pick<PrintConfig, ColumnChoice>>
 }
 
+const FIND_BY_NAME = { qtyColumnKey: findQtyColumnKey, barcodeColumnKey: findBarcodeColumnKey }
+
 /**
  * The column that continues the choice made in one of `sheets`, the nearest first. The choice of
- * none stays where there was a column to choose.
+ * none stays where there was a column to choose. Without any choice an import's rules decide.
  */
 export function proposedColumn(
   choice: ColumnChoice,
   [nearest, ...others]: readonly PrintedSheet[],
   columns: readonly Column[],
 ): string | null {
-  if (!nearest) return null
+  if (!nearest) return FIND_BY_NAME[choice](columns)
   const chosenKey = nearest.printConfig[choice]
   if (chosenKey === null && proposedColumn(choice, others, nearest.columns) !== null) return null
   const chosen = nearest.columns.find(({ key }) => key === chosenKey)

@@ -120,6 +120,15 @@ describe('the columns', () => {
   })
 
   it.each([
+    { name: 'an empty project', opened: settings(null) },
+    { name: 'no project', opened: {} },
+  ])('are found by their names beside $name', async ({ opened }) => {
+    const picker = await openPicker([item('吊牌')], opened)
+    picker.dataset.versionId = '冬1'
+    expect(picker.choice.value).toMatchObject({ qtyColumnKey: 'B', barcodeColumnKey: 'C' })
+  })
+
+  it.each([
     { name: 'stays the column of the revision before', qtyColumnKey: 'A', expected: 'B' },
     { name: 'stays none like in the revision before', qtyColumnKey: null, expected: null },
   ])('for the quantity $name', async ({ qtyColumnKey, expected }) => {
