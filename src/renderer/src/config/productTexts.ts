@@ -93,7 +93,7 @@ export const productTexts = {
     allStyles: '全部款号',
     namedStyles: '只载入指定款号',
     stylePlaceholder: '可搜索款号或品名，多选产品',
-    styleTextPlaceholder: '每行一个款号，或用逗号隔开，例如 10708103',
+    styleTextPlaceholder: '每行一个款号，或用逗号隔开，例如 0708103',
     styleHint: '款号要写完整（7 位），前导零不要漏。',
     mode: '载入方式',
     overwrite: '替换当前表格',

@@ -12,6 +12,8 @@ export const controlBar = {
   noColumn: '不指定',
   barcodeType: '条码类型',
   barcodeTypeOptions: { CODE128: '一维码 Code128', QRCODE: '二维码' },
+  /** For a template, whose linear codes may be of several types. */
+  barcodeKinds: { CODE128: '一维码', QRCODE: '二维码' },
   barcodeTypeHint: '跟着当前模板走，每个模板可以不同',
   range: '打印范围',
   rangeChecked: '勾选的行',
