@@ -21,12 +21,12 @@ function buildProEntryTexts(deployment: BrandCloudDeployment | null) {
   }
   const name = deployment.displayName
   return {
-    login: `登录${name}`,
-    loginHint: `登录${name}账号，接收办公室分发的共享模板`,
+    login: `登录 ${name}`,
+    loginHint: `登录 ${name}账号，接收办公室分发的共享模板`,
     menuLabel: `${name}菜单`,
-    aboutLogin: `登录${name}`,
+    aboutLogin: `登录 ${name}`,
     aboutLoginHint: '用办公室开通的账号登录，接收办公室分发的共享模板。账号请找公司办公室开通。',
-    loginTitle: `登录${name}`,
+    loginTitle: `登录 ${name}`,
     loginFooter: '账号由公司办公室开通；共享模板同步到本机后，断网也能打印',
   }
 }
