@@ -103,7 +103,7 @@ describe('a running job', () => {
     await typeInCell(page, 'B', 4, 'EDITED')
     await program.closeMainWindow()
     await page.waitForSelector(
-      `[data-role="status-notice"]::-p-text(${statusMessageTexts.printing})`,
+      `[data-role="status-notice"]::-p-text(${statusMessageTexts.jobOpen})`,
     )
     await clickMenuEntry(page, 'modeDesign')
     await page.waitForSelector('[data-role="control-bar"]', { hidden: true })

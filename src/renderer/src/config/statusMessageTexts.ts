@@ -9,5 +9,6 @@ export const statusMessageTexts = {
   busy: '工程正在处理其他操作，请稍候。',
   editing: '请先完成当前单元格的编辑。',
   printing: '上一份打印正在准备或提交，请稍候。',
+  jobOpen: '上一份打印还没有结束，请等它完成；如果已经暂停，请先点「继续」或「停止」。',
   jobEnded: '这次打印已经结束，后面的标签没有发送。请核对已打印的标签，再打印剩下的。',
 } as const

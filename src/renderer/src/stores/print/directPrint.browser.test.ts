@@ -133,7 +133,7 @@ describe('the batches of a job', () => {
     watch(() => direct.busy, direct.stop, { flush: 'sync', once: true })
     await direct.start()
     expect([direct.feedback, direct.progress.state, direct.isUnderWay]).toEqual([
-      statusMessageTexts.printing,
+      statusMessageTexts.jobOpen,
       'idle',
       false,
     ])

@@ -67,7 +67,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     paperChange.value = null
     findings.value = null
     if (!(await letIn(job, opening))) {
-      return { started: false, blockingReasons: [statusMessageTexts.printing], warnings }
+      return { started: false, blockingReasons: [statusMessageTexts.jobOpen], warnings }
     }
     await submitPendingBatches()
     return { started: true, blockingReasons: [], warnings }

@@ -60,7 +60,7 @@ export function running(context: ProjectContext, services: RunningServices) {
   async function requestClose(): Promise<boolean> {
     // The job would be cut off, and nothing would record what it has sent.
     if (useActivityStore().diskPrinting()) {
-      useStatusStore().showSheetNotice(statusMessageTexts.printing)
+      useStatusStore().showSheetNotice(statusMessageTexts.jobOpen)
       return false
     }
     // A click that comes while a save runs closes after it.
