@@ -104,7 +104,8 @@ export function startBrowserProcess(profileFolder: string, flags: string[]): Bro
       output.destroy()
       input.destroy()
     },
-    kill: () => void child.kill(),
+    // It ignores anything gentler while it hangs.
+    kill: () => void child.kill('SIGKILL'),
   }
 }
 

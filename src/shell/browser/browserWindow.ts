@@ -5,6 +5,9 @@ import { findWindowHandle } from './windowHandle'
 import { openPage, type OpenedTarget, type PageSurroundings, type WindowPage } from './windowPage'
 import { WindowPlace, type WindowState } from './windowPlace'
 
+/** Even a busy browser confirms a close at once. */
+const LONGEST_CLOSE_MS = 5000
+
 export interface WindowSurroundings extends PageSurroundings {
   openTarget: () => Promise<OpenedTarget>
   /** Called when everybody else knows that the window has closed. */
@@ -89,9 +92,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
     if (this.#isDestroyed) return
     this.#isDestroyed = true
     if (this.#isLost) return this.#finish()
-    this.#whenOpen(({ target: { browser, id } }) => {
-      void browser.send('Target.closeTarget', { targetId: id })
-    })
+    this.#whenOpen(({ target }) => void closeTarget(target))
   }
 
   reload() {
@@ -219,4 +220,11 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
     // A window that could not be opened has said so already.
     this.opened.then(act, () => {})
   }
+}
+
+/** A page that hangs is no hindrance. A browser that hangs as a whole would keep the program open. */
+async function closeTarget({ browser, id, killBrowser }: OpenedTarget) {
+  const hung = setTimeout(killBrowser, LONGEST_CLOSE_MS)
+  await browser.send('Target.closeTarget', { targetId: id }).catch(() => {})
+  clearTimeout(hung)
 }

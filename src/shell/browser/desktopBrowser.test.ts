@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import { browserPid } from './testing/browserPid'
 import { devToolsOf, runInPage, startTestDesktop } from './testing/testDesktop'
 
@@ -146,3 +146,21 @@ it('opens further windows and tells their focus in order', async () => {
   await vi.waitFor(() => expect(desktop.events.at(-1)).toBe('all closed'), 10_000)
   expect(desktop.events.filter((event) => event === 'all closed')).toHaveLength(1)
 })
+
+it.skipIf(process.platform === 'win32')(
+  'closes a window also when the whole browser hangs',
+  async () => {
+    const hung = await startTestDesktop()
+    onTestFinished(hung.stop)
+    const window = await hung.open('hung', 'text')
+    await once(window, 'loaded')
+    process.kill(browserPid(hung.profileFolder), 'SIGSTOP')
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const closed = once(window, 'closed')
+    window.destroy()
+    await vi.advanceTimersByTimeAsync(5000)
+    await closed
+    expect(hung.events).toContain('all closed')
+  },
+)

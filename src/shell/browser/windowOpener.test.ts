@@ -1,12 +1,13 @@
-import { existsSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
+import { isRunning } from './testing/browserPid'
 import { WindowOpener } from './windowOpener'
 
 const DEAF_BROWSER = `#!/bin/sh
-trap 'touch "$0.ended"; exit' TERM
-touch "$0.started"
+trap '' TERM
+echo $$ > "$0.pid"
 while [ -e "$0" ]; do sleep 0.02; done
 `
 
@@ -22,10 +23,11 @@ it.skipIf(process.platform === 'win32')(
 
     const opener = new WindowOpener(folder, { flags: [], endpointOpened() {} }, {})
     const failure = opener.open({ kind: 'window', title: '' }).catch(String)
-    await vi.waitUntil(() => existsSync(`${browser}.started`), 20_000)
+    const pid = () => Number(existsSync(`${browser}.pid`) && readFileSync(`${browser}.pid`, 'utf8'))
+    await vi.waitUntil(pid, 20_000)
     vi.runAllTimers()
     expect(await failure).toContain('RemoteDebuggingAllowed')
-    await vi.waitUntil(() => existsSync(`${browser}.ended`), 20_000)
+    await vi.waitUntil(() => !isRunning(pid()), 20_000)
   },
   60_000,
 )

@@ -124,7 +124,13 @@ export class WindowOpener {
       if (take) {
         // Its process gets ready while the program still prepares what it will show.
         void session(sessionId).send('Runtime.runIfWaitingForDebugger')
-        take({ id, address: url, session: session(sessionId), browser })
+        take({
+          id,
+          address: url,
+          session: session(sessionId),
+          browser,
+          killBrowser: process.kill,
+        })
       }
       // Pages open no windows; developer tools are the only others that may.
       else if (!url.startsWith('devtools:'))

@@ -13,6 +13,8 @@ export interface OpenedTarget {
   address: string
   session: DevToolsSession
   browser: DevToolsSession
+  /** All windows go with it. */
+  killBrowser: () => void
 }
 
 export interface PageSurroundings extends Omit<PageListener, 'isOwn' | 'started' | 'copyStopped'> {
