@@ -1,4 +1,3 @@
-import { onMounted } from 'vue'
 import { provideCommands, useCommandStore } from '@/stores/commands/commandStore'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { useJournalBooking } from '@/stores/print/journalBooking'
@@ -8,6 +7,7 @@ import { reportPrinting, useActivityStore } from '@/stores/ui/activityStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { until } from '@/stores/until'
 import { useSharedPrintQuestion } from '@/stores/workingCopy/sharedPrintQuestion'
+import { followPrinters } from './followPrinters'
 
 /** The main window's part in printing: it starts its own jobs and books the preview window's. */
 export function usePrinting(): void {
@@ -31,7 +31,7 @@ export function usePrinting(): void {
   })
   reportPrinting(() => directPrint.isUnderWay, stopDirectPrint)
   useJournalBooking()
-  onMounted(() => void settings.loadPrinters())
+  followPrinters()
 }
 
 /** A job that is only about to begin cannot be stopped yet. */
