@@ -1,4 +1,5 @@
-import { readFileSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
+import { userInfo } from 'node:os'
 import { join } from 'node:path'
 import { beforeEach, expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
@@ -39,6 +40,16 @@ it('reports an error of the start, names the report and ends the program', () =>
     '',
     '',
   ])
+  expect(ends).toEqual([['软件启动失败', expect.stringContaining(`\n${path}\n`)], 1])
+})
+
+it('reports beside the report of another user', () => {
+  const { ends, errors } = start({ isReady: false })
+  // As closed to us as that user's file.
+  mkdirSync(join(folder, 'velmora-boot-error.log'))
+  errors.handleFatalError(new Error('一'), { shouldExit: true })
+  const path = join(folder, `velmora-boot-error-${userInfo().uid}.log`)
+  expect(readFileSync(path, 'utf8')).toContain('错误消息：一')
   expect(ends).toEqual([['软件启动失败', expect.stringContaining(`\n${path}\n`)], 1])
 })
 

@@ -1,4 +1,5 @@
 import { appendFileSync } from 'node:fs'
+import { userInfo } from 'node:os'
 import { join } from 'node:path'
 import type { BareApp } from '@shell/bareApp'
 import { BrowserStartError } from '@shell/browserStartError'
@@ -65,6 +66,8 @@ function collectLogPathCandidates(app: BareApp): string[] {
     // Before the program is ready its data folder may not be the final one.
     () => (app.isReady() ? [join(app.dataFolder, 'boot-error.log')] : []),
     () => [join(app.folders.temporary, 'velmora-boot-error.log')],
+    // On Linux users share that folder, and the first one's report is closed to all others.
+    () => [join(app.folders.temporary, `velmora-boot-error-${userInfo().uid}.log`)],
   ]
   return candidates.flatMap((candidate) => {
     try {
