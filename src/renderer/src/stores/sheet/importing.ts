@@ -6,7 +6,7 @@ import { moveToSheet } from '@/core/sheet/data/columnMoves'
 import { reverse, type ColumnPositions } from '@/core/sheet/data/matchColumns'
 import { prepareImport, type ImportMode } from '@/core/sheet/data/prepareImport'
 import { changeWithBindings } from './changeWithBindings'
-import { headerMeasure } from './headerMeasure'
+import { gridTextMeasure, headerMeasure } from './headerMeasure'
 import { swapSheets } from './swapSheets'
 import type { ImportResult, MoveKey } from './sheetContract'
 import type { SheetContext } from './sheetContext'
@@ -21,6 +21,7 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
     incomingColumnNames: readonly string[],
     incomingRows: readonly (readonly unknown[])[],
     linkedKeys: readonly (string | null)[] = [],
+    { fitsContent = false } = {},
   ): boolean {
     if (history.isBusy.value) return false
     if (policy.editPolicy.value.readOnly) return policy.refuse()
@@ -37,6 +38,7 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       incomingRowIds: incomingRows.map(() => crypto.randomUUID()),
       linkedPositions: linkedKeys.map((key) => positionOf(key, before.columns)),
       measureHeader: headerMeasure,
+      measureCell: fitsContent ? gridTextMeasure('cell') : null,
     })
     lastImportResult.value = result
     const positionsAfter = reverse(positionsBefore, before.columns.length)

@@ -1,6 +1,10 @@
 import { indexToColumnKey } from '@/core/document/columnKeys'
 import type { SheetColumn } from '@/core/document/records'
 import { DEFAULT_COLUMN_WIDTH, headerFitWidth } from '@/core/sheet/gridGeometry'
+import type { StoredRow } from './storedRow'
+
+/** Enough to see how long the texts of a column are. */
+const MEASURED_ROWS = 200
 
 /** Measures headers in the font in which the grid draws them. */
 export interface HeaderMeasure {
@@ -22,6 +26,21 @@ export function columnWidthFor(name: string, measure?: HeaderMeasure): number {
   const textWidth = measure?.textWidth(name) ?? null
   if (!measure || textWidth === null) return DEFAULT_COLUMN_WIDTH
   return headerFitWidth(textWidth, measure.filterAllowance)
+}
+
+/** The columns from `firstIndex` on, wide enough for what these rows hold, too. */
+export function fitToRows(
+  columns: readonly SheetColumn[],
+  firstIndex: number,
+  rows: readonly StoredRow[],
+  textWidth: (text: string) => number,
+): SheetColumn[] {
+  const measured = rows.slice(0, MEASURED_ROWS)
+  return columns.map((column, index) => {
+    if (index < firstIndex) return column
+    const widest = Math.max(0, ...measured.map(({ cells }) => textWidth(cells[index] ?? '')))
+    return { ...column, width: Math.max(column.width, headerFitWidth(widest, 0)) }
+  })
 }
 
 /** A column at the default width was never resized: it may grow to show its header. */

@@ -1,6 +1,7 @@
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
 import { findBarcodeColumnKey, findQtyColumnKey } from '@/core/quantity/columnRules'
 import {
+  fitToRows,
   makeColumns,
   matchingKey,
   reorderColumns,
@@ -44,12 +45,14 @@ interface ImportOptions {
   /** For imported columns that are known to continue a column, whatever that is called. */
   linkedPositions?: ColumnPositions
   measureHeader?: HeaderMeasure
+  /** Given where new columns shall be as wide as their texts, too. */
+  measureCell?: ((text: string) => number) | null
 }
 
 /** What the sheet becomes; the sheet itself stays as it is. */
 export function prepareImport(options: ImportOptions): PreparedImport {
   const { mode, current, incomingColumnNames, incomingRows, incomingRowIds } = options
-  const { linkedPositions, measureHeader } = options
+  const { linkedPositions, measureHeader, measureCell } = options
   if (incomingRowIds.length !== incomingRows.length) {
     throw new RangeError('导入行标识数量必须与数据行数一致')
   }
@@ -69,8 +72,13 @@ export function prepareImport(options: ImportOptions): PreparedImport {
     firstIndex: merged.rows.length - incoming.length,
     columnIndex: merged.columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
   })
+  const firstNewColumn = mode === 'overwrite' ? 0 : current.columns.length
+  const imported = merged.rows.slice(merged.rows.length - incoming.length)
+  const columns = measureCell
+    ? fitToRows(merged.columns, firstNewColumn, imported, measureCell)
+    : merged.columns
   return {
-    state: { columns: merged.columns, rows: quantities.rows, printConfig },
+    state: { columns, rows: quantities.rows, printConfig },
     columnMatch,
     positionsBefore,
     corrected,
