@@ -4,7 +4,7 @@ import { nextTick } from 'vue'
 import { useActivityStore } from '@/stores/ui/activityStore'
 import { compose, typeChinese } from '@/testing/inputMethod'
 import { byRole } from '@/testing/mountComponent'
-import { boundTo, elementOf } from '../testing/elements'
+import { boundTo, elementOf, PASSWORD_LOCK } from '../testing/elements'
 import { at, centreOf, count, mouse, openDesigner } from '../testing/openDesigner'
 
 type Designer = Awaited<ReturnType<typeof openDesigner>>
@@ -114,4 +114,13 @@ it.each([
   expect(document.querySelector('[role="tab"][aria-selected="true"]')?.textContent).toMatch(
     '数据源',
   )
+})
+
+it('opens no text of a locked template for typing', async () => {
+  const locked = { passwordLock: PASSWORD_LOCK }
+  await openDesigner([elementOf('Size', 'text', [10, 10, 30, 8])], locked)
+  for (const open of [doubleClick, selectAndEnter]) {
+    await open()
+    expect([count('text-editor'), count('panel-locked')]).toEqual([0, 1])
+  }
 })

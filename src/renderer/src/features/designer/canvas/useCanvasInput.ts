@@ -77,10 +77,14 @@ export function useCanvasInput(
     openContent(hit)
   }
 
-  /** Typing over a source would replace it: that is changed in the panel. */
+  /**
+   * Typing over a source would replace it, and what is typed in a locked template would be lost:
+   * the panel has the source, and says that the template is locked.
+   */
   function openContent(element: LabelElement): void {
     const { type, source } = element
-    if (type === 'text' && source.mode === 'static') editing.beginEditing(element)
+    const isLocked = store.isTemplateLocked(store.activeTemplateId)
+    if (type === 'text' && source.mode === 'static' && !isLocked) editing.beginEditing(element)
     else if (type === 'text' || type === 'field' || isCodeElement(element)) inspectSource(element)
   }
 
