@@ -2,7 +2,14 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, it, vi } from 'vitest'
-import { firstCell, projectInPage, pressCtrl, shownFile, writeBackup } from './harness/mainWindow'
+import {
+  firstCell,
+  openFileName,
+  projectInPage,
+  pressCtrl,
+  shownFile,
+  writeBackup,
+} from './harness/mainWindow'
 import { cellsOf, readProject, writeProject } from './harness/projectFiles'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { clickCell, typeInCell } from './harness/sheet'
@@ -152,6 +159,8 @@ it('opens, saves and finds again a file whatever it is called', async () => {
     if (name) {
       program.tell({ kind: 'openFile', path: writeProject(folder, name, ['new']) })
       await cellShown(page, 'new')
+      // The page takes no keys before the opening has ended.
+      await openFileName(page)
       await typeInCell(page, 'A', 2, `saved ${index}`)
       await pressCtrl(page, 's')
       await expect.poll(() => cellsOf(join(folder, name))).toEqual([`saved ${index}`])

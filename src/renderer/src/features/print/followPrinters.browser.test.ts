@@ -8,12 +8,12 @@ import { followPrinters } from './followPrinters'
 it('a printer that is switched on after the program can print when the user comes back', async () => {
   await openPrintingPage(orderProject([['衬衫', 'SKU', '1']]))
   const { listPrinters } = api.print
-  api.print.listPrinters = async () => []
+  Object.assign(api.print, { listPrinters: async () => [] })
   const { blockingReason } = useStartCheck()
   mountComponent({ setup: followPrinters, render: () => null })
   await expect.poll(() => blockingReason.value).toContain('没有找到可用的打印机')
 
-  api.print.listPrinters = listPrinters
+  Object.assign(api.print, { listPrinters })
   window.dispatchEvent(new Event('focus'))
   await expect.poll(() => blockingReason.value).toBeNull()
 })
