@@ -173,7 +173,7 @@ describe('in the middle of a job', () => {
     const devtools = await preview.createCDPSession()
     await printed(async () => {
       await program.closeMainWindow()
-      await statusNotice(page, statusMessageTexts.printing)
+      await statusNotice(page, statusMessageTexts.jobOpen)
       devtools.send('Page.crash').catch(() => {})
       await windowClosed(preview)
     })
