@@ -1,13 +1,15 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { strToU8, zipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
 import { expect, it } from 'vitest'
+import { scene } from '@/config/scene'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import { newElement } from '@/core/templates/newElement'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { fileUnrecognizable, tableTooLarge } from '@/utils/errorMessages'
-import { firstCell, shownFile } from './harness/mainWindow'
+import { firstCell, openFileName, shownFile } from './harness/mainWindow'
 import { writeProject } from './harness/projectFiles'
 import { dropFile, typeInCell } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
@@ -52,4 +54,27 @@ it('draws a text that no paper holds', async () => {
   const page = await useProgram({ files: [path] }).mainPage()
   await shownFile(page, '长.bvkp')
   await page.waitForSelector('[data-role="mini-preview"][data-state="ready"]')
+})
+
+it('starts without the file that hung the page, which opens again when it is asked for', async () => {
+  const dataFolder = scratchFolder()
+  const path = writeProject(scratchFolder(), '坏.bvkp', ['甲'])
+  const hanging = useProgram({ dataFolder, files: [path] })
+  const page = await hanging.mainPage()
+  await shownFile(page, '坏.bvkp')
+  page
+    .evaluate(() => {
+      for (;;);
+    })
+    .catch(() => {})
+  // As long as a page has to answer before its file is trusted.
+  await wait(3500)
+  await hanging.killHard()
+
+  const next = useProgram({ dataFolder })
+  const nextPage = await next.mainPage()
+  expect(await openFileName(nextPage)).toBe(scene.untitledFileName)
+  await says(nextPage, '上次打开「坏.bvkp」后软件没有响应')
+  next.tell({ kind: 'openFile', path })
+  await shownFile(nextPage, '坏.bvkp')
 })
