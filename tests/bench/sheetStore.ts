@@ -1,5 +1,5 @@
 import { createPinia } from 'pinia'
-import { effectScope, watchEffect } from 'vue'
+import { effectScope, shallowReactive, toRaw, watchEffect } from 'vue'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { atMost, median, type BenchResult } from './benchResult'
 
@@ -11,6 +11,10 @@ const ROUNDS = 31
 const EDITS_PER_ROUND = 2000
 const EDIT_LIMIT_MS = 16
 const RATIO_LIMIT = 1.5
+
+const LONG_SHEET_ROWS = 100_000
+const LONG_SHEET_ROUNDS = 5
+const TIMES_BARE = { clear: 5, undo: 3 }
 
 /** What a committed cell edit costs before the grid draws it, in a long sheet and in a short one. */
 export async function benchSheetStore(): Promise<BenchResult[]> {
@@ -34,6 +38,27 @@ export async function benchSheetStore(): Promise<BenchResult[]> {
       RATIO_LIMIT,
     ),
   ]
+}
+
+/** All cells of a long sheet in one step, against writing its rows into a list with readers. */
+export async function benchLongSheetSteps(): Promise<BenchResult[]> {
+  const sheet = openSheet(LONG_SHEET_ROWS)
+  const rounds: { clear: number; undo: number }[] = []
+  for (let round = 0; round < LONG_SHEET_ROUNDS; round++) {
+    const bareMs = await durationMs(sheet.writeBare)
+    const clearMs = await durationMs(sheet.clear)
+    const undoMs = await durationMs(sheet.undo)
+    rounds.push({ clear: clearMs / bareMs, undo: undoMs / bareMs })
+  }
+  sheet.close()
+  return (['clear', 'undo'] as const).map((step) =>
+    atMost(
+      `${step} 100,000 × ${COLUMNS} cells, against writing them barely`,
+      median(rounds.map((round) => round[step])),
+      '×',
+      TIMES_BARE[step],
+    ),
+  )
 }
 
 function openSheet(rowCount: number) {
@@ -60,5 +85,24 @@ function openSheet(rowCount: number) {
     return (performance.now() - start) / EDITS_PER_ROUND
   }
 
-  return { editMs, close: () => scope.stop() }
+  function writeBare(): void {
+    const list = shallowReactive([...toRaw(store.rows)])
+    for (const [index, row] of toRaw(list).entries()) {
+      list[index] = { ...row, cells: row.cells.map(() => '') }
+    }
+  }
+
+  function clear(): void {
+    const [startRowIndex, startColIndex] = [0, 0]
+    const [endRowIndex, endColIndex] = [rowCount - 1, COLUMNS - 1]
+    store.clearCells([{ startRowIndex, endRowIndex, startColIndex, endColIndex }])
+  }
+
+  return { editMs, writeBare, clear, undo: () => store.undo(), close: () => scope.stop() }
+}
+
+async function durationMs(work: () => unknown): Promise<number> {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
 }

@@ -1,4 +1,5 @@
 import type { TemplatePasswordLock } from '../document/records'
+import { runInSlices } from '../slices'
 import { bytesToWords, mixLane, wordsToBytes } from './scryptMix'
 
 /** As RFC 7914 names them: N, r, p and the length in bytes of the derived key. */
@@ -16,8 +17,6 @@ export const DEFAULT_SCRYPT_PARAMETERS: ScryptParameters = Object.freeze({
 const MAX_MEMORY_BYTES = 64 * 1024 * 1024
 /** Locks come with files from anywhere: one may not keep the page busy for minutes. */
 const MAX_WORK = 8 * workOf(DEFAULT_SCRYPT_PARAMETERS)
-/** Half a frame: what the user does meanwhile is answered at once. */
-const SLICE_MS = 8
 
 /** The page's crypto has no scrypt, only the PBKDF2 it begins and ends with. */
 export async function deriveScrypt(
@@ -68,13 +67,4 @@ async function stretch(
 ): Promise<Uint8Array<ArrayBuffer>> {
   const algorithm = { name: 'PBKDF2', hash: 'SHA-256', salt, iterations: 1 }
   return new Uint8Array(await crypto.subtle.deriveBits(algorithm, key, byteLength * 8))
-}
-
-async function runInSlices(steps: Iterator<void>): Promise<void> {
-  let sliceEnd = performance.now() + SLICE_MS
-  while (!steps.next().done) {
-    if (performance.now() < sliceEnd) continue
-    await new Promise((resolve) => setTimeout(resolve))
-    sliceEnd = performance.now() + SLICE_MS
-  }
 }

@@ -1,73 +1,89 @@
 import { appConfig } from '@/config/appConfig'
 import type { Progress } from '@/core/history/commandStack'
 import { requireCellText } from '@/core/sheet/data/storedRow'
+import { runInSlices } from '@/core/slices'
 import type { CellPatch } from './sheetContract'
 import type { SheetDocument } from './sheetDocument'
 
-export interface CellChange {
+/** The texts of a row on both sides of a change: one record for each cell fills the memory. */
+export interface RowChange {
   readonly rowIndex: number
-  readonly colIndex: number
-  readonly before: string
-  readonly after: string
+  readonly before: readonly string[]
+  readonly after: readonly string[]
+  readonly changedCells: number
 }
 
-/** What the patches really change: within the sheet, each cell once with its last value. */
-export function changedCells(
-  { currentRows, columns }: SheetDocument,
-  patches: readonly CellPatch[],
-): CellChange[] {
-  patches.forEach(({ value }) => requireCellText(value))
+/** What the patches really change: within the sheet, each cell with its last value. */
+export function changedRows(
+  { currentRows }: SheetDocument,
+  patches: Iterable<CellPatch>,
+): RowChange[] {
   const rows = currentRows()
-  const columnCount = columns.value.length
-  const changes = new Map<number, CellChange>()
+  const cellsByRow = new Map<number, string[]>()
   for (const { rowIndex, colIndex, value } of patches) {
-    const before = rows[rowIndex]?.cells[colIndex]
-    if (before === undefined) continue
-    changes.set(rowIndex * columnCount + colIndex, { rowIndex, colIndex, before, after: value })
+    requireCellText(value)
+    const before = rows[rowIndex]?.cells
+    if (before?.[colIndex] === undefined) continue
+    let cells = cellsByRow.get(rowIndex)
+    if (!cells) cellsByRow.set(rowIndex, (cells = [...before]))
+    cells[colIndex] = value
   }
-  return [...changes.values()].filter(({ before, after }) => before !== after)
+  return [...cellsByRow].flatMap(([rowIndex, after]) => {
+    const before = rows[rowIndex]?.cells ?? []
+    const changedCells = countDifferent(before, after)
+    return changedCells > 0 ? { rowIndex, before, after, changedCells } : []
+  })
 }
 
-export function writeCells(
+/** A loop: sheets have millions of cells, and a call for each takes most of the time. */
+function countDifferent(before: readonly string[], after: readonly string[]): number {
+  let count = 0
+  for (let index = 0; index < after.length; index++) {
+    if (after[index] !== before[index]) count++
+  }
+  return count
+}
+
+export function writeRows(
   { currentRows, replaceRow }: SheetDocument,
-  changes: readonly CellChange[],
+  changes: readonly RowChange[],
   side: 'before' | 'after',
 ): void {
-  const cellsByRow = new Map<number, string[]>()
   for (const change of changes) {
-    const cells = cellsByRow.get(change.rowIndex) ?? [
-      ...(currentRows()[change.rowIndex]?.cells ?? []),
-    ]
-    cells[change.colIndex] = change[side]
-    cellsByRow.set(change.rowIndex, cells)
-  }
-  for (const [rowIndex, cells] of cellsByRow) {
-    const row = currentRows()[rowIndex]
-    if (row) replaceRow(rowIndex, { ...row, cells })
+    const row = currentRows()[change.rowIndex]
+    if (row) replaceRow(change.rowIndex, { ...row, cells: change[side] })
   }
 }
 
-/** Many cells go back in batches, between which the page gets its turn. */
-export function revertCells(
+/** Many cells go back in slices, between which the page gets its turn. */
+export function revertRows(
   document: SheetDocument,
-  changes: readonly CellChange[],
+  changes: readonly RowChange[],
   onProgress?: Progress,
 ): void | Promise<void> {
-  if (changes.length > appConfig.undoBatchSize)
-    return revertInBatches(document, changes, onProgress)
-  writeCells(document, changes, 'before')
-  onProgress?.(changes.length, changes.length)
+  const total = changes.reduce((sum, { changedCells }) => sum + changedCells, 0)
+  if (total > appConfig.undoBatchSize)
+    return runInSlices(revertInBatches(document, changes, (done) => onProgress?.(done, total)))
+  writeRows(document, changes, 'before')
+  onProgress?.(total, total)
 }
 
-async function revertInBatches(
+function* revertInBatches(
   document: SheetDocument,
-  changes: readonly CellChange[],
-  onProgress?: Progress,
-): Promise<void> {
-  for (let start = 0; start < changes.length; start += appConfig.undoBatchSize) {
-    if (start > 0) await new Promise((resolve) => setTimeout(resolve, 0))
-    const end = Math.min(start + appConfig.undoBatchSize, changes.length)
-    writeCells(document, changes.slice(start, end), 'before')
-    onProgress?.(end, changes.length)
+  changes: readonly RowChange[],
+  report: (doneCells: number) => void,
+): Generator<void> {
+  let done = 0
+  let batch: RowChange[] = []
+  let batchEnd = appConfig.undoBatchSize
+  for (const change of changes) {
+    batch.push(change)
+    done += change.changedCells
+    if (done < batchEnd && change !== changes.at(-1)) continue
+    writeRows(document, batch, 'before')
+    report(done)
+    yield
+    batch = []
+    batchEnd = done + appConfig.undoBatchSize
   }
 }

@@ -93,7 +93,12 @@ describe('a large undo', () => {
       Array.from({ length: count }, (_, rowIndex) => ({ rowIndex, colIndex: 0, value: 'new' })),
     )
     const progress: [number, number][] = []
-    const undo = () => opened.store.undo((done, total) => void progress.push([done, total]))
+    const undo = () =>
+      opened.store.undo((done, total) => {
+        progress.push([done, total])
+        // As on a slow computer: each batch uses up its time.
+        vi.advanceTimersByTime(100)
+      })
     const oldCells = () => opened.cells().filter((text) => text === 'old').length
     return { ...opened, undo, progress, oldCells }
   }
@@ -124,7 +129,6 @@ describe('a large undo', () => {
     expect(() => store.setSheet(store.getSheet())).toThrow('命令执行中不能清空历史')
     expect([store.setFrozenColumnCount(1), store.setQtyColumn('A')]).toEqual([true, true])
 
-    await vi.runAllTimersAsync()
     expect([await end, store.historyBusy, oldCells()]).toEqual([true, false, 2100])
     expect(progress.slice(1)).toEqual([
       [2000, 2100],
@@ -137,7 +141,6 @@ describe('a large undo', () => {
     const { store, undo } = editCells(1001)
     const end = undo()
     store.setEditPolicy({ readOnly: true, qtyEditable: true })
-    await vi.runAllTimersAsync()
     await end
     expect([store.canUndo, store.canRedo]).toEqual([false, false])
   })

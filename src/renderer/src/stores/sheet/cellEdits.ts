@@ -27,20 +27,22 @@ export function cellEdits(sheet: SheetContext) {
     ranges: readonly ClearRange[],
     headers: readonly ColumnNamePatch[] = [],
   ): boolean {
-    const patches = ranges.flatMap(emptyPatches)
-    if (!policy.canWrite(patches, headers)) return policy.refuse()
-    return commitTexts(sheet, scene.clearCells, patches, headers)
+    if (!policy.canWrite(emptyPatches(ranges), headers)) return policy.refuse()
+    return commitTexts(sheet, scene.clearCells, emptyPatches(ranges), headers)
   }
 
   /** A range is cut at the sheet's edges: one wholly outside clears nothing. */
-  function emptyPatches(range: ClearRange): CellPatch[] {
-    if (!Object.values(range).every(Number.isInteger)) return []
-    const { startRowIndex, endRowIndex, startColIndex, endColIndex } = range
-    const rowIndexes = indexesWithin(startRowIndex, endRowIndex, document.currentRows().length)
-    const colIndexes = indexesWithin(startColIndex, endColIndex, document.columns.value.length)
-    return rowIndexes.flatMap((rowIndex) =>
-      colIndexes.map((colIndex) => ({ rowIndex, colIndex, value: '' })),
-    )
+  function* emptyPatches(ranges: readonly ClearRange[]): Generator<CellPatch> {
+    const rowCount = document.currentRows().length
+    const columnCount = document.columns.value.length
+    for (const range of ranges) {
+      if (!Object.values(range).every(Number.isInteger)) continue
+      const { startRowIndex, endRowIndex, startColIndex, endColIndex } = range
+      const colIndexes = indexesWithin(startColIndex, endColIndex, columnCount)
+      for (const rowIndex of indexesWithin(startRowIndex, endRowIndex, rowCount)) {
+        for (const colIndex of colIndexes) yield { rowIndex, colIndex, value: '' }
+      }
+    }
   }
 
   function applyAutoClear(patches: readonly CellPatch[]): boolean {

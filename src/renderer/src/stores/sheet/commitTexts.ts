@@ -1,4 +1,4 @@
-import { changedCells, revertCells, writeCells } from './cellChanges'
+import { changedRows, revertRows, writeRows } from './cellChanges'
 import { changeOfNames } from './columnNames'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ColumnNamePatch } from './sheetContract'
@@ -7,20 +7,20 @@ import type { CellPatch, ColumnNamePatch } from './sheetContract'
 export function commitTexts(
   { document, history }: SheetContext,
   label: string,
-  patches: readonly CellPatch[],
+  patches: Iterable<CellPatch>,
   headers: readonly ColumnNamePatch[] = [],
 ): boolean {
-  const cells = changedCells(document, patches)
+  const rows = changedRows(document, patches)
   const names = changeOfNames(document, headers)
-  if (cells.length === 0 && !names) return false
+  if (rows.length === 0 && !names) return false
   return history.record(label, {
     do() {
-      writeCells(document, cells, 'after')
+      writeRows(document, rows, 'after')
       names?.do()
     },
     undo(onProgress) {
       names?.undo()
-      return revertCells(document, cells, onProgress)
+      return revertRows(document, rows, onProgress)
     },
   })
 }

@@ -26,11 +26,12 @@ export function createEditPolicy({ qtyColumnIndex }: SheetDocument, history: She
   }
 
   function canWrite(
-    patches: readonly CellPatch[],
+    patches: Iterable<CellPatch>,
     headers: readonly ColumnNamePatch[] = [],
   ): boolean {
     if (!editPolicy.value.readOnly) return true
-    return headers.length === 0 && patches.every(({ colIndex }) => canEditColumn(colIndex))
+    for (const { colIndex } of patches) if (!canEditColumn(colIndex)) return false
+    return headers.length === 0
   }
 
   /** Counted, so that the screen can tell the user why nothing happened. */

@@ -1,6 +1,6 @@
 import { scene } from '@/config/scene'
 import { insertAt, positionsFrom, removeAt } from '@/core/sheet/data/positions'
-import { changedCells, writeCells } from './cellChanges'
+import { changedRows, writeRows } from './cellChanges'
 import { changeOfNames } from './columnNames'
 import { commitTexts } from './commitTexts'
 import { newRow } from '@/core/sheet/data/storedRow'
@@ -30,19 +30,19 @@ export function pasting(sheet: SheetContext) {
     count: number,
     headers: readonly ColumnNamePatch[],
   ): boolean {
-    const cells = changedCells(document, patches)
+    const rows = changedRows(document, patches)
     const names = changeOfNames(document, headers)
     const positions = positionsFrom(document.currentRows().length, count)
     const added = filledRows(patches, positions)
     return history.record(scene.pasteCells, {
       do() {
         document.replaceRows(insertAt(document.currentRows(), positions, added))
-        writeCells(document, cells, 'after')
+        writeRows(document, rows, 'after')
         names?.do()
       },
       undo() {
         names?.undo()
-        writeCells(document, cells, 'before')
+        writeRows(document, rows, 'before')
         document.replaceRows(removeAt(document.currentRows(), positions))
       },
     })

@@ -3,6 +3,7 @@ import { appConfig } from '@/config/appConfig'
 import { renderPiece } from '@/core/printJobs/batchLabels'
 import { slotAt } from '@/core/printJobs/jobLayout'
 import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
+import { nextTurn } from '@/core/slices'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import type { PrintPiece } from '@/core/rendering/pagination'
 import { UnprintableRowError } from '@/core/rendering/renderRow'
@@ -91,7 +92,7 @@ export function usePreviewRender(currentPlan: () => PreviewPlan | null) {
     own.isPumping = true
     for (let next = nextPageToRender(own); next !== undefined; next = nextPageToRender(own)) {
       pages.set(next, renderPage(own, next))
-      await yieldToMainThread()
+      await nextTurn()
     }
     own.isPumping = false
   }
@@ -111,7 +112,7 @@ export function usePreviewRender(currentPlan: () => PreviewPlan | null) {
     for (const [pageIndex, { endIndexExclusive }] of ranges.entries()) {
       if (!own.known[pageIndex]) renderPage(own, pageIndex)
       print.setPreparation({ state: 'running', done: endIndexExclusive, total })
-      await yieldToMainThread()
+      await nextTurn()
       if (own !== generation) return
     }
     print.setPreparation({ state: 'done', done: total, total })
@@ -173,14 +174,4 @@ export function usePreviewRender(currentPlan: () => PreviewPlan | null) {
     cancel,
     stats: () => ({ barcodeCacheSize: barcodeCache.size, renderCalls }),
   }
-}
-
-/** Unlike a timer, a message is not held back by a minimum delay. */
-function yieldToMainThread(): Promise<void> {
-  const { port1, port2 } = new MessageChannel()
-  return new Promise((resolve) => {
-    port1.addEventListener('message', () => resolve(port1.close()))
-    port1.start()
-    port2.postMessage(null)
-  })
 }

@@ -2,6 +2,7 @@ import { readonly, shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
 import { fromTSV } from '@/core/sheetFiles/clipboardText'
+import { nextTurn } from '@/core/slices'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ClipboardHost, GridClipboard, PastedCell, PasteProgress } from '../grid/gridClipboard'
 import { CLIPBOARD_MIME } from './clipboardFormat'
@@ -55,7 +56,7 @@ export function usePaste(host: ClipboardHost): Paste {
       const completed = down + 1
       if (!isLarge || completed % appConfig.pasteBatchRows !== 0) continue
       progress.value = { completed, total: rowCount }
-      await yieldToUi()
+      await nextTurn()
       if (isCancelled) return null
     }
     return cells
@@ -66,9 +67,4 @@ export function usePaste(host: ClipboardHost): Paste {
   }
 
   return { paste, progress: readonly(progress), cancelPaste }
-}
-
-/** Lets the page repaint and hear the cancel button. */
-function yieldToUi(): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve))
 }
