@@ -81,10 +81,9 @@ it.each(BRANDS)('a printer of %s fills in a task and prints it, and no more', as
   await clickMenuEntry(page, 'copy')
   await statusNotice(page, scene.sheet.printerMode.exportBlocked)
 
-  // The demonstration's label is blank, which is asked about first.
   await clickRole(page, 'start-print')
-  await page.locator('::-p-text(继续打印)').click()
-  expect((await cups.takeJob()).data.toString('latin1')).toContain('PRINT 1,6')
+  const job = (await cups.takeJob()).data.toString('latin1')
+  expect(job.match(/PRINT .*/g)).toEqual(['PRINT 1,1', 'PRINT 1,5'])
   expect(await stripMessage(page, 'completed')).toContain('已发送 6 张')
   expect(program.dialogs.count).toBe(0)
 })

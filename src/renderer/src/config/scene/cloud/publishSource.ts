@@ -10,6 +10,7 @@ export const publishSource = {
   versionsUnavailable: '这个版本还不支持从云端已有版本发布，请更新到最新版后再试。',
   quantityVersionsHint: '发布后按所选资料版本里的数量打印。',
   quantityVersionsNoColumn: '没有选择数量列，发布后每行打印 1 张。',
+  templateVersionEmpty: '这个模板版本里没有任何元素，打出来是空白标签。请改选其他模板版本。',
   versionEmpty: '这个资料版本里没有数据，发布后打不出标签。请改选其他资料版本。',
   chooseVersions: '请选择模板版本和资料版本。',
 }

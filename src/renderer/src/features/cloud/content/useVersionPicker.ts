@@ -126,6 +126,7 @@ export function useVersionPicker(settings: VersionPickerSettings) {
       templateName: primary.templateName,
       templateVersionNo: primary.templateVersionNo,
       label: { ...template.version.label },
+      elementCount: template.version.elementCount,
       datasetVersionId: dataset.version.id,
       datasetName: datasetItem.name,
       datasetVersionNo: dataset.version.versionNo,

@@ -10,6 +10,7 @@ export interface VersionChoice {
   templateName: string
   templateVersionNo: number
   label: TemplateVersionSummary['label']
+  elementCount: number
   datasetVersionId: string
   datasetName: string
   datasetVersionNo: number

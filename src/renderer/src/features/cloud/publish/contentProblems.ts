@@ -19,6 +19,7 @@ export function projectProblem(
   return hasRows ? '' : texts.rangeEmpty
 }
 
-export function versionsProblem({ rowCount }: Pick<VersionChoice, 'rowCount'>): string {
-  return rowCount === 0 ? publishSource.versionEmpty : ''
+export function versionsProblem(choice: Pick<VersionChoice, 'elementCount' | 'rowCount'>): string {
+  if (choice.elementCount === 0) return publishSource.templateVersionEmpty
+  return choice.rowCount === 0 ? publishSource.versionEmpty : ''
 }

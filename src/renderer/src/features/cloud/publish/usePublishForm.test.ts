@@ -8,11 +8,29 @@ import type { PrintConfig } from '@/core/document/records'
 import { openProjectPage } from '@/stores/project/testing/openProjectPage'
 import { orderProject } from '@/testing/orderProject'
 import { qtyColumnNotNumeric } from '@/utils/errorMessages'
+import type { VersionChoice } from '../content/versionChoice'
 import { usePublishForm } from './usePublishForm'
 
-const { publish: texts } = scene.cloud
+const { publish: texts, publishSource } = scene.cloud
 const BLANK = '空白'
 const FACTORY = { id: 'factory', name: '城东制衣厂', allowQtyEdit: true }
+
+const STORED_VERSIONS: VersionChoice = {
+  extraTemplates: [],
+  incompleteExtras: false,
+  templateVersionId: 'template',
+  templateName: '吊牌',
+  templateVersionNo: 1,
+  label: { width: 50, height: 30 },
+  elementCount: 1,
+  datasetVersionId: 'dataset',
+  datasetName: '订单',
+  datasetVersionNo: 1,
+  rowCount: 1,
+  columns: [],
+  qtyColumnKey: null,
+  barcodeColumnKey: null,
+}
 
 vi.stubGlobal('__BUILD_DATE__', '')
 
@@ -63,6 +81,17 @@ it('refuses a task without a row in its range, and one of blank labels', async (
   expect(form.error.value).toBe('')
   expect(await refusal()).toBe(texts.templateEmpty)
   expect(publish).not.toHaveBeenCalled()
+})
+
+it.each([
+  { elementCount: 0, rowCount: 1, refusal: publishSource.templateVersionEmpty },
+  { elementCount: 1, rowCount: 0, refusal: publishSource.versionEmpty },
+])('refuses stored versions that print nothing: $refusal', async ({ refusal, ...counts }) => {
+  const { form } = await openForm({})
+  form.source.value = 'versions'
+  form.versionChoice.value = { ...STORED_VERSIONS, ...counts }
+  await form.publish()
+  expect(form.error.value).toBe(refusal)
 })
 
 it('takes quantities only from a column that is there, and leaves them blank only in one', async () => {
