@@ -83,10 +83,14 @@ it('reports a page that has crashed and brings it back in the same window', asyn
 
   await expect(waiting).rejects.toThrow('crashed')
   expect(await gone).toEqual([{ reason: 'crashed', exitCode: expect.any(Number) }])
+  const isBlank = `document.title === 'crash' && document.body.innerText === ''`
+  await vi.waitFor(async () => expect(await runInPage(window, isBlank)).toBe(true), 10_000)
+
   const loaded = once(window, 'loaded')
   window.reload()
   await loaded
-  expect(await runInPage(window, '[typeof api, document.title]')).toEqual(['object', 'crash'])
+  const shown = '[typeof api, document.title, document.body.innerText]'
+  expect(await runInPage(window, shown)).toEqual(['object', 'crash', 'text'])
 })
 
 it('brings a watched window back after the whole browser has crashed', async () => {

@@ -61,17 +61,27 @@ export function openPage(
   void load(session, address, pageScript(surroundings, options))
   resumeStoppedLoad(target, address, owner.window)
 
-  reportLife(target, line, owner.window)
+  // Behind the question what to do now, the browser would show a page of its own about the crash.
+  let isCovered = false
+  reportLife(target, line, owner.window, () => {
+    isCovered = true
+    void session.send('Page.navigate', { url: target.address })
+  })
   watchPage(
     session,
     (change) => owner.window.emit(change),
     () => line.isPrintDialogOpen,
   )
-  const reload = guardLeaving(session, id, {
+  const reloadShown = guardLeaving(session, id, {
     ...options,
     mayClose: owner.mayClose,
     navigates: () => owner.window.emit('unloaded'),
   })
+  function reload() {
+    if (!isCovered) return reloadShown()
+    isCovered = false
+    void session.send('Page.navigate', { url: address })
+  }
   return { line, reload }
 }
 
@@ -120,6 +130,7 @@ function reportLife(
   { id, session, browser }: OpenedTarget,
   line: PageLine,
   window: EventEmitter<WindowEvents>,
+  cover: () => void,
 ) {
   let isShown = false
   session.on('Runtime.executionContextsCleared', () => window.emit('unloaded'))
@@ -137,6 +148,7 @@ function reportLife(
 
   function reportEnd(end: { targetId: string; status: string; errorCode: number }) {
     if (end.targetId !== id) return
+    cover()
     const reason = end.status === CLEAN_EXIT.browser ? CLEAN_EXIT.ours : end.status
     window.emit('pageGone', { reason, exitCode: end.errorCode })
   }

@@ -54,6 +54,7 @@ export const controlBar = {
 
   previewEmpty: '导入 Excel 后，这里会显示选中行的样子',
   previewNothingOpen: '打开任务或共享模板后，这里会显示选中行的样子',
+  previewBlankReceived: '办公室下发的模板还是空白的',
   previewPlaceholder: '表格为空，正在按字段占位符预览版式',
   previewBlankTemplate: '模板还是空白的，切到「模板设计」加一个元素',
   previewIssueIcon: '存在问题',

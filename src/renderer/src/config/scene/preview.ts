@@ -42,7 +42,6 @@ export const preview = {
   infoPanel: {
     changePrinterHint: '工具 → 打印机与首选项',
     selectPrinter: '去选择',
-    barcodeFormatName: { CODE128: 'Code128', QRCODE: '二维码' },
     issueTitle: (pieceCount: number) => `有 ${pieceCount} 张存在问题`,
     issueEntry: (piece: number, row: number, description: string) =>
       `第 ${piece} 张 · 来自第 ${row} 行 · ${description}`,

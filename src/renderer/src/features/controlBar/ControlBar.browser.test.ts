@@ -238,6 +238,22 @@ describe('the status strip', () => {
     await second.answer()
   })
 
+  it('moves nothing, whatever becomes of a job', async () => {
+    const { batch } = await showBar(orderProject(rowsOf(1, '15')))
+    const heights = [byRole('control-bar').offsetHeight]
+    const press = async (role: string) => {
+      await userEvent.click(byRole(role))
+      heights.push(byRole('control-bar').offsetHeight)
+    }
+    void useDirectPrint().start()
+    const first = await batch(0)
+    await press('direct-print-pause')
+    await first.answer()
+    await press('direct-print-stop')
+    await press('direct-print-dismiss')
+    expect(new Set(heights).size).toBe(1)
+  })
+
   it('offers scan check and batch sheet after a completed job', async () => {
     const { batch } = await showBar(orderProject(rowsOf(1)))
     void useDirectPrint().start()

@@ -32,7 +32,7 @@ export function useDesignerStatus() {
       return texts.selectedCount(selectedIds.length)
     const place =
       dragPosition.value ?? activeTemplate?.elements.find(({ id }) => id === selectedIds[0])
-    return place ? texts.position(place.x, place.y) : texts.status
+    return place ? texts.position(place.x, place.y) : ''
   }
 
   function previewText(): string {

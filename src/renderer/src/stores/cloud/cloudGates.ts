@@ -5,6 +5,16 @@ const PEOPLE_PAGE_CODES = ['people.view', 'presets.manage'] as const
 
 // The state is null until its first copy has arrived.
 
+/** False for people who work without the cloud: they see no more of it than the way in. */
+export function hasAccountTrace(state: CloudState | null): state is CloudState {
+  return (
+    state !== null &&
+    (state.accounts.length > 0 ||
+      state.identity.kind === 'account' ||
+      state.connection !== 'logged_out')
+  )
+}
+
 export function hasPermissionCode(state: CloudState | null, code: PermissionCode): boolean {
   return state?.permissions?.codes.includes(code) ?? false
 }

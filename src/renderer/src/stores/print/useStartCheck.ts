@@ -4,6 +4,7 @@ import { precheck } from '@/core/printJobs/precheck'
 import {
   cloudSharedTemplatePrintBlocked,
   cloudTaskPrintBlocked,
+  emptyTemplateReceived,
   nothingReceivedToPrint,
   printerNotSelected,
   printPrecheckMessage,
@@ -49,6 +50,12 @@ export function useStartCheck() {
       if (printerPolicy.isPrinterMode && sheet.totalRows === 0) return nothingReceivedToPrint
       return result.value.blocks.map(printPrecheckMessage)[0] ?? null
     }),
-    warningMessages: computed(() => result.value.warnings.map(printPrecheckMessage)),
+    warningMessages: computed(() =>
+      result.value.warnings.map((warning) =>
+        printerPolicy.isPrinterMode && warning.code === 'template-empty'
+          ? emptyTemplateReceived
+          : printPrecheckMessage(warning),
+      ),
+    ),
   }
 }

@@ -24,6 +24,10 @@ export const nothingToPrint =
 export const nothingReceivedToPrint =
   '还没有打开任务，所以没有可打印的内容。请先点击「选择任务」或「选择共享模板」。'
 
+/** He cannot mend the template either. */
+export const emptyTemplateReceived =
+  '办公室下发的模板里没有任何元素，打出来是白纸。请先联系办公室更新模板，再开始打印。'
+
 export const printerNotFound =
   '没有找到可用的打印机，所以无法开始打印。系统里还没有安装任何打印机，或者打印机没有连上。请先在 Windows 设置里搜索「打印机和扫描仪」，确认打印机已连接并安装好驱动，然后回到软件重新选择。'
 

@@ -44,7 +44,6 @@ export const pane = {
     boundHint: '这是绑定字段，内容来自表格，请在数据源里修改绑定的列',
   },
 
-  status: '就绪',
   resizeTextHint: '字号不随缩放变化，请在属性面板中调整',
   position: (xMm: number, yMm: number) => `X: ${xMm}mm  Y: ${yMm}mm`,
   selectedCount: (count: number) => `已选 ${count} 个元素`,

@@ -53,17 +53,13 @@ export function statusView(facts: StatusFacts): StatusView {
       return { state, tone: 'warning', message, guidance: remarks }
     }
     case 'stopped': {
-      const guidance = remarks + reprintHint
       if (failureReason === null) {
-        return {
-          state,
-          tone: 'warning',
-          message: ended(texts.stopped(totalPieces, sent)),
-          guidance,
-        }
+        const message = ended(texts.stopped(totalPieces, sent))
+        return { state, tone: 'warning', message, guidance: remarks + reprintHint }
       }
+      // It says itself where to print the rest.
       const message = ended(printFailureMessage(failureReason, printerName))
-      return { state: 'failed', tone: 'danger', message, guidance }
+      return { state: 'failed', tone: 'danger', message, guidance: remarks }
     }
   }
 }
