@@ -75,6 +75,8 @@ export const appConfig = {
   /** A project is written as one text, which can hold half a billion. */
   maxSheetCharacters: 200_000_000,
   maxFileElements: 50_000,
+  /** Each is drawn anew with every change: of more barcodes the page would stand still. */
+  maxTemplateElements: 5000,
   cellTextMaxLength: 500,
   pasteProgressRowThreshold: 10000,
   pasteBatchRows: 500,

@@ -70,6 +70,7 @@ function fillTemplate(
   filled.label = fillLabel(filled.label)
   if (!Array.isArray(filled.elements)) return filled
 
+  assertCount(`${path}.elements`, filled.elements.length, appConfig.maxTemplateElements)
   const elements = fillElements(filled.elements, path, notes)
   filled.elements = elements
   if (filled.barcodeFormat === undefined) {

@@ -1,4 +1,5 @@
 import { computed, markRaw, ref, shallowRef, triggerRef } from 'vue'
+import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
 import { inferBarcodeFormat } from '@/core/document/barcodeFormat'
 import type { Template } from '@/core/document/records'
@@ -73,7 +74,11 @@ export function createTemplateDocument() {
     const isBehindLock = delta.changes.some(
       ({ id, before }) => before?.passwordLock && id !== unlockingId,
     )
-    if (isBehindLock) return false
+    // Copies of copies grow quickly, and no file is opened that has more.
+    const hasTooMany = delta.changes.some(
+      ({ after }) => (after?.elements.length ?? 0) > appConfig.maxTemplateElements,
+    )
+    if (isBehindLock || hasTooMany) return false
     const command = new TemplateCommand(label, delta, replay, mergeKey, isRepeated)
     return finishStep(history.value.push(command))
   }

@@ -192,6 +192,13 @@ describe('elements', () => {
     ])
   })
 
+  it('are copied only as long as the file can be opened again', () => {
+    const store = openStore()
+    store.addElement('text', 1, 1)
+    while (store.duplicateElements(elementIds(store)));
+    expect(elementIds(store)).toHaveLength(4096)
+  })
+
   it('of unknown kinds stay as they are while those around them change', () => {
     const unknown: LabelElement = JSON.parse('{"id":"new","type":"hologram","depth":3}')
     const store = openStore([template('one', { elements: [unknown] })])
