@@ -52,7 +52,8 @@ export async function buildBrand(
   await Promise.all([
     buildPages(common, join(out, 'pages')),
     ...Object.entries(PAGE_SCRIPTS).map(([file, script]) => buildScript(common, out, file, script)),
-    buildMain(common, out),
+    buildNodeScript(common, out, 'main.js', 'src/main/main.ts'),
+    buildNodeScript(common, out, 'joinPdfs.js', 'src/main/services/printing/export/joinThread.ts'),
   ])
   await copyFile(join(ROOT, 'brands', brand, 'assets/icon.png'), join(out, 'pages/icon.png'))
   await writeFile(join(out, 'dialog.html'), DIALOG_PAGE)
@@ -118,19 +119,20 @@ function buildScript(common, outDir, file, { entry, globalName }) {
   })
 }
 
-function buildMain(common, outDir) {
+/** Each on its own: a thread that shared a file with the main process would start that again. */
+function buildNodeScript(common, outDir, file, entry) {
   return build({
     ...common,
     publicDir: false,
     // Native code cannot be bundled; everything else is, so that the program starts from one file.
     ssr: { noExternal: true, external: ['koffi'] },
     build: {
-      ssr: join(ROOT, 'src/main/main.ts'),
+      ssr: join(ROOT, entry),
       outDir,
       emptyOutDir: false,
       target: 'node20',
       minify: false,
-      rolldownOptions: { output: { entryFileNames: 'main.js' } },
+      rolldownOptions: { output: { entryFileNames: file } },
     },
   })
 }

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { createPrinting, type PrintingServices } from '@main/services/printing/createPrinting'
+import { joinPdfs } from '@main/services/printing/export/joinPdfs'
 import type { OffscreenPage } from '@shell/desktopShell'
 import { OffscreenPages } from '@shell/offscreen/offscreenPages'
 
@@ -49,6 +50,7 @@ export function openPrintDesk({
     },
     settings,
     fontDirectory: FONTS,
+    joinPdfs,
   })
   return {
     ...printing,

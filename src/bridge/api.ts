@@ -31,7 +31,7 @@ export function createApi(transport: PageTransport) {
     system: Object.freeze(createSystemGroup(request)),
     log: Object.freeze(createLogGroup(request)),
     print: Object.freeze(createPrintGroup(request)),
-    export: Object.freeze(createExportGroup(request)),
+    export: Object.freeze(createExportGroup(request, transport)),
     diagnostics: Object.freeze(createDiagnosticsGroup(request)),
     update: Object.freeze(createUpdateGroup(request, transport)),
     cloud: Object.freeze(createCloudGroup(request, transport)),

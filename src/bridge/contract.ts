@@ -163,6 +163,8 @@ export interface Events extends CloudEvents {
   'preview:onLocateRow': string
   'preview:onPrintingChanged': boolean
   'window:onDataChanged': PreviewSnapshot
+  /** Whole percents of the writing of an export. */
+  'export:onProgress': number
   'window:closeRequested': void
   /** Something changes that nobody can refuse: what the user is in the middle of must be safe first. */
   'window:settleRequested': number

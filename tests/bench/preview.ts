@@ -1,16 +1,12 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import type { Project } from '@/core/document/records'
 import { newElement } from '@/core/templates/newElement'
 import { orderProject } from '@/testing/orderProject'
 import { openHeadlessPage } from '../../scripts/labels/headlessPage'
-import { shownFile, storeOf } from '../harness/mainWindow'
+import { storeOf } from '../harness/mainWindow'
 import { openPreview, shownText } from '../harness/previewWindow'
-import { startProgram, type RunningProgram } from '../harness/startProgram'
 import { atMost, median, type BenchResult } from './benchResult'
+import { inProgram } from './inProgram'
 import type { RenderedBatches } from './page/renderBatches'
 
 const LABELS = 2000
@@ -104,24 +100,6 @@ function tags(rowCount: number, quantity: number, series = ''): Project {
   const qrcode = newElement('qrcode', { x: 38, y: 1 }, { columnBinding }, [])
   project.templates[0]?.elements.push({ ...qrcode, width: 6, height: 6 })
   return project
-}
-
-async function inProgram(
-  project: Project,
-  measure: (program: RunningProgram, main: Page) => Promise<void>,
-): Promise<void> {
-  const dataFolder = mkdtempSync(join(tmpdir(), 'bench-preview-'))
-  const path = join(dataFolder, 'tags.bvkp')
-  writeFileSync(path, JSON.stringify(project))
-  const program = startProgram({ dataFolder, files: [path] })
-  try {
-    const main = await program.mainPage()
-    await shownFile(main, 'tags.bvkp')
-    await measure(program, main)
-  } finally {
-    await program.stop()
-    await rm(dataFolder, { recursive: true, force: true, maxRetries: 5 })
-  }
 }
 
 /** Puts the project's snapshot behind the preview's refresh button. */

@@ -1,9 +1,11 @@
 import { execFileSync } from 'node:child_process'
-import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { fileURLToPath } from 'node:url'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { joinInThread } from '@main/services/printing/export/joinInThread'
 import { openPrintDesk } from './printDesk'
 
 const SIZE = { width: 50_000, height: 30_000 }
@@ -43,6 +45,33 @@ it('a PDF has one page of its own size for each label, or the old file stays', a
   await expect(desk.export.exportPdf('<body></body>', SIZE, path)).rejects.toThrow('没有标签')
   expect(readFileSync(path).equals(written)).toBe(true)
   expect(readdirSync(folder)).toEqual(['标签.pdf'])
+})
+
+describe('a long PDF', () => {
+  const numbers = Array.from({ length: 300 }, (_, index) => `款号 ${index}`)
+  const labelled = (texts: readonly string[]) =>
+    texts.reduce((html, text) => html.replace('<i></i>', text), pageOf(texts.length, 30, '<i></i>'))
+
+  it('shows all labels in their order, and holds what they share once', async () => {
+    const [few, many] = [join(folder, '少.pdf'), join(folder, '多.pdf')]
+    const progress: number[] = []
+    await desk.export.exportPdf(labelled(numbers.slice(0, 200)), SIZE, few)
+    await desk.export.exportPdf(labelled(numbers), SIZE, many, (done) => void progress.push(done))
+    const texts = execFileSync('pdftotext', [many, '-'], { encoding: 'utf8' }).split('\f')
+    expect(texts.slice(0, -1).map((text) => text.trim())).toEqual(numbers)
+    expect(progress).toEqual([1 / 3, 2 / 3])
+    expect(statSync(many).size).toBeLessThan(2 * statSync(few).size)
+  })
+
+  it('is joined by a thread of the built program, or fails with its reason', async () => {
+    const script = new URL('../../out/brenvik/joinPdfs.js', import.meta.url)
+    const joinPdfs = joinInThread(fileURLToPath(script))
+    const path = join(folder, '一.pdf')
+    await desk.export.exportPdf(pageOf(2), SIZE, path)
+    const part = readFileSync(path)
+    expect((await joinPdfs([part, part])).inspection.pageCount).toBe(4)
+    await expect(joinPdfs([part, Buffer.from('%PDF')])).rejects.toThrow()
+  })
 })
 
 it('a frame in a PDF lies where it does on the label, as thick as there', async () => {

@@ -17,5 +17,5 @@ export default async function renderProject(projectText: string): Promise<Render
   const template = templates.find(({ id }) => id === activeTemplateId)
   const design = { elements: template?.elements ?? [], label: template?.label ?? project.label }
   const source = labelSourceOf(sheet, { ...printConfig, rangeMode: 'all' }, design)
-  return { ...buildExportPage(source, project.meta.name, new Date()), warnings }
+  return { ...(await buildExportPage(source, project.meta.name, new Date())), warnings }
 }

@@ -36,6 +36,10 @@ export function isFilledText(value: unknown): value is string {
   return typeof value === 'string' && value !== ''
 }
 
+export function isPercent(value: unknown): value is number {
+  return typeof value === 'number' && value >= 0 && value <= 100
+}
+
 export function isBoolean(value: unknown): value is boolean {
   return typeof value === 'boolean'
 }

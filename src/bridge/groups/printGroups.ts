@@ -1,5 +1,7 @@
+import type { PageTransport } from '@shell/pageTransport'
 import { assertExportDpi, assertString } from '../checks/arguments'
 import { assertPageSizeMicrons } from '../checks/pageSize'
+import { isPercent } from '../checks/payloads'
 import { assertPrintJobReport } from '../checks/printJobReport'
 import type { RequestMain } from '../mainProcess'
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
@@ -10,6 +12,7 @@ import type {
   PrintJobOutcome,
   PrintJobReport,
 } from '../records'
+import { separateEvent } from '../subscriptions'
 
 export function createPrintGroup(request: RequestMain) {
   return {
@@ -72,8 +75,9 @@ function jobs(request: RequestMain) {
   }
 }
 
-export function createExportGroup(request: RequestMain) {
+export function createExportGroup(request: RequestMain, transport: PageTransport) {
   return {
+    onProgress: separateEvent(transport, 'export:onProgress', isPercent),
     async pdf(html: string, pageSizeMicrons: PageSizeMicrons, fileName: string) {
       assertString(html, 'html')
       assertPageSizeMicrons(pageSizeMicrons)

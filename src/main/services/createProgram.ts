@@ -7,6 +7,7 @@ import { setGuardLog } from './cloud/guards/guardLog'
 import { createFileService } from './files/fileService'
 import { createLogService } from './log/logService'
 import { createPrinting } from './printing/createPrinting'
+import { joinInThread } from './printing/export/joinInThread'
 import { createPrintJobs } from './printJobs/printJobs'
 import type { Program } from './program'
 import { createSettingsStore } from './settings/settingsStore'
@@ -54,7 +55,13 @@ export function createProgram(
     openRequests,
     cloud,
     printJobs: createPrintJobs({ cloud, log, windows, folder }),
-    ...createPrinting({ shell, settings, log, fontDirectory: embeddedFontDirectory(page) }),
+    ...createPrinting({
+      shell,
+      settings,
+      log,
+      fontDirectory: embeddedFontDirectory(page),
+      joinPdfs: joinInThread(join(programFolder, 'joinPdfs.js')),
+    }),
     collectSystemInfo: () => collectSystemInfo(shell.screen),
     collectAppVersion: () => collectAppVersion(app),
   }

@@ -110,6 +110,8 @@ export class HeadlessPage implements OffscreenPage {
       marginRight: 0,
       preferCSSPageSize: true,
       printBackground: true,
+      // The structure of a text for readers, of which labels have none, takes more than the pages.
+      generateTaggedPDF: false,
     })
     return Buffer.from(data, 'base64')
   }

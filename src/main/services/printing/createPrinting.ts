@@ -5,6 +5,7 @@ import type { ExportService, PrintService } from '../requests/printServices'
 import type { SettingsStore } from '../settings/settingsStore'
 import { exportPdf } from './export/exportPdf'
 import { exportPng } from './export/exportPng'
+import type { JoinPdfs } from './export/joinInThread'
 import { pickPdfTarget, pickPngDirectory } from './export/exportTargets'
 import { performPrint } from './pages/printPage'
 import { createPrintWindows, type PrintWindows } from './pool/printWindows'
@@ -18,6 +19,7 @@ export interface PrintingServices {
   log: Pick<LogService, 'info' | 'warn' | 'error'>
   /** Holds the files of the embedded fonts. */
   fontDirectory: string
+  joinPdfs: JoinPdfs
   /** Null on every other system. */
   windowsAccess?: WindowsAccess | null
 }
@@ -34,6 +36,7 @@ export function createPrinting({
   settings,
   log,
   fontDirectory,
+  joinPdfs,
   windowsAccess = platform() === 'win32' ? createWindowsAccess() : null,
 }: PrintingServices): Printing {
   const transport = createPrintTransport({ settings, log, windows: windowsAccess })
@@ -41,7 +44,7 @@ export function createPrinting({
   const isWindows = windowsAccess !== null
   // Whoever closes the last window right after a click still gets what was asked for.
   const { keepAlive } = offscreen
-  const services = { transport, windows, offscreen, fontDirectory, isWindows, log }
+  const services = { transport, windows, offscreen, fontDirectory, joinPdfs, isWindows, log }
   return {
     printWindows: windows,
     print: {
@@ -58,10 +61,12 @@ export function createPrinting({
     export: {
       pickPdfTarget: (owner, fileName) => pickPdfTarget(log, dialogs, owner, fileName),
       pickPngDirectory: (owner) => pickPngDirectory(dialogs, owner),
-      exportPdf: (html, pageSize, path) =>
-        keepAlive(() => exportPdf(services, html, pageSize, path)),
-      exportPng: (html, pageSize, dpi, parentFolder, baseName) =>
-        keepAlive(() => exportPng(services, { html, pageSize, dpi, parentFolder, baseName })),
+      exportPdf: (html, pageSize, targetPath, onProgress) =>
+        keepAlive(() => exportPdf(services, { html, pageSize, targetPath, onProgress })),
+      exportPng: (html, pageSize, dpi, parentFolder, baseName, onProgress) =>
+        keepAlive(() =>
+          exportPng(services, { html, pageSize, dpi, parentFolder, baseName, onProgress }),
+        ),
     },
   }
 }

@@ -1,9 +1,11 @@
 import type { ExportResult } from '@bridge/records'
+import type { ShellWindow } from '@shell/desktopShell'
 import { assertExportAllowed, assertTargetAllowed } from '../cloud/fileGuards'
 import type { LogService } from '../log/logService'
 import { assertExportDpi, assertPrintPageSize, assertString } from './argumentChecks'
-import type { ExportService } from './printServices'
+import type { ExportService, ReportFraction } from './printServices'
 import type { RequestRegistry } from './requestRegistry'
+import { sendEvent } from './sendEvent'
 import type { SenderRules } from './senderRules'
 
 interface ExportServices {
@@ -31,7 +33,10 @@ export function registerExportHandlers(
       kind: 'PDF',
       channel: 'export:pdf',
       pickTarget: () => output.pickPdfTarget(sender.window, fileName),
-      write: async (path) => ({ path, pieces: await output.exportPdf(html, size, path) }),
+      write: async (path) => ({
+        path,
+        pieces: await output.exportPdf(html, size, path, reportTo(sender.window)),
+      }),
     })
   })
 
@@ -45,11 +50,28 @@ export function registerExportHandlers(
       channel: 'export:png',
       pickTarget: () => output.pickPngDirectory(sender.window),
       async write(parentFolder) {
-        const { folder, files } = await output.exportPng(html, size, dpi, parentFolder, baseName)
+        const { folder, files } = await output.exportPng(
+          html,
+          size,
+          dpi,
+          parentFolder,
+          baseName,
+          reportTo(sender.window),
+        )
         return { path: folder, pieces: files }
       },
     })
   })
+}
+
+/** Only whole percents: a page need not hear of each label. */
+function reportTo(window: ShellWindow): ReportFraction {
+  let reported = 0
+  return (fraction) => {
+    const percent = Math.floor(fraction * 100)
+    if (percent > reported) sendEvent(window, 'export:onProgress', percent)
+    reported = percent
+  }
 }
 
 async function runExport(

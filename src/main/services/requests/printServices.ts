@@ -26,6 +26,9 @@ export interface PrintService {
   printWithDialog: (html: string, pageSize: PageSizeMicrons) => Promise<PrintResult>
 }
 
+/** Hears from 0 to 1 how far an export has come. */
+export type ReportFraction = (fraction: number) => void
+
 /**
  * The pickers answer null when the user cancels; a failed export throws. Suggested names come from
  * the page as they are: the export cleans them.
@@ -34,12 +37,18 @@ export interface ExportService {
   pickPdfTarget: (owner: ShellWindow, fileName: unknown) => Promise<string | null>
   pickPngDirectory: (owner: ShellWindow) => Promise<string | null>
   /** Answers the number of labels written. */
-  exportPdf: (html: string, pageSize: PageSizeMicrons, path: string) => Promise<number>
+  exportPdf: (
+    html: string,
+    pageSize: PageSizeMicrons,
+    path: string,
+    onProgress?: ReportFraction,
+  ) => Promise<number>
   exportPng: (
     html: string,
     pageSize: PageSizeMicrons,
     dpi: ExportDpi,
     parentFolder: string,
     baseName: unknown,
+    onProgress?: ReportFraction,
   ) => Promise<{ folder: string; files: number }>
 }

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
 import type { ExportDpi } from '@bridge/records'
 import type { OffscreenPage } from '@shell/desktopShell'
+import type { ReportFraction } from '../../requests/printServices'
 import { errorMessage } from '../errorMessage'
 import { countLabels } from '../pages/pageContent'
 import { withTemporaryHtml } from '../pages/temporaryHtml'
@@ -26,12 +27,13 @@ export interface PngExport {
   dpi: ExportDpi
   parentFolder: string
   baseName: unknown
+  onProgress?: ReportFraction
 }
 
 /** Writes one picture for each label into a new folder. */
 export async function exportPng(
   services: ExportServices,
-  { html, pageSize, dpi, parentFolder, baseName }: PngExport,
+  { html, pageSize, dpi, parentFolder, baseName, onProgress }: PngExport,
   startedAt = new Date(),
 ): Promise<{ folder: string; files: number }> {
   assertHtml(html)
@@ -47,14 +49,14 @@ export async function exportPng(
     const page = { html: withFrameMarker(html, MARKER_ID), fontDirectory, prefix: 'export-png-' }
     const pngs = await withTemporaryHtml(page, async (htmlPath) => {
       try {
-        return await rasterizeToPngs(window, htmlPath, target)
+        return await rasterizeToPngs(window, htmlPath, target, onProgress)
       } catch (error) {
         log.warn('导出 PNG 第一次渲染失败，换新窗口重试', { detail: errorMessage(error) })
       }
       const spoilt = window
       window = windows.createRasterWindow(scale)
       spoilt.destroy()
-      return rasterizeToPngs(window, htmlPath, target)
+      return rasterizeToPngs(window, htmlPath, target, onProgress)
     })
 
     const folder = join(parentFolder, `${name}-${exportStamp(startedAt)}`)
@@ -74,6 +76,7 @@ async function rasterizeToPngs(
   window: OffscreenPage,
   htmlPath: string,
   target: RasterTarget,
+  onProgress?: ReportFraction,
 ): Promise<Buffer[]> {
   const run = {
     window,
@@ -89,6 +92,7 @@ async function rasterizeToPngs(
   const pngs: Buffer[] = []
   for await (const { painting } of paintLabels(run, labels)) {
     pngs.push(withPngResolution(encodePng(painting, size), target.dotsPerMm * MM_PER_METRE))
+    onProgress?.(pngs.length / labels)
   }
   return pngs
 }

@@ -25,8 +25,8 @@ function sourceWith(...quantities: string[]) {
 }
 const exported = (source: ReturnType<typeof sourceWith>) => buildExportPage(source, '', new Date())
 
-it('gives every piece a page and goes on with the numbers of the last job', () => {
-  const { html, pieces, pageSizeMicrons } = exported(sourceWith('2', '', '1'))
+it('gives every piece a page and goes on with the numbers of the last job', async () => {
+  const { html, pieces, pageSizeMicrons } = await exported(sourceWith('2', '', '1'))
   expect(html.match(/<div class="page">|No\.\d+/g)).toEqual([
     '<div class="page">',
     'No.011',
@@ -38,17 +38,17 @@ it('gives every piece a page and goes on with the numbers of the last job', () =
   expect([pieces, pageSizeMicrons]).toEqual([3, { width: 45500, height: 30000 }])
 })
 
-it('has no document without labels', () => {
-  expect(exported(sourceWith('0', ''))).toMatchObject({ html: '', pieces: 0 })
+it('has no document without labels', async () => {
+  expect(await exported(sourceWith('0', ''))).toMatchObject({ html: '', pieces: 0 })
 })
 
-it('leaves the template alone whose column has moved', () => {
+it('leaves the template alone whose column has moved', async () => {
   const binding = { columnBinding: { columnKey: 'A', columnName: '数量' } }
   const source = {
     ...sourceWith('2'),
     elements: [newElement('field', { x: 0, y: 0 }, binding, [])],
   }
   const before = structuredClone(source.elements)
-  expect(exported(source).html).toContain('>2<')
+  expect((await exported(source)).html).toContain('>2<')
   expect(source.elements).toEqual(before)
 })

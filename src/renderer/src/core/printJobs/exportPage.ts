@@ -3,6 +3,7 @@ import { BarcodeCache } from '../rendering/barcodes/barcodeCache'
 import { toPageSizeMicrons } from '../rendering/pageGeometry'
 import { buildPrintPage } from '../rendering/printPageBuilder'
 import type { LabelBitmap } from '../rendering/types'
+import { runInSlices } from '../slices'
 import { renderPiece } from './batchLabels'
 import { planLabels } from './planLabels'
 import type { LabelSource } from './labelSource'
@@ -16,15 +17,38 @@ export interface ExportPage {
 
 const ONE_LABEL = { cols: 1, rows: 1 }
 
+interface DrawingOptions {
+  /** Hears from 0 to 1 how many labels are drawn. */
+  readonly onProgress?: (fraction: number) => void
+  /** Asked before each label: once it answers false, the others are left out. */
+  readonly isWanted?: () => boolean
+}
+
 /** Every label that a print of the source would give, each on a page of its own. */
-export function buildExportPage(source: LabelSource, title: string, now: Date): ExportPage {
+export async function buildExportPage(
+  source: LabelSource,
+  title: string,
+  now: Date,
+  { onProgress, isWanted = () => true }: DrawingOptions = {},
+): Promise<ExportPage> {
   const plan = planLabels(source, now, { pageLayout: () => ONE_LABEL })
   const barcodeCache = new BarcodeCache<LabelBitmap>()
-  const labels = plan.pagination.pieces.map((piece) => renderPiece(plan, piece, barcodeCache).html)
+  const { pieces } = plan.pagination
+  const labels: string[] = []
+  await runInSlices(drawLabels())
   const size = { widthMm: source.label.width, heightMm: source.label.height }
   return {
     html: labels.length === 0 ? '' : buildPrintPage(labels, size, { title }),
     pieces: labels.length,
     pageSizeMicrons: toPageSizeMicrons(size),
+  }
+
+  function* drawLabels(): Generator<void> {
+    for (const piece of pieces) {
+      if (!isWanted()) return
+      labels.push(renderPiece(plan, piece, barcodeCache).html)
+      onProgress?.(labels.length / pieces.length)
+      yield
+    }
   }
 }

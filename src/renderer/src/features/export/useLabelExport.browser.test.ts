@@ -38,6 +38,14 @@ it.each<{ source: ElementSource; says: string }>([
   expect([direct.progress.failureReason, direct.isUnderWay, batches]).toEqual([says, false, []])
 })
 
+it('the labels of a project that another one replaces meanwhile are not offered', async () => {
+  const rows = Array.from({ length: 300 }, (_, row) => ['甲', `A${row}`, '1'])
+  const { open } = await openPrintingPage(orderProject(rows))
+  const exporting = useLabelExport().exportLabels({ format: 'pdf' })
+  await open(orderProject([['乙', 'B1', '1']]))
+  expect(await exporting).toMatchObject({ status: 'canceled', message: null })
+})
+
 it('a barcode of metres is neither exported nor printed', async () => {
   const project = orderProject([['甲', 'A1', '1']])
   Object.assign(project.templates[0]!.elements[1]!.barcode!, { fit: 'module', barHeight: 5000 })

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import type { ExportDpi, ExportResult } from '@bridge/records'
 import { scene } from '@/config/scene'
 import { buildExportPage, type ExportPage } from '@/core/printJobs/exportPage'
@@ -7,6 +8,7 @@ import { TooManyPiecesError } from '@/core/rendering/jobSize'
 import { UnprintableRowError } from '@/core/rendering/renderRow'
 import { writeLog } from '@/stores/pageLog'
 import { sheetLabels } from '@/stores/print/sheetLabels'
+import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
@@ -32,11 +34,15 @@ export interface LabelExportResult extends Omit<ExportResult, 'status'> {
 
 const texts = scene.export
 
+/** Of the bar: writing the files takes longer than drawing their labels. */
+const DRAWING_PERCENT = 40
+
 /** Writes the labels that a print would give into files. Nothing is recorded, no number is used up. */
 export function useLabelExport() {
   const project = useProjectStore()
   const sheet = useSheetStore()
   const templates = useTemplateStore()
+  const percent = ref(0)
 
   async function exportLabels(options: LabelExportOptions): Promise<LabelExportResult> {
     const template = templates.activeTemplate
@@ -44,10 +50,15 @@ export function useLabelExport() {
     const { lostQtyColumnKey } = sheet
     if (lostQtyColumnKey !== null) return unsaved('blocked', qtyColumnNotNumeric(lostQtyColumnKey))
     const { elements } = template
+    const isWanted = sameProject()
+    const onProgress = (drawn: number) => (percent.value = drawn * DRAWING_PERCENT)
+    percent.value = 0
     const source = sheetLabels({ elements, label: project.label }, options.range)
     try {
       await loadBarcodeEncoder()
-      const page = buildExportPage(source, scene.previewTitle, new Date())
+      const drawing = { onProgress, isWanted }
+      const page = await buildExportPage(source, scene.previewTitle, new Date(), drawing)
+      if (!isWanted()) return unsaved('canceled', null)
       if (page.pieces === 0) return unsaved('blocked', texts.nothingToExport)
       return resultOf(await send(page, options), options.format)
     } catch (error) {
@@ -59,15 +70,22 @@ export function useLabelExport() {
     }
   }
 
-  function send({ html, pageSizeMicrons }: ExportPage, options: LabelExportOptions) {
+  async function send({ html, pageSizeMicrons }: ExportPage, options: LabelExportOptions) {
     const { name } = project
     const fileName = options.fileName ?? (name.trim() === '' ? texts.defaultFileName : name)
-    return options.format === 'pdf'
-      ? api.export.pdf(html, pageSizeMicrons, fileName)
-      : api.export.png(html, pageSizeMicrons, options.dpi ?? 203, fileName)
+    const stopListening = api.export.onProgress((written) => {
+      percent.value = DRAWING_PERCENT + (written * (100 - DRAWING_PERCENT)) / 100
+    })
+    try {
+      return await (options.format === 'pdf'
+        ? api.export.pdf(html, pageSizeMicrons, fileName)
+        : api.export.png(html, pageSizeMicrons, options.dpi ?? 203, fileName))
+    } finally {
+      stopListening()
+    }
   }
 
-  return { exportLabels }
+  return { exportLabels, percent }
 }
 
 function resultOf(answer: ExportResult, format: ExportFormat): LabelExportResult {

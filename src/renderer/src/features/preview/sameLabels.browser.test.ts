@@ -85,7 +85,7 @@ it.each(Array.from({ length: SEEDS }, (_, seed) => seed))(
     print.setMultiTemplateMode(random.pick(['row', 'template']))
 
     const design = { elements: order.templates[0]?.elements ?? [], label: project.label }
-    const exported = labelsIn(buildExportPage(sheetLabels(design), '', new Date()))
+    const exported = labelsIn(await buildExportPage(sheetLabels(design), '', new Date()))
     const lives = order.sheet.rows.map((_, index) => {
       ui.sheetCurrentRow = index
       return labelIn(renderLabel({ ...live.content, ...design }).html)
