@@ -12,7 +12,7 @@ export interface LeaveRules {
 
 /**
  * Closing a window, reloading it and going elsewhere all raise the same question in the browser.
- * The returned function reloads the page without asking anybody.
+ * The returned function reloads the page, or loads another one, without asking anybody.
  */
 export function guardLeaving(session: DevToolsSession, pageId: string, rules: LeaveRules) {
   let navigation: { isAllowed: boolean; atMs: number } | null = null
@@ -40,8 +40,10 @@ export function guardLeaving(session: DevToolsSession, pageId: string, rules: Le
     void session.send('Page.handleJavaScriptDialog', { accept })
   })
 
-  return () => {
+  return (otherPage: string | null) => {
     navigation = { isAllowed: true, atMs: Date.now() }
-    void session.send('Page.reload')
+    void (otherPage === null
+      ? session.send('Page.reload')
+      : session.send('Page.navigate', { url: otherPage }))
   }
 }

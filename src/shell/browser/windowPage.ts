@@ -72,15 +72,14 @@ export function openPage(
     (change) => owner.window.emit(change),
     () => line.isPrintDialogOpen,
   )
-  const reloadShown = guardLeaving(session, id, {
+  const loadAgain = guardLeaving(session, id, {
     ...options,
     mayClose: owner.mayClose,
     navigates: () => owner.window.emit('unloaded'),
   })
   function reload() {
-    if (!isCovered) return reloadShown()
+    loadAgain(isCovered ? address : null)
     isCovered = false
-    void session.send('Page.navigate', { url: address })
   }
   return { line, reload }
 }
