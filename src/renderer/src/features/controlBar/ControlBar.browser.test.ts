@@ -14,7 +14,7 @@ import { usePaneStore, type GridHandle } from '@/stores/ui/paneStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { byRole, mountComponent } from '@/testing/mountComponent'
 import { orderProject } from '@/testing/orderProject'
-import { nothingToPrint, printerNotSelected } from '@/utils/errorMessages'
+import { emptySheetToPrint, nothingToPrint, printerNotSelected } from '@/utils/errorMessages'
 import ControlBar from './ControlBar.vue'
 
 const rowsOf = (count: number, quantity = '1') =>
@@ -33,10 +33,11 @@ async function showBar(project: Project, preferences?: object) {
 
 describe('the start button', () => {
   it.each([
-    { preferences: { printerName: null }, reason: printerNotSelected },
-    { preferences: {}, reason: nothingToPrint },
-  ])('is grey and says why', async ({ preferences, reason }) => {
-    await showBar(orderProject([]), preferences)
+    { rows: [], preferences: { printerName: null }, reason: printerNotSelected },
+    { rows: [], preferences: {}, reason: emptySheetToPrint },
+    { rows: rowsOf(1, '0'), preferences: {}, reason: nothingToPrint },
+  ])('is grey and says why', async ({ rows, preferences, reason }) => {
+    await showBar(orderProject(rows), preferences)
     expect(textOf('print-blocked')).toBe(reason)
     expect(byRole('start-print')).toBeDisabled()
   })

@@ -4,6 +4,7 @@ import { precheck } from '@/core/printJobs/precheck'
 import {
   cloudSharedTemplatePrintBlocked,
   cloudTaskPrintBlocked,
+  emptySheetToPrint,
   emptyTemplateReceived,
   nothingReceivedToPrint,
   printerNotSelected,
@@ -47,7 +48,9 @@ export function useStartCheck() {
       const { activeContent, printBlock } = printerPolicy
       if (activeContent?.kind === 'task' && printBlock) return cloudTaskPrintBlocked(printBlock)
       if (settings.printerName === null) return printerNotSelected
-      if (printerPolicy.isPrinterMode && sheet.totalRows === 0) return nothingReceivedToPrint
+      if (sheet.totalRows === 0) {
+        return printerPolicy.isPrinterMode ? nothingReceivedToPrint : emptySheetToPrint
+      }
       return result.value.blocks.map(printPrecheckMessage)[0] ?? null
     }),
     warningMessages: computed(() =>

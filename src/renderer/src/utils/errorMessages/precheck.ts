@@ -20,6 +20,9 @@ export interface PrecheckIssue {
 export const nothingToPrint =
   '现在合计要打 0 张，没有可打印的内容。请检查：打印数量列是否选对了、要打的行是否勾选了、数量是不是都填的 0。'
 
+export const emptySheetToPrint =
+  '表格里还没有数据，所以没有可打印的内容。请先点击「导入 Excel」，或打开一个工程。'
+
 /** For a print operator, who has no sheet of his own that he could check. */
 export const nothingReceivedToPrint =
   '还没有打开任务，所以没有可打印的内容。请先点击「选择任务」或「选择共享模板」。'
