@@ -63,6 +63,11 @@ export function controlKitTheme(theme: BrandTheme | null): GlobalThemeOverrides 
       heightMedium: `${shell.size.ctlH}px`,
       borderColor: 'var(--color-line-control)',
       placeholderColor: 'var(--color-text3)',
+      iconColor: 'var(--color-text3)',
+      iconColorDisabled: 'var(--color-text-disabled)',
+      inputColorDisabled: 'var(--color-disabled)',
+      placeholderColorDisabled: 'var(--color-text-disabled)',
+      textColorDisabled: 'var(--color-text-disabled)',
     },
   }
 }

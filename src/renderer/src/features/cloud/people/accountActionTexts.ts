@@ -2,6 +2,7 @@ export interface ConfirmationMessage {
   readonly title: string
   readonly confirm: string
   readonly detail: string
+  readonly isDanger?: boolean
 }
 
 export const accountActionTexts = Object.freeze({
@@ -19,6 +20,7 @@ export const accountActionTexts = Object.freeze({
     title: '确认停用账号',
     confirm: '停用账号',
     detail: `「${name}」会立即退出登录，重新启用前不能登录。`,
+    isDanger: true,
   }),
   enable: (name: string) => ({
     title: '确认启用账号',
@@ -34,6 +36,7 @@ export const accountActionTexts = Object.freeze({
     title: '确认解绑设备',
     confirm: '解绑设备',
     detail: `「${name}」的「${device}」会退出登录并释放设备名额。继续使用这台电脑需要重新登录。`,
+    isDanger: true,
   }),
   toast: {
     created: (name: string) => `已创建员工「${name}」，请把临时密码交给本人`,
@@ -52,7 +55,7 @@ export const accountActionTexts = Object.freeze({
   },
   confirm: '确认',
   roleColumn: '角色',
-  backToList: '‹ 返回员工列表',
+  backToList: '返回员工列表',
   resetIntro: (loginName: string) => `账号 ${loginName} 的密码已重置，请把临时密码安全交给员工。`,
   selectAll: '全选',
 })

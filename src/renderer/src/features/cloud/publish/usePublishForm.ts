@@ -38,7 +38,8 @@ export function usePublishForm() {
   const project = useProjectStore()
   const sheet = useSheetStore()
   const targets = usePublishTargets()
-  const taskName = ref(cutText(project.name, MAX_PUBLISHED_NAME_LENGTH))
+  const firstName = cutText(project.name, MAX_PUBLISHED_NAME_LENGTH)
+  const taskName = ref(firstName)
   const source = ref(defaultContentSource(cloud.state))
   const templateId = ref(project.activeTemplateId)
   const versionChoice = shallowRef<VersionChoice | null>(null)
@@ -69,6 +70,13 @@ export function usePublishForm() {
     if (blockedPoints.length === 0) return ''
     return texts.blankBlocked(blockedPoints.map(({ name }) => name).join('、'))
   })
+  /** Whether leaving would drop what was written or ticked; a source is soon chosen again. */
+  const isChanged = computed(
+    () =>
+      !isPublishing.value &&
+      success.value === '' &&
+      (taskName.value !== firstName || note.value !== '' || targets.selectedPointIds.size > 0),
+  )
   const submitDisabled = computed(
     () =>
       isLoading.value ||
@@ -192,6 +200,7 @@ export function usePublishForm() {
     success,
     isAllowed,
     blankWarning,
+    isChanged,
     submitDisabled,
     publish,
   }

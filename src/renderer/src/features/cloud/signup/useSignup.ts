@@ -16,6 +16,8 @@ import { signupErrorText, signupTexts } from './signupTexts'
 type SignupPhase =
   { kind: 'editing' | 'submitting' | 'loggingIn' } | { kind: 'registered'; loginName: string }
 
+const FIRST_ADMIN_NAME = 'admin'
+
 /** The steps of a sign-up: the code to the phone, the registration and the first login. */
 export function useSignup() {
   const cloud = useCloud()
@@ -25,7 +27,7 @@ export function useSignup() {
     phone: '',
     code: '',
     teamCode: '',
-    adminName: 'admin',
+    adminName: FIRST_ADMIN_NAME,
     password: '',
     confirm: '',
   })
@@ -36,6 +38,9 @@ export function useSignup() {
   const codeHint = ref('')
   const { secondsLeft, countDownFrom } = useCountdown()
 
+  const isChanged = computed(
+    () => phase.value.kind === 'editing' && Object.values(form).join('') !== FIRST_ADMIN_NAME,
+  )
   const isBusy = computed(() => ['submitting', 'loggingIn'].includes(phase.value.kind))
   const phone = computed(() => normalizePhone(form.phone))
   const canSend = computed(
@@ -100,6 +105,7 @@ export function useSignup() {
     phase,
     error,
     codeHint,
+    isChanged,
     isBusy,
     canSend,
     sendText: computed(() => {
