@@ -11,9 +11,9 @@ export type CloudErrorCode =
   | 'ACCOUNT_NOT_FOUND'
   | 'LOCAL_IDENTITY_UNAVAILABLE'
 
-/** Two more are only ever answered to a page; no request fails with them. */
+/** Three more are only ever answered to a page; no request fails with them. */
 export type CloudResultCode =
-  CloudErrorCode | 'SHARED_TEMPLATE_REMOVED' | 'DESKTOP_SHARED_WRITE_FAILED'
+  CloudErrorCode | 'SHARED_TEMPLATE_REMOVED' | 'PACKAGE_INVALID' | 'DESKTOP_SHARED_WRITE_FAILED'
 
 export interface CloudFailure {
   ok: false

@@ -7,7 +7,10 @@ import type { OpenedSharedTemplate, SharedTemplateItem } from '@bridge/cloud/con
 import type { SharedTemplateSummary } from '@contract/index'
 import { errorMessage } from '@main/services/printing/errorMessage'
 import type { AccountRuntime } from '../accounts/accountRuntime'
-import { buildDistributionProject } from '../caches/distributionProject'
+import {
+  buildDistributionProject,
+  DistributionPackageValidationError,
+} from '../caches/distributionProject'
 import type { CachedSharedPackage } from '../caches/sharedRevisionFiles'
 import { contentMarkerOf } from '../guards/contentMarker'
 import { projectFingerprint, type SharedReference } from '../guards/projectFingerprint'
@@ -69,7 +72,7 @@ export function createSharedTemplates(context: ClientContext) {
         openShared(context, distributionId, revision),
       )
       if (!opened.ok) return opened
-      return opened.value === 'removed' ? fail('SHARED_TEMPLATE_REMOVED') : ok(opened.value)
+      return typeof opened.value === 'string' ? fail(opened.value) : ok(opened.value)
     },
   }
 }
@@ -96,20 +99,27 @@ async function openShared(
   context: ClientContext,
   distributionId: string,
   wanted?: number,
-): Promise<OpenedSharedTemplate | 'removed'> {
+): Promise<OpenedSharedTemplate | 'SHARED_TEMPLATE_REMOVED' | 'PACKAGE_INVALID'> {
   const { kept, content, log, emitState } = context
   const runtime = kept.requireCurrent()
   const { store } = runtime.files
   const synced = await store.snapshot()
   const summary = synced.distributions.find(({ id }) => id === distributionId)
-  if (!summary && Object.hasOwn(synced.sharedRemoved, distributionId)) return 'removed'
+  if (!summary && Object.hasOwn(synced.sharedRemoved, distributionId)) {
+    return 'SHARED_TEMPLATE_REMOVED'
+  }
   if (!summary) throw new CloudRequestError('NOT_FOUND')
   await assertMayOpenAssigned(runtime)
 
   const cached = await findShared(runtime, summary, wanted)
   const { manifest, templateText, datasetText, workingCopyPath } = cached
   const { revision } = manifest
-  const workingCopyText = await workingCopyOf(runtime, cached)
+  const workingCopyText = await workingCopyOf(runtime, cached).catch((error: unknown) => {
+    if (!(error instanceof DistributionPackageValidationError)) throw error
+    log.warn('共享模板包无效', { distributionId, revision, message: error.message })
+    return null
+  })
+  if (workingCopyText === null) return 'PACKAGE_INVALID'
   await store
     .update((file) => markSharedOpened(file, summary, revision))
     .catch((error: unknown) =>
