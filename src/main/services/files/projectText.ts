@@ -1,4 +1,5 @@
 import { createEmptyProject } from '@/core/document/fillDefaults'
+import { readJson } from '@/core/document/jsonRecord'
 import {
   parseProject,
   readProject,
@@ -25,7 +26,7 @@ export function prepare(log: FailureLog, text: string): Promise<ProjectParseResu
 export function prepareForWrite(log: FailureLog, text: unknown): Promise<ProjectParseResult> {
   return mapFailure(log, 'FILE_CORRUPTED', () => {
     assertText(text)
-    const parsed: unknown = JSON.parse(text)
+    const parsed: unknown = readJson(text)
     const { ok, errors } = validateProjectForSave(parsed)
     if (!ok) throw new ProjectValidationError(errors)
     return readProject(parsed)

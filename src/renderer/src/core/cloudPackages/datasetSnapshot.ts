@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../document/jsonRecord'
+import { isRecord, readJson, type JsonRecord } from '../document/jsonRecord'
 import type { Project, SheetColumn, SheetData, SheetRow } from '../document/records'
 import { now } from '../identifiers'
 import {
@@ -61,7 +61,7 @@ export function toDatasetSnapshot(
 export function parseDatasetSnapshot(text: string): DatasetSnapshot {
   let value: unknown
   try {
-    value = JSON.parse(text)
+    value = readJson(text)
   } catch {
     refuse('资料快照不是有效 JSON')
   }

@@ -216,11 +216,6 @@ it('refuses a sheet that only padding would make huge', () => {
   expect(() => fill({ sheet: { columns, rows } })).toThrow(ProjectValidationError)
 })
 
-it('refuses foreign keys that nest too deep to be written again', () => {
-  const foreign: unknown = JSON.parse('['.repeat(10_000) + ']'.repeat(10_000))
-  expect(() => fill({ foreign })).toThrow(ProjectValidationError)
-})
-
 const many = (count: number, record = {}) => Array.from({ length: count }, () => record)
 
 it.each([

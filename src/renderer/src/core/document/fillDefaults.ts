@@ -7,7 +7,7 @@ import { fillLabel } from './fillLabel'
 import { fillSheet } from './fillSheet'
 import { DEFAULT_TEMPLATE_ID, defaultTemplate, fillTemplates } from './fillTemplates'
 import { isRecord, type JsonRecord } from './jsonRecord'
-import { assertWritable, mergeDefaults, roundStored } from './recordFill'
+import { mergeDefaults, roundStored } from './recordFill'
 import {
   CURRENT_VERSION,
   LABEL_DEFAULTS,
@@ -49,7 +49,6 @@ export function fillDefaults(data: unknown, notes: string[] = []): Project {
 
   const errors: string[] = []
   if (!checkProject(filled, errors)) throw new ProjectValidationError([...notes, ...errors])
-  assertWritable(filled)
   return { ...filled, printLogs: keptPrintLogs(filled.printLogs) }
 }
 

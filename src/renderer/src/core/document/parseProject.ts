@@ -1,4 +1,5 @@
 import { fillDefaults } from './fillDefaults'
+import { readJson } from './jsonRecord'
 import { migrate } from './migrate'
 import type { Project } from './records'
 import { templateRecoveryFor, warningsFor, type TemplateRecovery } from './repairNotes'
@@ -14,7 +15,7 @@ export interface ProjectParseResult {
 
 /** The one way from a text to a project. Throws a syntax error or a `ProjectValidationError`. */
 export function parseProject(content: string): ProjectParseResult {
-  return readProject(JSON.parse(content))
+  return readProject(readJson(content))
 }
 
 /** For a text that was parsed before. */

@@ -1,9 +1,6 @@
 import { isRecord, type JsonRecord } from './jsonRecord'
 import { ProjectValidationError } from './validateProject'
 
-/** Several times as deep as variables may nest. */
-const MAX_DEPTH = 500
-
 /**
  * Adds the missing fields behind those that are there: the order is part of the file. Nested
  * records are not merged, and a value that is no record is left for the check to judge.
@@ -22,18 +19,6 @@ export function mergeDefaults(value: unknown, defaults: object): unknown {
 /** Before records are filled: of empty ones a small file can name more than memory holds. */
 export function assertCount(path: string, count: number, most: number): void {
   if (count > most) throw new ProjectValidationError([`${path} 有 ${count} 项，最多 ${most} 项`])
-}
-
-/** What nests deeper can be read but not written: the project could never be saved. */
-export function assertWritable(document: JsonRecord): void {
-  if (isDeeperThan(document, MAX_DEPTH)) {
-    throw new ProjectValidationError([`project 嵌套超过 ${MAX_DEPTH} 层`])
-  }
-}
-
-function isDeeperThan(value: unknown, depth: number): boolean {
-  if (typeof value !== 'object' || value === null) return false
-  return depth === 0 || Object.values(value).some((entry) => isDeeperThan(entry, depth - 1))
 }
 
 /** Changes the record: pass a copy. */

@@ -1,7 +1,7 @@
 import { hasType } from './checkElement'
 import { defaultPrintConfig } from './defaultPrintConfig'
 import { fillDefaults } from './fillDefaults'
-import { isRecord, type JsonRecord } from './jsonRecord'
+import { isRecord, readJson, type JsonRecord } from './jsonRecord'
 import { migrate } from './migrate'
 import { CURRENT_VERSION, UNKNOWN_TIME, type LabelLayout, type Template } from './records'
 
@@ -68,7 +68,7 @@ export function parseTemplateFile(
   content: string,
   currentLabel?: LabelLayout,
 ): TemplateFileParseResult {
-  const file: unknown = JSON.parse(content)
+  const file: unknown = readJson(content)
   if (!isRecord(file) || file.type !== TEMPLATE_FILE_TYPE || file.template === undefined) {
     throw new TemplateFileValidationError()
   }
