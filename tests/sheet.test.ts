@@ -43,10 +43,13 @@ it('takes a table in, lets it be corrected and gives it out again', async () => 
   ])
 })
 
-it('takes a table that is dropped on the window, also where no language is set', async () => {
+it.each([
+  { name: 'no language is set', LANG: '' },
+  { name: 'the set language is not installed', LANG: 'xx_XX.UTF-8' },
+])('takes a table that is dropped on the window, also where $name', async ({ LANG }) => {
   const path = join(scratchFolder(), '订单.csv')
   writeFileSync(path, '款号\nYR-1\n')
-  const page = await useProgram({ env: { LANG: '', LC_ALL: '', LC_CTYPE: '' } }).mainPage()
+  const page = await useProgram({ env: { LANG, LC_ALL: '', LC_CTYPE: '' } }).mainPage()
   await shownFile(page, '未命名.bvkp')
   await dropFile(page, path)
   await page.waitForSelector('::-p-text(订单.csv)')

@@ -144,6 +144,8 @@ export interface WindowEvents {
 }
 
 export interface ShellWindow extends EventEmitter<WindowEvents> {
+  /** Fails when the window cannot be opened; then it closes too. */
+  readonly opened: Promise<unknown>
   setTitle: (title: string) => void
   show: () => void
   focus: () => void

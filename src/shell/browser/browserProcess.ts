@@ -1,5 +1,5 @@
 import { spawn, type ChildProcess } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { existsSync, mkdirSync } from 'node:fs'
 import { Readable, Writable } from 'node:stream'
 import { BrowserStartError } from '../browserStartError'
 import { findBrowser } from '../findBrowser.mjs'
@@ -107,6 +107,26 @@ export function startBrowserProcess(profileFolder: string, flags: string[]): Bro
     // It ignores anything gentler while it hangs.
     kill: () => void child.kill('SIGKILL'),
   }
+}
+
+/** One without windows. `lost` is told before anybody who waits for its answers. */
+export function startHiddenBrowser(
+  profileFolder: string,
+  flags: string[],
+  lost: () => void,
+): BrowserProcess {
+  mkdirSync(profileFolder, { recursive: true })
+  const hidden = startBrowserProcess(profileFolder, [
+    // Without the word, older ones take an engine of another kind, which draws differently.
+    '--headless=new',
+    '--no-startup-window',
+    '--block-new-web-contents',
+    ...flags,
+  ])
+  // Unread, they would fill their pipe and stop the browser.
+  hidden.messages.resume()
+  hidden.devtools.browser.once('ended', lost)
+  return hidden
 }
 
 function installedBrowser(): string {

@@ -12,6 +12,7 @@ import type {
   SplashOptions,
   WindowOptions,
 } from '../desktopShell'
+import { readBrowserVersion } from './browserVersion'
 import { BrowserWindow } from './browserWindow'
 import { runWithClipboard } from './clipboardPage'
 import { createFocusOrder } from './focusOrder'
@@ -61,13 +62,13 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     mkdirSync(this.#scratchFolder, { recursive: true })
     this.#opener = new WindowOpener(profileFolder, this.#options, this.#placesOf(expected))
     const first = await this.#opener.open({ kind: FIRST_KIND, title: expected[0]?.title ?? '' })
-    const [{ product }] = await Promise.all([
-      first.browser.send('Browser.getVersion'),
+    const [engineVersion] = await Promise.all([
+      first.browser.send('Browser.getVersion').then(({ product }) => readBrowserVersion(product)),
       this.screen.refresh(first.session),
     ])
     this.screen.remember(dataFolder)
     this.#firstTarget = first
-    return { engineVersion: product.split('/').at(-1) ?? product }
+    return { engineVersion }
   }
 
   async stop() {

@@ -44,20 +44,36 @@ export class Screens implements ShellScreen {
   }
 
   async refresh(page: DevToolsSession) {
-    const { screenInfos } = await page.send('Emulation.getScreenInfos')
-    this.#displays = screenInfos
-      .toSorted((a, b) => Number(b.isPrimary) - Number(a.isPrimary))
-      .map((screen) => ({
-        bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
-        workArea: {
-          x: screen.availLeft,
-          y: screen.availTop,
-          width: screen.availWidth,
-          height: screen.availHeight,
-        },
-        scaleFactor: screen.devicePixelRatio,
-      }))
+    // Browsers from before the end of 2025 cannot list them.
+    this.#displays = await allDisplays(page).catch(async () => [await ownDisplay(page)])
   }
+}
+
+async function allDisplays(page: DevToolsSession): Promise<Display[]> {
+  const { screenInfos } = await page.send('Emulation.getScreenInfos')
+  return screenInfos
+    .toSorted((a, b) => Number(b.isPrimary) - Number(a.isPrimary))
+    .map((screen) => ({
+      bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
+      workArea: {
+        x: screen.availLeft,
+        y: screen.availTop,
+        width: screen.availWidth,
+        height: screen.availHeight,
+      },
+      scaleFactor: screen.devicePixelRatio,
+    }))
+}
+
+/** The one that shows the page. A page is not told where its whole screen begins. */
+async function ownDisplay(page: DevToolsSession): Promise<Display> {
+  const expression = `(({ availLeft: x, availTop: y, availWidth, availHeight, width, height }) => ({
+    bounds: { x, y, width, height },
+    workArea: { x, y, width: availWidth, height: availHeight },
+    scaleFactor: devicePixelRatio,
+  }))(screen)`
+  const { result } = await page.send('Runtime.evaluate', { expression, returnByValue: true })
+  return result.value
 }
 
 function recall(dataFolder: string): Rectangle[] {

@@ -1,5 +1,4 @@
-import { mkdirSync } from 'node:fs'
-import { ONLINE_FLAGS, startBrowserProcess } from '../browser/browserProcess'
+import { ONLINE_FLAGS, startHiddenBrowser } from '../browser/browserProcess'
 import type { DevToolsSession } from '../browser/devtools/devToolsClient'
 import { createPageExchanges, type PageExchanges } from './pageExchanges'
 
@@ -24,18 +23,9 @@ export class HttpBrowser {
 
   /** `lost` is told before anybody who waits for an answer, and may be told more than once. */
   constructor(profileFolder: string, lost: () => void) {
-    mkdirSync(profileFolder, { recursive: true })
     this.#lost = lost
-    this.#process = startBrowserProcess(profileFolder, [
-      ...ONLINE_FLAGS,
-      '--headless',
-      '--no-startup-window',
-      '--block-new-web-contents',
-      '--disable-web-security',
-    ])
-    // Unread, they would fill their pipe and stop the browser.
-    this.#process.messages.resume()
-    this.#process.devtools.browser.once('ended', lost)
+    const flags = [...ONLINE_FLAGS, '--disable-web-security']
+    this.#process = startHiddenBrowser(profileFolder, flags, lost)
     this.#page = this.#openPage()
     this.started = new Promise((resolve) => {
       setTimeout(resolve, LONGEST_START_MS).unref()

@@ -1,5 +1,4 @@
-import { mkdirSync } from 'node:fs'
-import { OFFLINE_FLAGS, startBrowserProcess } from '../browser/browserProcess'
+import { OFFLINE_FLAGS, startHiddenBrowser } from '../browser/browserProcess'
 import type { DevToolsSession } from '../browser/devtools/devToolsClient'
 
 export interface HeadlessTarget {
@@ -17,21 +16,15 @@ export class HeadlessBrowser {
 
   /** `lost` is told before anybody who waits for one of the pages. */
   constructor(profileFolder: string, scale: number, lost: () => void) {
-    mkdirSync(profileFolder, { recursive: true })
-    this.#process = startBrowserProcess(profileFolder, [
+    const flags = [
       ...OFFLINE_FLAGS,
-      '--headless',
-      '--no-startup-window',
-      '--block-new-web-contents',
       `--force-device-scale-factor=${scale}`,
       '--force-color-profile=srgb',
       '--disable-lcd-text',
       // Nobody watches: a painting need not wait for the screen's next turn.
       '--disable-frame-rate-limit',
-    ])
-    // Unread, they would fill their pipe and stop the browser.
-    this.#process.messages.resume()
-    this.#process.devtools.browser.once('ended', lost)
+    ]
+    this.#process = startHiddenBrowser(profileFolder, flags, lost)
   }
 
   get ended(): Promise<unknown> {

@@ -66,9 +66,9 @@ function registerLifecycle(
 }
 
 function registerPreview(registry: RequestRegistry, { windows, senders }: WindowServices): void {
-  registry.handle('window:openPreview', (sender) => {
+  registry.handle('window:openPreview', async (sender) => {
     senders.assertMainSender(sender)
-    windows.openPreviewWindow()
+    await windows.openPreviewWindow().opened
   })
   registry.handle('designer:sheetChanged', (sender, snapshot) => {
     senders.assertMainSender(sender)

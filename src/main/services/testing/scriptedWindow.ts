@@ -4,6 +4,7 @@ import type { ShellWindow, WindowEvents, WindowOptions } from '@shell/desktopShe
 /** A window without a screen. A test fires what the user and the page do. */
 export class ScriptedWindow extends EventEmitter<WindowEvents> implements ShellWindow {
   title: string
+  readonly opened = Promise.resolve()
   /** What the page was told. */
   readonly sent: { channel: string; payload: unknown }[] = []
   /** What was asked of the window, such as "focus". */
