@@ -1,8 +1,8 @@
-import { existsSync, writeFileSync } from 'node:fs'
+import { existsSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it, vi } from 'vitest'
 import { findBrowser } from '@shell/findBrowser.mjs'
-import { shownFile } from './harness/mainWindow'
+import { pressCtrl, shownFile } from './harness/mainWindow'
 import { writeProject } from './harness/projectFiles'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { startProgram } from './harness/startProgram'
@@ -90,4 +90,23 @@ describe('the api of a page', () => {
       framed: '仅主窗口与预览窗口可使用此功能',
     })
   })
+})
+
+it('says that the browser could not open the preview, and opens it at the next try', async () => {
+  const command = join(scratchFolder(), 'browser.sh')
+  const script = `#!/bin/sh
+[ -e "$0.broken" ] && exit 1
+exec '${findBrowser()}' "$@"
+`
+  writeFileSync(command, script, { mode: 0o755 })
+  const program = useProgram({ env: { VELMORA_BROWSER: command } })
+  const page = await program.mainPage()
+  await shownFile(page, '未命名.bvkp')
+
+  writeFileSync(`${command}.broken`, '')
+  await pressCtrl(page, 'p')
+  await page.waitForSelector('::-p-text(打印预览窗口没有打开)')
+  rmSync(`${command}.broken`)
+  await pressCtrl(page, 'p')
+  await program.previewPage()
 })

@@ -1,7 +1,6 @@
 import { spawnSync } from 'node:child_process'
 
 const ASCII = 'ANSI_X3.4-1968'
-const UTF8 = 'C.UTF-8'
 
 /**
  * For the programs that we start on Linux. Where no language is set, or one that is not installed,
@@ -11,5 +10,6 @@ const UTF8 = 'C.UTF-8'
 export function ensureUtf8Locale() {
   if (process.platform !== 'linux') return
   const { stdout } = spawnSync('locale', ['charmap'], { encoding: 'utf8' })
-  if (stdout?.trim() === ASCII) process.env[process.env.LC_ALL ? 'LC_ALL' : 'LC_CTYPE'] = UTF8
+  // One setting that is not installed makes a program ignore all others, so this replaces them all.
+  if (stdout?.trim() === ASCII) process.env.LC_ALL = 'C.UTF-8'
 }
