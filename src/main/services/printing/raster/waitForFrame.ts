@@ -1,6 +1,9 @@
 import type { OffscreenPage, Painting } from '@shell/desktopShell'
 import { readMarkerLevel } from './frameMarker'
 
+/** A busy computer took half a minute for a frame, and it was right. Beyond this, the painter hangs. */
+const LONGEST_PAINTING_MS = 120_000
+/** A page that is painted and still shows something else by then will not come right. */
 const LABEL_FRAME_TIMEOUT_MS = 3000
 
 export interface ExpectedFrame {
@@ -18,28 +21,27 @@ export async function waitForFrame(
   { level, minWidth, minHeight }: ExpectedFrame,
   describeTimeout: DescribeTimeout,
 ): Promise<Painting> {
+  const start = performance.now()
   let last: (Painting & { level: number }) | null = null
-  let isOver = false
+  do {
+    const painting = await paintInTime(window)
+    if (!painting) break
+    const shown = readMarkerLevel(painting, window.scale)
+    const isLarge = painting.width >= minWidth && painting.height >= minHeight
+    if (isLarge && shown === level) return painting
+    last = { ...painting, level: shown }
+  } while (performance.now() - start < LABEL_FRAME_TIMEOUT_MS)
+  throw new Error(describeTimeout(level, last))
+}
 
-  async function paintUntilExpected(): Promise<Painting> {
-    for (;;) {
-      const painting = await window.paint()
-      const shown = readMarkerLevel(painting, window.scale)
-      const isLarge = painting.width >= minWidth && painting.height >= minHeight
-      if (isOver || (isLarge && shown === level)) return painting
-      last = { ...painting, level: shown }
-    }
-  }
-
+/** Null when the painter hangs. */
+async function paintInTime(window: OffscreenPage): Promise<Painting | null> {
   let timer: NodeJS.Timeout | undefined
-  const timeout = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => {
-      isOver = true
-      reject(new Error(describeTimeout(level, last)))
-    }, LABEL_FRAME_TIMEOUT_MS)
+  const hung = new Promise<null>((resolve) => {
+    timer = setTimeout(resolve, LONGEST_PAINTING_MS, null)
   })
   try {
-    return await Promise.race([paintUntilExpected(), timeout])
+    return await Promise.race([window.paint(), hung])
   } finally {
     clearTimeout(timer)
   }
