@@ -12,20 +12,15 @@ import { piecePosition, type RowOrigin } from '../serial/rowOrigin'
 import { dotToMm } from '../units'
 import type { LabelPlan } from './planLabels'
 import type { PrecheckRow } from './precheckRows'
-import { readsCell } from './requiredFields'
 
 export type BarcodeSizeMetrics = Required<Omit<BarcodeSizeInput, 'symbology'>>
 
-/** A barcode or a QR Code on the label of one row. */
+/** What a barcode or a QR Code holds on a label of one row. */
 export interface BarcodePrecheckRow {
   readonly rowNumber: number
   readonly rowId?: string
   readonly elementId: string
   readonly symbology: BarcodeSymbology | 'qrcode'
-  /**
-   * Empty for a barcode whose source differs from piece to piece or from day to day: its content is
-   * not checked.
-   */
   readonly value: string
   readonly size: BarcodeSizeMetrics | null
   /** Why a content that passed the rules of its symbology cannot be drawn, or not in this style. */
@@ -63,25 +58,18 @@ function checkTemplate(
   return rows.flatMap((row, index) => {
     const origin = plan.origins[index]
     if (!origin || !printableRowIndexes.has(index)) return []
-    return codes.map((element) => {
-      const contents = firstAndLast(element, row, origin, plan)
-      const [content = ''] = contents
-      const value = isContentChecked(element) ? content : ''
-      return {
+    return codes.flatMap((element) =>
+      firstAndLast(element, row, origin, plan).map((value) => ({
         rowNumber: row.rowNumber,
         rowId: row.rowId,
         elementId: element.id,
         symbology: element.type === 'qrcode' ? 'qrcode' : (element.barcode?.symbology ?? 'code128'),
         value,
         ...sizeOrRefusal(element, value, settings),
-        isCutByEdge: contents.some((each) => isCut(element, each, label)),
-      }
-    })
+        isCutByEdge: isCut(element, value, label),
+      })),
+    )
   })
-}
-
-function isContentChecked({ type, source }: LabelElement): boolean {
-  return type === 'qrcode' || source.mode === 'static' || readsCell(source)
 }
 
 /** What the row's first piece holds, and its last: between them a serial has its longest number. */

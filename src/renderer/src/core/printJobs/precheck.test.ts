@@ -87,8 +87,11 @@ describe('the precheck', () => {
       element: code(lookup({ 红: '690123456789' })),
       cell: '红',
     },
-    { name: 'a serial that still carries a column', element: code(SERIAL), cell: '红' },
-    { name: 'a required serial', element: { ...code(SERIAL), required: true }, cell: '' },
+    {
+      name: 'a required serial that still carries a column',
+      element: { ...code(SERIAL, { symbology: 'code128' }), required: true },
+      cell: '',
+    },
     {
       name: 'a required element of an unknown kind',
       element: { id: 's', type: 'sticker', visible: true, required: true } as never,
@@ -128,6 +131,18 @@ describe('the precheck', () => {
     },
   ])('blocks $cell with $reason', ({ element, cell, reason }) => {
     expect(reasonsFor(element, cell)).toMatch(reason)
+  })
+
+  it.each([
+    { name: 'a kind that cannot hold it', style: {}, reason: /^第 3 行：EAN-13 必须是 .*数字$/ },
+    {
+      name: 'a box that the last one outgrows',
+      style: { symbology: 'code128' },
+      reason: /^第 3 行：Code128 模块宽度太窄，至少需要 2 个打印点$/,
+    },
+  ] as const)('blocks serials in $name, and says so once', ({ style, reason }) => {
+    const serial = { ...SERIAL, start: 999_999, step: 9_000_001 }
+    expect(reasonsFor(code(serial, style, 22), '', '2')).toMatch(reason)
   })
 
   const digits = { kind: 'text', value: '1'.repeat(33) } as const

@@ -43,7 +43,7 @@ export function precheck(input: PrecheckInput): PrecheckResult {
   const { availablePrinters, selectedPrinterName: printerName, issueCount } = input
   const { lostQtyColumnKey: columnName } = input
   const { labelWidth, printerMaxWidth, barcodeRows = [], requiredFieldIssues = [] } = input
-  const barcodeIssues = barcodeRows.flatMap((row) => barcodeIssuesOf(row, input.barcodeValidation))
+  const barcodeIssues = barcodeIssuesOf(barcodeRows, input.barcodeValidation)
   const isPrinterMissing = printerName !== null && !availablePrinters.includes(printerName)
   const blocks = raised([
     !input.hasTemplate && { kind: 'template-missing' },
@@ -86,18 +86,20 @@ function faultyRows(issues: readonly { readonly rowNumber: number }[]): Finding 
   return issueCount > 0 && { kind: 'data-issues-present', issueCount }
 }
 
+/** Each once, though a row's first and last label often share them. */
 export function barcodeIssuesOf(
-  row: BarcodePrecheckRow,
+  rows: readonly BarcodePrecheckRow[],
   settings?: BarcodeValidationSettings,
 ): BarcodeIssue[] {
-  const { rowNumber, rowId, elementId, symbology, isCutByEdge } = row
-  const cut = isCutByEdge ? [scene.barcode.validation.cutByEdge(symbology)] : []
-  return [...contentReasons(row, settings), ...cut].map((reason) => ({
-    rowNumber,
-    rowId,
-    elementId,
-    reason,
-  }))
+  const issues = new Map<string, BarcodeIssue>()
+  for (const row of rows) {
+    const { rowNumber, rowId, elementId, symbology, isCutByEdge } = row
+    const cut = isCutByEdge ? [scene.barcode.validation.cutByEdge(symbology)] : []
+    for (const reason of [...contentReasons(row, settings), ...cut]) {
+      issues.set(`${rowNumber} ${elementId} ${reason}`, { rowNumber, rowId, elementId, reason })
+    }
+  }
+  return [...issues.values()]
 }
 
 /** A blank barcode is a matter for the required fields. */

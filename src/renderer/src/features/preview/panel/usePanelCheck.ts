@@ -42,7 +42,7 @@ export function usePanelCheck(job: CheckedJob) {
     if (!plan) return NO_ISSUES
     const rules = { autoCompleteCheckDigit: print.template?.autoCompleteBarcodeCheckDigit ?? true }
     try {
-      return buildBarcodePrecheckRows(plan, rules).flatMap((row) => barcodeIssuesOf(row, rules))
+      return barcodeIssuesOf(buildBarcodePrecheckRows(plan, rules), rules)
     } catch (error) {
       writeLog('error', '预览条码检查失败', errorLogDetail(error))
       return null
