@@ -2,10 +2,13 @@ import { appConfig } from '@/config/appConfig'
 import { BARCODE_DEFAULTS, QRCODE_DEFAULTS } from '@/core/document/records'
 import type { BarcodeFit, LabelElement } from '@/core/document/records'
 import { dotToMm } from '@/core/units'
+import { validateBarcode } from '../barcodeContent'
 import { encodedContent } from '../barcodeValue'
+import { renderRefusalOf } from '../renderRefusal'
 import { measureBarcode, measureStretchedBarcode } from './barcode'
 import { symbolOptions } from './barcodeElement'
 import { drawnModuleDot } from './barcodeMetrics'
+import { measureInBox } from './codeReach'
 import { measureQRCode } from './qrcode'
 import { EncoderNotLoadedError } from './symbolEncoder'
 
@@ -34,6 +37,25 @@ export function resolveBarcodeContent(
   const { source } = element
   if (source.mode !== 'static' || source.value.trim() === '') return ''
   return encodedContent(element, source.value)
+}
+
+/** Why a code with a fixed text shows nothing, as the check before a print says it. Null without a text. */
+export function codeRefusal(element: LabelElement): string | null {
+  const content = resolveBarcodeContent(element)
+  if (content === '') return null
+  const { type, barcode = BARCODE_DEFAULTS, qrcode = QRCODE_DEFAULTS } = element
+  const symbology = barcode.symbology ?? 'code128'
+  const reason = type === 'barcode' ? validateBarcode(symbology, content).reason : null
+  if (reason !== null) return reason
+  try {
+    if (type === 'qrcode') measureQRCode({ ...qrcode, content })
+    else measureInBox(element, barcode, content)
+    return null
+  } catch (error) {
+    const refusal = renderRefusalOf(error)
+    if (refusal === null) throw error
+    return refusal
+  }
 }
 
 export function isStretchBarcode({ barcode }: Pick<LabelElement, 'barcode'>): boolean {

@@ -1,6 +1,6 @@
 import { BARCODE_DEFAULTS, QRCODE_DEFAULTS, type LabelElement } from '@/core/document/records'
 import { loadBarcode } from '@/core/rendering/barcodes/barcodeElement'
-import { ifEncodable, resolveBarcodeContent } from '@/core/rendering/barcodes/codeFit'
+import { codeRefusal, ifEncodable, resolveBarcodeContent } from '@/core/rendering/barcodes/codeFit'
 import { loadQrcode } from '@/core/rendering/barcodes/qrcodeElement'
 import { labelImageUrl } from '@/core/rendering/labelImage'
 import type { LabelBitmap } from '@/core/rendering/types'
@@ -20,8 +20,10 @@ export class BarcodeObject extends PlaceholderBox {
     this.bitmap = bitmapOf(element)
     this.fitImage = element.type === 'image'
     super.show(element)
-    if (!this.bitmap) this.barcodeImage = null
-    else if (this.bitmap.dataUrl !== before?.dataUrl) void this.loadBitmap(this.bitmap.dataUrl)
+    if (!this.bitmap) {
+      this.barcodeImage = null
+      if (!this.fitImage) this.label = codeRefusal(element) ?? this.label
+    } else if (this.bitmap.dataUrl !== before?.dataUrl) void this.loadBitmap(this.bitmap.dataUrl)
   }
 
   private async loadBitmap(dataUrl: string): Promise<void> {

@@ -36,14 +36,24 @@ it.each([
     fill: ORANGE,
   },
   { element: elementOf('  ', 'barcode', BOX), label: '条码内容为空', fill: GREY },
-  { element: elementOf('中文', 'barcode', BOX), label: '条码内容为空', fill: GREY },
+  {
+    element: elementOf('中文', 'barcode', BOX),
+    label: 'Code128 条码无法表示「中文」：含有条码无法表示的字符',
+    fill: GREY,
+  },
+  {
+    element: elementOf('12345', 'barcode', BOX, { barcode: { symbology: 'ean13' } }),
+    label: 'EAN-13 必须是 12 位或 13 位数字',
+    fill: GREY,
+  },
   { element: elementOf('', 'qrcode', BOX), label: '二维码内容为空', fill: GREY },
 ])('shows $label for the $element.type "$element.id"', ({ element, label, fill }) => {
+  const { scene, picture } = sceneWith(element)
   const written = vi.spyOn(CanvasRenderingContext2D.prototype, 'fillText')
   onTestFinished(() => written.mockRestore())
-  const { scene, picture } = sceneWith(element)
   picture()
-  expect([written.mock.lastCall?.[0], scene.canvas.item(0).fill]).toEqual([label, fill])
+  const lines = written.mock.calls.map(([line]) => line)
+  expect([lines.join(''), scene.canvas.item(0).fill]).toEqual([label, fill])
 })
 
 it('ends with the bitmap of the last content, however quickly that came', async () => {

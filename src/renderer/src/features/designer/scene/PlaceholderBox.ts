@@ -9,12 +9,14 @@ import { ptToCssPx } from '@/core/units'
 import { dashArray, MODEL_ZOOM, toScenePx } from './sceneUnits'
 
 const texts = scene.designer
+const LINE_HEIGHT = 1.2
 const { fieldPlaceholder: fieldPalette, pendingPlaceholder: pendingPalette } = designer.canvas
 
 /** Stands for content that comes from the sheet, or for a code that has nothing to draw. */
 export class PlaceholderBox extends Rect {
   label = ''
   private labelFont = ''
+  private labelSizePx = 0
   private labelColor = ''
 
   show(element: LabelElement): void {
@@ -30,7 +32,8 @@ export class PlaceholderBox extends Rect {
       strokeDashArray: dashArray('dashed'),
     })
     this.label = isField ? fieldLabel(element) : emptyCodeLabel(element)
-    this.labelFont = labelFontOf(element)
+    this.labelSizePx = labelSizeOf(element)
+    this.labelFont = `${this.labelSizePx}px ${labelFamilyOf(element)}`
     this.labelColor = palette.label
   }
 
@@ -42,7 +45,12 @@ export class PlaceholderBox extends Rect {
     context.fillStyle = this.labelColor
     context.textAlign = 'center'
     context.textBaseline = 'middle'
-    context.fillText(this.label, 0, 0)
+    const pitchPx = LINE_HEIGHT * this.labelSizePx
+    const broken = brokenLines(this.label, this.width, context)
+    const lines = broken.length * pitchPx <= this.height ? broken : [this.label]
+    lines.forEach((line, index) =>
+      context.fillText(line, 0, (index - (lines.length - 1) / 2) * pitchPx),
+    )
   }
 }
 
@@ -55,8 +63,22 @@ function emptyCodeLabel({ type }: LabelElement): string {
   return type === 'qrcode' ? texts.qrcode.emptyPlaceholder : texts.barcode.emptyPlaceholder
 }
 
-function labelFontOf({ text, barcode }: LabelElement): string {
+function labelSizeOf({ text, barcode }: LabelElement): number {
   const sizePt = barcode?.textSize ?? text?.fontSize ?? designer.text.fontSizePt
-  const sizePx = ptToCssPx(Math.max(printRules.minFontSizePt, sizePt), MODEL_ZOOM)
-  return `${sizePx}px ${cssFontFamily(text?.fontFamily ?? designer.text.fontFamily)}, sans-serif`
+  return ptToCssPx(Math.max(printRules.minFontSizePt, sizePt), MODEL_ZOOM)
+}
+
+function labelFamilyOf({ text }: LabelElement): string {
+  return `${cssFontFamily(text?.fontFamily ?? designer.text.fontFamily)}, sans-serif`
+}
+
+/** Chinese may break anywhere. */
+function brokenLines(label: string, widthPx: number, context: CanvasRenderingContext2D): string[] {
+  const lines = ['']
+  for (const character of label) {
+    const line = lines[lines.length - 1] + character
+    if (line.length > 1 && context.measureText(line).width > widthPx) lines.push(character)
+    else lines[lines.length - 1] = line
+  }
+  return lines
 }
