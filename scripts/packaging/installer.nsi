@@ -17,10 +17,14 @@ Target amd64-unicode
 
 !define PROGRAM "$INSTDIR\${EXECUTABLE_NAME}.exe"
 !define UNINSTALLER "$INSTDIR\Uninstall ${EXECUTABLE_NAME}.exe"
-!define STAGE "$INSTDIR\${EXECUTABLE_NAME}.installing"
+
+!define NOT_WRITTEN "文件没有写完，可能是磁盘空间不够。请清理磁盘后重新安装。"
+!define NOT_REPLACED "有文件没能替换。请重启电脑后重新安装。"
+!define NOT_DELETED "有文件没能删除。请重启电脑后再卸载一次。"
 
 !include windowsEntries.nsh
 !include runningProgram.nsh
+!include programFiles.nsh
 !ifdef BRAND_SCRIPT
   !include "${BRAND_SCRIPT}"
 !endif
@@ -35,6 +39,13 @@ AllowSkipFiles off
 BrandingText "${PRODUCT_NAME} ${VERSION}"
 
 Var isUpdate
+; Where this version's code goes, and the other place, which an installed version has.
+Var newCode
+Var oldCode
+; The one of the two that the program does not need if the installation ends now.
+Var unneeded
+; Said with every failure that leaves the installed version as it was.
+Var stillThere
 
 !define MUI_ICON "${ICON}"
 !define MUI_UNICON "${ICON}"
@@ -76,7 +87,20 @@ VIAddVersionKey /LANG=${LANG_SIMPCHINESE} LegalCopyright "${PUBLISHER}"
 VIAddVersionKey /LANG=${LANG_SIMPCHINESE} FileVersion "${VERSION}"
 VIAddVersionKey /LANG=${LANG_SIMPCHINESE} ProductVersion "${VERSION}"
 
+; Two at once would write into the same folder, and remove each other's files.
+!macro RefuseSecondSetup
+  System::Call 'kernel32::CreateMutex(p 0, i 0, t "Global\${APP_ID}.setup") p ?e'
+  Pop $0
+  ${If} $0 == ${ERROR_ALREADY_EXISTS}
+    MessageBox MB_ICONEXCLAMATION "${PRODUCT_NAME}正在安装或卸载，请等它完成。" /SD IDOK
+    SetErrorLevel 2
+    Quit
+  ${EndIf}
+!macroend
+!define ERROR_ALREADY_EXISTS 183
+
 Function .onInit
+  !insertmacro RefuseSecondSetup
   SetShellVarContext all
   ${GetParameters} $0
   ClearErrors
@@ -87,6 +111,7 @@ Function .onInit
 FunctionEnd
 
 Function un.onInit
+  !insertmacro RefuseSecondSetup
   SetShellVarContext all
 FunctionEnd
 
@@ -94,11 +119,13 @@ Function SkipInUpdate
   ${IfThen} $isUpdate == 1 ${|} Abort ${|}
 FunctionEnd
 
-; "app" is replaced and removed as a whole, so it must never be somebody else's.
+; Below "app" all is replaced and removed, so it must never be somebody else's.
 Function RefuseForeignFolder
   ${If} ${FileExists} "$INSTDIR\app"
   ${AndIfNot} ${FileExists} "${PROGRAM}"
   ${AndIfNot} ${FileExists} "${UNINSTALLER}"
+  ; All that a first installation leaves when it is killed.
+  ${AndIfNot} ${FileExists} "$INSTDIR\app\1\${EXECUTABLE_NAME}.exe"
     MessageBox MB_ICONEXCLAMATION "这个文件夹里已经有别的软件，请另选一个。" /SD IDOK
     Abort
   ${EndIf}
@@ -106,6 +133,7 @@ FunctionEnd
 
 ; Through the desktop, which gives it the user's rights and data instead of the administrator's.
 Function StartProgram
+  SetDetailsPrint none
   Exec '"$WINDIR\explorer.exe" "${PROGRAM}"'
 FunctionEnd
 
@@ -113,56 +141,103 @@ Function .onInstSuccess
   ${IfThen} $isUpdate == 1 ${|} Call StartProgram ${|}
 FunctionEnd
 
+; NSIS calls it when a file could not be written.
+Function .onInstFailed
+  ; A current folder cannot be removed.
+  SetOutPath $WINDIR
+  ${If} $unneeded != ""
+    RMDir /r $unneeded
+    RMDir "$INSTDIR\app"
+  ${EndIf}
+  ${If} $isUpdate == 1
+  ${AndIf} ${FileExists} "${PROGRAM}"
+    Call StartProgram
+  ${EndIf}
+FunctionEnd
+
 !macro StopOnErrors message
   ${If} ${Errors}
-    SetOutPath $TEMP
-    RMDir /r "${STAGE}"
-    MessageBox MB_ICONSTOP "${message}" /SD IDOK
+    !ifndef __UNINSTALL__
+      Call .onInstFailed
+    !endif
+    MessageBox MB_ICONSTOP|MB_TOPMOST "${message}$stillThere" /SD IDOK
     SetErrorLevel 2
-    Abort
+    Quit
   ${EndIf}
 !macroend
 
-Section
+; A program runs the code in the first of the two places that has its own version's mark.
+Function ChoosePlaces
+  StrCpy $newCode "$INSTDIR\app\1"
+  StrCpy $oldCode "$INSTDIR\app\2"
+  ${If} ${FileExists} "${PROGRAM}"
+    ; While it is open nobody can hide its version. Without one it is damaged.
+    !insertmacro Insist `FileOpen $1 "${PROGRAM}" r`
+    !insertmacro StopOnErrors "${NOT_REPLACED}"
+    ${GetFileVersion} "${PROGRAM}" $0
+    FileClose $1
+    ${If} $0 != ""
+      StrCpy $stillThere "$\r$\n$\r$\n原来的版本没有变，可以继续使用。"
+      ${If} ${FileExists} "$newCode\$0"
+        StrCpy $newCode "$INSTDIR\app\2"
+        StrCpy $oldCode "$INSTDIR\app\1"
+      ${EndIf}
+    ${EndIf}
+  ${EndIf}
+  StrCpy $unneeded $newCode
+FunctionEnd
+
+; Nothing of the installed version is touched until its executable is replaced, in one step. From
+; then on the new version is the one that starts. So a failure or a kill at any line leaves one.
+Section "" ALL_FILES
   Call RefuseForeignFolder
-
-  ; All is written beside the installed version first: a full disk leaves that one whole.
-  RMDir /r "${STAGE}"
+  Call ChoosePlaces
+  RMDir /r $newCode
   ClearErrors
-  SetOutPath "${STAGE}"
-  File /r "${PROGRAM_FOLDER}/*"
-  !insertmacro StopOnErrors "文件没有写完，可能是磁盘空间不够。请清理磁盘后重新安装。"
-
+  SetOutPath $newCode
+  !insertmacro RequireSpace ${ALL_FILES}
+  !insertmacro StopOnErrors "${NOT_WRITTEN}"
+  File "${PROGRAM_FOLDER}/${EXECUTABLE_NAME}.exe"
+  File "${PROGRAM_FOLDER}/LICENSES.txt"
+  File /r /x "${WHOLE_MARK}" "${PROGRAM_FOLDER}/app/1/*"
+  WriteUninstaller "$newCode\Uninstall ${EXECUTABLE_NAME}.exe"
+  File "${PROGRAM_FOLDER}/app/1/${WHOLE_MARK}"
+  !insertmacro StopOnErrors "${NOT_WRITTEN}"
+  !insertmacro WriteCachesToDisk
   SetOutPath $INSTDIR
-  !insertmacro TakeAppFolder "${STAGE}\replaced" $isUpdate
-  !insertmacro StopOnErrors "软件还在运行，没有安装。"
-  ClearErrors
-  WriteUninstaller "${UNINSTALLER}"
-  Rename "${STAGE}\app" "$INSTDIR\app"
-  Delete "${PROGRAM}"
-  Rename "${STAGE}\${EXECUTABLE_NAME}.exe" "${PROGRAM}"
-  Delete "$INSTDIR\LICENSES.txt"
-  Rename "${STAGE}\LICENSES.txt" "$INSTDIR\LICENSES.txt"
-  !insertmacro StopOnErrors "有文件没能替换。请重启电脑后重新安装。"
-  RMDir /r "${STAGE}"
 
+  !insertmacro WaitForProgram $isUpdate
+  !insertmacro StopOnErrors "软件还在运行，没有安装。"
+  !insertmacro PutInPlace "${EXECUTABLE_NAME}.exe"
+  !insertmacro StopOnErrors "${NOT_REPLACED}"
+  ; When the same version is installed again, both places have its mark now.
+  !insertmacro Insist `Delete "$oldCode\${WHOLE_MARK}"`
+  !insertmacro StopOnErrors "${NOT_REPLACED}"
+  StrCpy $unneeded $oldCode
+  StrCpy $stillThere ""
+
+  !insertmacro PutInPlace "Uninstall ${EXECUTABLE_NAME}.exe"
+  !insertmacro StopOnErrors "${NOT_REPLACED}"
+  !insertmacro PutInPlace LICENSES.txt
+  !insertmacro StopOnErrors "${NOT_REPLACED}"
   !ifmacrodef BrandInstall
     !insertmacro BrandInstall
   !endif
   !insertmacro AddWindowsEntries
   !insertmacro StopOnErrors "快捷方式或文件类型没能登记。请暂时退出安全软件后重新安装。"
+  RMDir /r $oldCode
+  !insertmacro RemoveOldLayout
 SectionEnd
 
 ; The user's data folder stays: it holds settings, backups and records that are not uploaded yet.
 Section Uninstall
-  RMDir /r "${STAGE}"
-  !insertmacro TakeAppFolder "${STAGE}" 0
+  !insertmacro WaitForProgram 0
   !insertmacro StopOnErrors "软件还在运行，没有卸载。"
-  ClearErrors
-  RMDir /r "${STAGE}"
-  Delete "${PROGRAM}"
+  !insertmacro Insist `Delete "${PROGRAM}"`
+  !insertmacro StopOnErrors "${NOT_DELETED}"
+  !insertmacro Insist `RMDir /r "$INSTDIR\app"`
+  !insertmacro StopOnErrors "${NOT_DELETED}"
   Delete "$INSTDIR\LICENSES.txt"
-  !insertmacro StopOnErrors "有文件没能删除。请重启电脑后再卸载一次。"
   !insertmacro RemoveWindowsEntries
   Delete "${UNINSTALLER}"
   ; Only when nothing of the user's is in it.

@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 import type { BrandConfig } from '@brands/brandConfig'
 import { brandFile, sourcePath } from './brandFiles'
+import { wholeMark } from './executable'
 
 /** The smallest file takes more than a minute. */
 export type Compression = 'smallest' | 'none'
@@ -26,6 +27,7 @@ export async function makeInstaller(brand: BrandConfig, options: InstallerOption
     DESCRIPTION: brand.packageDescription,
     PUBLISHER: brand.packageAuthor,
     EXECUTABLE_NAME: brand.executableName,
+    WHOLE_MARK: wholeMark(options.version),
     ICON: brandFile(brand.icons.app),
     PROJECT_EXTENSION: fileTypes.project.extension,
     PROJECT_TYPE: fileAssociationNames.project,

@@ -4,7 +4,7 @@ import type { BrandConfig } from '@brands/brandConfig'
 import { buildBrand } from '../build.mjs'
 import { copyKoffiForWindows } from '../windows/binaries.mjs'
 import { brandFile } from './brandFiles'
-import { writeWindowsExecutable } from './executable'
+import { FIRST_PLACE, wholeMark, writeWindowsExecutable } from './executable'
 import { collectLicences } from './licences'
 
 export interface BuildFacts {
@@ -25,7 +25,7 @@ export async function layOutProgram(brand: BrandConfig, folder: string, facts: B
 
 /** Answers the folder with the program's own code, which the executable beside it starts. */
 export async function buildApp(brand: BrandConfig, folder: string, facts: BuildFacts) {
-  const app = join(folder, 'app')
+  const app = join(folder, FIRST_PLACE)
   await buildBrand(brand.id, {
     out: app,
     isPackaged: true,
@@ -34,5 +34,6 @@ export async function buildApp(brand: BrandConfig, folder: string, facts: BuildF
   })
   rmSync(join(app, 'built'))
   writeFileSync(join(app, 'package.json'), JSON.stringify({ type: 'module' }))
+  writeFileSync(join(app, wholeMark(facts.version)), '')
   return app
 }

@@ -4,9 +4,8 @@
 !define LOOKS_PER_S 4
 !define /math LOOK_EVERY_MS 1000 / ${LOOKS_PER_S}
 
-; Waits until the program has ended and its browser has let go of the pages, then moves "app" away.
-; Sets the error flag, and changes nothing, when that does not happen.
-!macro TakeAppFolder target isUnattended
+; Sets the error flag when the program does not end.
+!macro WaitForProgram isUnattended
   ${GetParameters} $0
   ClearErrors
   ${GetOptions} $0 /WAIT= $1
@@ -23,16 +22,11 @@
   DetailPrint "正在等待软件退出…"
   ${Do}
     ClearErrors
+    ${IfNotThen} ${FileExists} "${PROGRAM}" ${|} ${Break} ${|}
     ; The file of a running program cannot be opened for writing.
-    ${If} ${FileExists} "${PROGRAM}"
-      FileOpen $0 "${PROGRAM}" a
-      FileClose $0
-    ${EndIf}
-    ${IfNot} ${Errors}
-      ${IfNotThen} ${FileExists} "$INSTDIR\app" ${|} ${Break} ${|}
-      Rename "$INSTDIR\app" "${target}"
-      ${IfNotThen} ${Errors} ${|} ${Break} ${|}
-    ${EndIf}
+    FileOpen $0 "${PROGRAM}" a
+    FileClose $0
+    ${IfNotThen} ${Errors} ${|} ${Break} ${|}
 
     IntOp $1 $1 - 1
     ${If} $1 < 0

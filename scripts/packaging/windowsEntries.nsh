@@ -10,7 +10,7 @@
 
 ; Sets the error flag when any of them could not be written.
 !macro AddWindowsEntries
-  ${GetSize} "$INSTDIR" /S=0K $0 $1 $2
+  SectionGetSize ${ALL_FILES} $0
   ClearErrors
   WriteRegDWORD HKLM "${UNINSTALL_KEY}" EstimatedSize $0
   WriteRegStr HKLM "${UNINSTALL_KEY}" DisplayName "${PRODUCT_NAME}"
@@ -44,7 +44,7 @@
 !macro AddFileType extension type description icon
   WriteRegStr HKLM "Software\Classes\.${extension}" "" "${type}"
   WriteRegStr HKLM "Software\Classes\${type}" "" "${description}"
-  WriteRegStr HKLM "Software\Classes\${type}\DefaultIcon" "" "$INSTDIR\app\${icon}"
+  WriteRegStr HKLM "Software\Classes\${type}\DefaultIcon" "" "$newCode\${icon}"
   WriteRegStr HKLM "Software\Classes\${type}\shell\open\command" "" '"${PROGRAM}" "%1"'
 !macroend
 

@@ -32,13 +32,13 @@ export async function packageForLinux(brand: BrandConfig, folder: string, facts:
   symlinkSync(sourcePath('node_modules'), join(app, 'node_modules'))
   const [executable, blob] = [join(folder, brand.executableName), join(folder, 'blob')]
   copyFileSync(linuxNode(), executable)
-  writeFileSync(blob, launcherBlob())
+  writeFileSync(blob, launcherBlob(facts.version))
   const postject = sourcePath('node_modules/.bin/postject')
   execFileSync(postject, [executable, BLOB_NAME, blob, '--sentinel-fuse', FUSE], { stdio: 'pipe' })
 
   function portableCopy(): string {
     const copy = scratchFolder()
-    cpSync(app, join(copy, 'app'), { recursive: true })
+    cpSync(join(folder, 'app'), join(copy, 'app'), { recursive: true })
     writeFileSync(join(copy, PORTABLE_MARK), '')
     linkSync(executable, join(copy, brand.executableName))
     return join(copy, brand.executableName)

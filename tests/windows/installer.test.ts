@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs'
-import { rmSync, writeFileSync } from 'node:fs'
+import { rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir, userInfo } from 'node:os'
 import { dirname, join } from 'node:path'
 import { unzipSync } from 'fflate'
@@ -15,7 +15,7 @@ import { brandFile } from '../../scripts/packaging/brandFiles'
 import { makeRelease } from '../../scripts/packaging/makeRelease'
 import type * as Installation from './inside/installation'
 import { buildForWindows } from './windowsScript'
-import { startWine, windowsPath, type Wine } from './wine'
+import { startWine, windowsPath, type RunOptions, type Wine } from './wine'
 
 vi.setConfig({ testTimeout: 240_000, hookTimeout: 600_000 })
 
@@ -38,6 +38,7 @@ const uninstallerOf = (brand: BrandConfig) =>
   `${placeOf(brand)}\\Uninstall ${brand.executableName}.exe`
 const dataOf = (brand: BrandConfig) =>
   onDisk(`C:\\users\\${userInfo().username}\\AppData\\Roaming\\${brand.userDataDirName}`)
+const sha512Of = (path: string) => createHash('sha512').update(readFileSync(path)).digest('hex')
 const eventually = <Found>(look: () => Found | Promise<Found>) =>
   vi.waitUntil(look, { timeout: 120_000, interval: 100 })
 
@@ -57,8 +58,8 @@ afterAll(async () => {
 })
 
 /** The folder comes last and without quotes, which Wine would put around an argument with blanks. */
-const install = (installer: string, ...flags: string[]) =>
-  wine.run(windowsPath(installer), ['/S', ...flags.join(' ').split(' ').filter(Boolean)])
+const install = (installer: string, flags = '', options?: RunOptions) =>
+  wine.run(windowsPath(installer), ['/S', ...flags.split(' ').filter(Boolean)], options)
 
 /** The values of a key below the machine's software, "@" for its own; null when it is not there. */
 async function readKey(key: string): Promise<Record<string, string> | null> {
@@ -127,7 +128,7 @@ describe.each(BRANDS)('$id', (brand) => {
       installer: {
         name: `${executableName}-Setup-1.0.0.exe`,
         sizeBytes: bytes.length,
-        sha512: createHash('sha512').update(bytes).digest('hex'),
+        sha512: sha512Of(installer),
       },
     })
     const files = unzipSync(readFileSync(portable))
@@ -182,7 +183,7 @@ describe.each(BRANDS)('$id', (brand) => {
     expect((await install(installer, '/WAIT=0')).code).toBe(2)
     expect([readdirSync(onDisk(placeOf(brand))), existsSync(leftOver)]).toEqual([before, true])
 
-    await call('startUpdate', [windowsPath(installer)])
+    await call('startUpdate', [windowsPath(installer), sha512Of(installer)])
     await eventually(() => isWindowShown(`${productName} 安装`))
     expect(installedVersion(brand)).toMatchObject({ FileVersion: '1.0.0.0' })
     await call('closeBox', [ERROR_BOX])
@@ -198,9 +199,52 @@ describe.each(BRANDS)('$id', (brand) => {
   })
 })
 
+it('starts an installer that nobody can exchange between its check and its start', async () => {
+  const { installer } = releaseOf(norluneBrand)
+  const ends = await call('exchangeHeldFile', [windowsPath(installer)])
+  expect(ends).toEqual({ write: 'EBUSY', replace: 'EPERM', move: 'EBUSY', remove: 'EBUSY' })
+  const otherDigest = sha512Of(releaseOf(brenvikBrand).installer)
+  await expect(call('startUpdate', [windowsPath(installer), otherDigest])).rejects.toThrow('校验值')
+})
+
+describe('an update leaves a whole version, which starts,', () => {
+  const brand = norluneBrand
+  const at = (name: string) => onDisk(`${placeOf(brand)}\\${name}`)
+  const inode = () => statSync(onDisk(programOf(brand))).ino
+
+  async function expectStart(FileVersion: string) {
+    expect(installedVersion(brand)).toMatchObject({ FileVersion })
+    const texts = await call('openUntilBox', [programOf(brand), ERROR_BOX])
+    expect(texts).toContain('没有找到浏览器')
+  }
+
+  it.each([
+    { moment: 'its first file is there', isNow: () => existsSync(at('app\\1')), left: '1.1.0.0' },
+    { moment: 'the last one is', isNow: () => existsSync(at('app\\1\\1.0.0.0')), left: '1.1.0.0' },
+    { moment: 'it has begun to count', isNow: (old: number) => inode() !== old, left: '1.0.0.0' },
+  ])('when it is killed as soon as $moment', async ({ isNow, left }) => {
+    const old = inode()
+    const { code } = await install(releaseOf(brand).installer, '', { killWhen: () => isNow(old) })
+    expect(code).toBeNull()
+    await expectStart(left)
+  })
+
+  it('when a virus scanner does not let go of a new file', async () => {
+    const newFile = `${placeOf(brand)}\\app\\2\\${brand.executableName}.exe`
+    const [{ code }] = await Promise.all([
+      install(releaseOf(brand, '1.1.0').installer),
+      call('holdNewFile', [newFile, 15_000]),
+    ])
+    expect(code).toBe(2)
+    await expectStart('1.0.0.0')
+  })
+})
+
 it('takes no folder that holds another program', async () => {
+  const files = () => readdirSync(onDisk(placeOf(brenvikBrand)), { recursive: true })
+  const before = files()
   const { code } = await install(releaseOf(norluneBrand).installer, `/D=${placeOf(brenvikBrand)}`)
-  expect([code, existsSync(onDisk(`${placeOf(brenvikBrand)}\\app\\main.js`))]).toEqual([2, true])
+  expect([code, files()]).toEqual([2, before])
 })
 
 it('uninstalls one brand after the other, and leaves what is the user’s', async () => {

@@ -8,6 +8,8 @@ import { join } from 'node:path'
 export interface RunOptions {
   workingFolder?: string
   env?: Record<string, string>
+  /** Kills the program as soon as this is so. */
+  killWhen?: () => boolean
 }
 
 export type Wine = Awaited<ReturnType<typeof startWine>>
@@ -51,7 +53,9 @@ export async function startWine(sharedEnv: Record<string, string> = {}) {
       stdio: [input, output, output],
     })
     for (const file of [input, output]) closeSync(file)
+    const watch = setInterval(() => options.killWhen?.() && child.kill('SIGKILL'), 1)
     const [code]: (number | null)[] = await once(child, 'exit')
+    clearInterval(watch)
     return { code, output: readFileSync(outputPath, 'utf8') }
   }
 

@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto'
 import { once } from 'node:events'
 import { createWriteStream, readFileSync, type WriteStream } from 'node:fs'
 import { mkdir, readdir, rename, rm } from 'node:fs/promises'
@@ -6,7 +5,7 @@ import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
 import type { ShellApp, ShellHttp, ShellUpdater, UpdaterOptions } from '../desktopShell'
-import { startInstaller } from './startInstaller'
+import { assertDigest, startInstaller } from './startInstaller'
 import { FEED_FILE, isHigherVersion, parseUpdateFeed, type UpdateFeed } from './updateFeed'
 
 const LONGEST_FEED_BYTES = 1024 * 1024
@@ -65,7 +64,7 @@ export function createFeedUpdater(
         // A download that fails at once would else remove the file before it is made.
         await once(file, 'open')
         await pipeline(fetchPieces(http, feedUrl, name, sizeBytes), file)
-        assertDigest(partial, sha512)
+        assertDigest([readFileSync(partial)], sha512)
         await rename(partial, path)
       } finally {
         clearInterval(progress)
@@ -75,9 +74,7 @@ export function createFeedUpdater(
 
     async quitAndInstall() {
       const { path, sha512 } = offeredInstaller()
-      // Hours may have passed, and it is about to get an administrator's rights.
-      assertDigest(path, sha512)
-      await startInstaller(path)
+      await startInstaller(path, sha512)
       app.quit()
     },
   }
@@ -106,9 +103,4 @@ async function* fetchPieces(http: ShellHttp, feedUrl: string, name: string, most
     clearTimeout(silence)
     exchange.abort()
   }
-}
-
-function assertDigest(path: string, sha512: string): void {
-  const found = createHash('sha512').update(readFileSync(path)).digest('hex')
-  if (found !== sha512) throw new Error('安装包的校验值不符')
 }

@@ -1,8 +1,11 @@
+import { appendFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { setTimeout } from 'node:timers/promises'
 import { nativeLibrary } from '@shell/native/nativeLibrary'
+import { holdFile } from '@shell/updater/heldFile'
 import { startInstaller } from '@shell/updater/startInstaller'
 
 /** As the program does when its last window has closed: this process ends right afterwards. */
-export const startUpdate = (installer: string) => startInstaller(installer)
+export const startUpdate = startInstaller
 
 /** What a double click on the file does. */
 export function openFile(path: string): number {
@@ -38,4 +41,57 @@ export function textsOfBox(title: string): string {
 export function closeBox(title: string): void {
   const { find, post } = user32()
   post(find(0, 0, null, title), WM_CLOSE, 0, 0)
+}
+
+/** Opens a file, waits for a box with this title, and answers what it says when it is closed. */
+export async function openUntilBox(path: string, title: string): Promise<string> {
+  openFile(path)
+  while (!textsOfBox(title)) await setTimeout(50)
+  const texts = textsOfBox(title)
+  while (textsOfBox(title)) {
+    closeBox(title)
+    await setTimeout(50)
+  }
+  return texts
+}
+
+/** Answers how each try ends to exchange a file that is about to be started. */
+export function exchangeHeldFile(path: string) {
+  const other = `${path}.other`
+  writeFileSync(other, '')
+  const held = holdFile(path)
+  const tries = {
+    write: () => appendFileSync(path, 'x'),
+    replace: () => renameSync(other, path),
+    move: () => renameSync(path, `${path}.moved`),
+    remove: () => rmSync(path),
+  }
+  const ends = Object.entries(tries).map(([name, exchange]) => {
+    try {
+      exchange()
+      return [name, 'done']
+    } catch (error) {
+      return [name, error instanceof Error && 'code' in error && error.code]
+    }
+  })
+  held.letGo()
+  rmSync(other)
+  return Object.fromEntries(ends)
+}
+
+/** As a virus scanner does with a fresh file. */
+export async function holdNewFile(path: string, forMs: number): Promise<void> {
+  const held = await firstOf(() => holdFile(path))
+  await setTimeout(forMs)
+  held.letGo()
+}
+
+async function firstOf<Found>(find: () => Found): Promise<Found> {
+  for (;;) {
+    try {
+      return find()
+    } catch {
+      await setTimeout(1)
+    }
+  }
 }
