@@ -2,6 +2,8 @@ const namedVersion = (name: string, versionNo: number) => `${name} · 第 ${vers
 
 export const taskList = {
   title: '任务列表',
+  openIntro: '点一个任务就能打开它，然后开始打印。',
+  progressIntro: '点一个任务，查看它的打印进度。',
   searchPlaceholder: '搜索任务名、模板或资料',
   searchLabel: '搜索任务',
   columns: {
