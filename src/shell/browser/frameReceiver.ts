@@ -2,11 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { DevToolsSession } from './devtools/devToolsClient'
+import { TEXT_FILE_ENCODING } from './longTexts'
 
 /** From here on a file is the faster way into a page. */
-const LONG_TEXT = 100_000
+const LONG_MESSAGE = 100_000
 
-/** The way back into one frame of a page, which only we hold. Texts arrive in their order. */
+/** The way back into one frame of a page, which only we hold. Messages arrive in their order. */
 export class FrameReceiver {
   readonly #session: DevToolsSession
   readonly #scratchFolder: string
@@ -24,10 +25,11 @@ export class FrameReceiver {
     this.#objectId = objectId
   }
 
-  /** A frame that is gone hears nothing more. */
-  send(text: string) {
+  /** One message, with the long texts that it leaves out. A frame that is gone hears nothing more. */
+  send(texts: readonly string[]) {
+    const isLong = texts.some(({ length }) => length >= LONG_MESSAGE)
     this.#last = this.#last
-      .then(() => (text.length < LONG_TEXT ? this.#sendArgument(text) : this.#sendFile(text)))
+      .then(() => (isLong ? this.#sendFiles(texts) : this.#sendArguments(texts)))
       .catch(() => {})
   }
 
@@ -42,36 +44,30 @@ export class FrameReceiver {
     return String(result.value ?? '')
   }
 
-  async #sendArgument(text: string) {
+  async #sendArguments(texts: readonly string[]) {
     const objectId = await this.#objectId
     // Nobody waits for the page here: the browser keeps the order.
     void this.#session.send('Runtime.callFunctionOn', {
       objectId,
-      functionDeclaration: 'function (text) { this.take(text) }',
-      arguments: [{ value: text }],
+      functionDeclaration: 'function (...texts) { this.take(texts) }',
+      arguments: texts.map((value) => ({ value })),
     })
   }
 
-  async #sendFile(text: string) {
-    const file = join(this.#scratchFolder, randomUUID())
+  async #sendFiles(texts: readonly string[]) {
+    const files = texts.map(() => join(this.#scratchFolder, randomUUID()))
     try {
-      await writeFile(file, text, { mode: 0o600 })
-    } catch {
-      // A full disk must not leave the page without its answer.
-      await rm(file, { force: true })
-      return this.#sendArgument(text)
-    }
-    try {
+      if (!(await areWritten(files, texts))) return await this.#sendArguments(texts)
       this.#fileInputId ??= this.#openFileInput()
       const objectId = await this.#fileInputId
-      await this.#session.send('DOM.setFileInputFiles', { files: [file], objectId })
+      await this.#session.send('DOM.setFileInputFiles', { files, objectId })
       await this.#session.send('Runtime.callFunctionOn', {
         objectId: await this.#objectId,
-        functionDeclaration: 'function () { return this.takeFile() }',
+        functionDeclaration: 'function () { return this.takeFiles() }',
         awaitPromise: true,
       })
     } finally {
-      await rm(file, { force: true })
+      await Promise.all(files.map((file) => rm(file, { force: true })))
     }
   }
 
@@ -82,4 +78,12 @@ export class FrameReceiver {
     })
     return result.objectId
   }
+}
+
+/** A full disk must not leave the page without its answer. */
+async function areWritten(files: readonly string[], texts: readonly string[]): Promise<boolean> {
+  const options = { encoding: TEXT_FILE_ENCODING, mode: 0o600 } as const
+  const writing = files.map((file, index) => writeFile(file, texts[index] ?? '', options))
+  const results = await Promise.allSettled(writing)
+  return results.every(({ status }) => status === 'fulfilled')
 }

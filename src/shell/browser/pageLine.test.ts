@@ -57,6 +57,17 @@ it('carries every value as it is', async () => {
   ])
 })
 
+it('answers with long texts as they are, wherever they stand', async () => {
+  const window = await desktop.open('longAnswers', '')
+  await once(window, 'loaded')
+  const isSame = `(async () => {
+    const text = ${JSON.stringify(LONG_TEXT)}
+    const sent = { data: { marked: '\\ufeff' + text, half: text + '\\ud834' }, list: [text], short: 1 }
+    return JSON.stringify(await api.request('echo', [sent])) === JSON.stringify(sent)
+  })()`
+  expect(await runInPage(window, isSame)).toBe(true)
+})
+
 it('is there before any page script on every load, and hides the browser’s own line', async () => {
   const script = `<script>
     const first = typeof api

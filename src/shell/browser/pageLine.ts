@@ -2,6 +2,7 @@ import type { CopyShortcut } from '../desktopShell'
 import type { DevToolsSession } from './devtools/devToolsClient'
 import { FrameReceiver } from './frameReceiver'
 import { FrameRequests } from './frameRequests'
+import { leaveOutLongTexts } from './longTexts'
 import { TOP_FRAME, type PageMessage, type PageRequest, type ShellMessage } from './pageMessages'
 import { createWire } from './wireValues'
 
@@ -126,6 +127,7 @@ export class PageLine {
   }
 
   #deliver({ receiver }: Frame, message: ShellMessage) {
-    receiver.send(wire.pack(message))
+    const { short, texts } = leaveOutLongTexts(message)
+    receiver.send([wire.pack(short), ...texts])
   }
 }

@@ -1,6 +1,5 @@
 import type { FileResult } from '@bridge/records'
 import type { RequestSender } from '@shell/desktopShell'
-import { noteOpenedContent } from '../cloud/printerPolicy'
 import type { FileService } from '../files/fileService'
 import type { RequestRegistry } from '../requests/requestRegistry'
 import type { SenderRules } from '../requests/senderRules'
@@ -27,12 +26,5 @@ export function registerAutosaveHandlers(
   registry.handle('autosave:write', forMain(autosave.write))
   registry.handle('autosave:check', forMain(autosave.check))
   registry.handle('autosave:clear', forMain(autosave.clear))
-  registry.handle(
-    'autosave:read',
-    forMain(async (basePath) => {
-      const answer = await autosave.read(basePath)
-      if (answer.ok) noteOpenedContent(answer.data)
-      return answer
-    }),
-  )
+  registry.handle('autosave:read', forMain(autosave.read))
 }

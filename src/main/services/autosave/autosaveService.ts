@@ -7,11 +7,12 @@ import {
   assertWriteAllowed,
   isCloudForbidden,
 } from '../cloud/fileGuards'
-import { textToOpen } from '../cloud/printerPolicy'
+import { noteOpenedContent, textToOpen } from '../cloud/printerPolicy'
 import { readMode } from '../files/atomicWrite'
 import { mapFailure, type FailureLog } from '../files/fileErrors'
 import type { FileService } from '../files/fileService'
-import { assertPath, assertText } from '../files/paths'
+import { assertPath } from '../files/paths'
+import { documentToWrite } from '../files/projectText'
 import { createWorkQueues } from '../files/workQueues'
 import { backupPath } from './backupPath'
 import { isBackupNewer } from './isBackupNewer'
@@ -53,10 +54,10 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
   return {
     write: (basePath, text) =>
       perform(basePath, async (backup, project) => {
-        assertText(text)
-        await assertWriteAllowed(backup, text)
+        const document = documentToWrite(text)
+        await assertWriteAllowed(backup, document)
         if (project === null) await createFolder(log, dirname(backup))
-        await files.write(backup, text, await backupMode(project))
+        await files.write(backup, document, await backupMode(project))
       }),
 
     check: (basePath) =>
@@ -73,9 +74,10 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
     read: (basePath) =>
       perform(basePath, async (backup) => {
         await assertReadAllowed(backup, 'autosave:read')
-        const text = await files.read(backup)
-        await assertContentAllowed(text, 'autosave:read')
-        return textToOpen(text)
+        const file = await files.read(backup)
+        await assertContentAllowed(file.project, 'autosave:read')
+        noteOpenedContent(file.project)
+        return textToOpen(file)
       }),
 
     clear: (basePath) =>
@@ -104,7 +106,7 @@ async function checkBackup(
   await assertReadAllowed(backup, 'autosave:check')
   if (project !== null) await assertReadAllowed(project, 'autosave:check')
   if (!(await files.exists(backup))) return NO_BACKUP
-  const text = await files.read(backup)
-  await assertContentAllowed(text, 'autosave:check')
-  return { exists: true, newer: await isBackupNewer(files, text, project) }
+  const file = await files.read(backup)
+  await assertContentAllowed(file.project, 'autosave:check')
+  return { exists: true, newer: await isBackupNewer(files, file.project, project) }
 }

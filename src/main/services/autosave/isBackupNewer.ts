@@ -1,4 +1,4 @@
-import { parseProject } from '@/core/document/parseProject'
+import type { Project } from '@/core/document/records'
 import { FileServiceError } from '../files/fileErrors'
 import type { FileService } from '../files/fileService'
 
@@ -8,25 +8,25 @@ import type { FileService } from '../files/fileService'
  */
 export async function isBackupNewer(
   files: FileService,
-  backupText: string,
+  backup: Project,
   projectPath: string | null,
 ): Promise<boolean> {
-  const backupTime = updatedTimeOf(backupText)
+  const backupTime = updatedTimeOf(backup)
   if (Number.isNaN(backupTime)) throw new FileServiceError('FILE_CORRUPTED')
   if (projectPath === null || !(await files.exists(projectPath))) return true
-  const projectText = await readUnlessCorrupted(files, projectPath)
-  if (projectText === null) return true
-  const projectTime = updatedTimeOf(projectText)
+  const project = await readUnlessCorrupted(files, projectPath)
+  if (project === null) return true
+  const projectTime = updatedTimeOf(project)
   return Number.isNaN(projectTime) || backupTime > projectTime
 }
 
-function updatedTimeOf(projectText: string): number {
-  return Date.parse(parseProject(projectText).project.meta.updatedAt)
+function updatedTimeOf({ meta }: Project): number {
+  return Date.parse(meta.updatedAt)
 }
 
-async function readUnlessCorrupted(files: FileService, path: string): Promise<string | null> {
+async function readUnlessCorrupted(files: FileService, path: string): Promise<Project | null> {
   try {
-    return await files.read(path)
+    return (await files.read(path)).project
   } catch (error) {
     if (error instanceof FileServiceError && error.code === 'FILE_CORRUPTED') return null
     throw error

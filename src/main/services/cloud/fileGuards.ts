@@ -1,4 +1,3 @@
-import { parseJson } from '@/core/document/jsonRecord'
 import { FileServiceError } from '../files/fileErrors'
 import { contentVerdict, isCloudPath, pathVerdict, type Verdict } from './cloudPaths'
 import { approveCopy, approvePlace, hasPlaceToChoose } from './guards/localFiles'
@@ -18,9 +17,9 @@ export async function assertReadAllowed(path: string, action = 'read'): Promise<
   requireAllowed(await pathVerdict(await currentFacts(), path), action)
 }
 
-export async function assertContentAllowed(projectText: string, action = 'content'): Promise<void> {
+export async function assertContentAllowed(project: unknown, action = 'content'): Promise<void> {
   const options = { teamDesktopShared: isSharedDesktopMode() }
-  requireAllowed(contentVerdict(await currentFacts(), parseJson(projectText), options), action)
+  requireAllowed(contentVerdict(await currentFacts(), project, options), action)
 }
 
 /** A dialog that was cancelled has no target. */
@@ -29,17 +28,15 @@ export async function assertTargetAllowed(path: string | null, action: string): 
 }
 
 /** A desktop file of a colleague may be read, but is written under one's own name only. */
-export async function assertWriteAllowed(path: string, projectText?: string): Promise<void> {
+export async function assertWriteAllowed(path: string, project: unknown): Promise<void> {
   const action = 'file:write'
   const facts = await currentFacts()
-  const project = projectText === undefined ? null : parseJson(projectText)
   const isPlaceAllowed =
     !derivePrinterPolicy(facts).isPrinterMode ||
     printerWritable(facts.userCacheRoot, path) ||
     (await printerWritableOutsideCache(facts, path, project))
   if (!isPlaceAllowed) forbid(action)
   requireAllowed(await pathVerdict(facts, path), action)
-  if (projectText === undefined) return
   requireAllowed(contentVerdict(facts, project), action)
   await assertWorkingCopyContent(facts, path, project, action)
 }

@@ -9,13 +9,17 @@ import {
   PERMISSION_CODES,
   type PermissionCode,
 } from '@contract/permissions/codeTables'
+import type { ProjectFile } from '../files/projectFiles'
 import { errorMessage } from '../printing/errorMessage'
 import type { CloudContentState, PrinterFacts } from './cloudPaths'
-import { contentMarkerOf, type CloudContentMarker } from './guards/contentMarker'
+import { markerOfProject, type CloudContentMarker } from './guards/contentMarker'
 import { guardLog } from './guards/guardLog'
 import type { SharedReference } from './guards/projectFingerprint'
 
 /** One rule serves the guards and the state that the pages see: what they show is what holds. */
+
+/** A text that was parsed already. */
+export type ProjectText = Pick<ProjectFile, 'content' | 'project'>
 
 /** Knows which cloud content is open and what has become of it. */
 export interface CloudContentAuthority {
@@ -25,7 +29,7 @@ export interface CloudContentAuthority {
   /** Null when the revision is not cached. */
   sharedReference: (distributionId: string, revision: number) => Promise<SharedReference | null>
   /** A copy of a shared template with the design that was sent; any other project as it is. */
-  asSent: (projectText: string) => Promise<string>
+  asSent: (file: ProjectText) => Promise<string>
 }
 
 export const NO_SESSION: PrinterFacts = {
@@ -113,19 +117,19 @@ export function policyFor(facts: PrinterFacts, content = facts.content): Printer
 }
 
 /** Called with every project that the page opens, after the file service has found it sound. */
-export function noteOpenedContent(projectText: string): void {
-  contentAuthority?.noteOpened(contentMarkerOf(projectText)).catch((error: unknown) => {
+export function noteOpenedContent(project: unknown): void {
+  contentAuthority?.noteOpened(markerOfProject(project)).catch((error: unknown) => {
     guardLog.warn('记录当前打开的云端内容失败', { message: errorMessage(error) })
   })
 }
 
 /** What the page gets of a project file: the guards would refuse to save another design. */
-export async function textToOpen(projectText: string): Promise<string> {
+export async function textToOpen(file: ProjectText): Promise<string> {
   try {
-    return (await contentAuthority?.asSent(projectText)) ?? projectText
+    return (await contentAuthority?.asSent(file)) ?? file.content
   } catch (error) {
     guardLog.warn('核对共享模板原稿失败', { message: errorMessage(error) })
-    return projectText
+    return file.content
   }
 }
 

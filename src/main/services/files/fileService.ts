@@ -6,14 +6,7 @@ import { createFileDialogs } from './fileDialogs'
 import { mapFailure, type FailureLog } from './fileErrors'
 import { toFileResult, toReadBinaryResult } from './fileResults'
 import { assertDifferentSaveTarget, exists } from './paths'
-import {
-  read,
-  readWithDigest,
-  write,
-  writeIfDigest,
-  writeIfUnchanged,
-  writeWithDigest,
-} from './projectFiles'
+import { read, write, writeIfDigest, writeIfUnchanged } from './projectFiles'
 import { prepareTemplate } from './projectText'
 import { writeSharedLink, type AssertLocal } from './sharedLinkFile'
 import { readBinary, writeSpreadsheet } from './tableFiles'
@@ -34,13 +27,11 @@ export function createFileService({ log, dialogs }: FileDependencies) {
     ...createFileDialogs(log, dialogs),
 
     read: (path: string) => read(log, path),
-    readWithDigest: (path: string) => readWithDigest(log, path),
-    write: (path: string, text: unknown, mode?: number) => write(log, path, text, mode),
-    writeWithDigest: (path: string, text: unknown) => writeWithDigest(log, path, text),
-    writeIfDigest: (path: string, text: unknown, expected: string | null) =>
-      writeIfDigest(log, path, text, expected),
-    writeIfUnchanged: (path: string, text: unknown, expected: string) =>
-      writeIfUnchanged(log, path, text, expected),
+    write: (path: string, document: unknown, mode?: number) => write(log, path, document, mode),
+    writeIfDigest: (path: string, document: unknown, expected: string | null) =>
+      writeIfDigest(log, path, document, expected),
+    writeIfUnchanged: (path: string, document: unknown, expected: string) =>
+      writeIfUnchanged(log, path, document, expected),
     writeSharedLink: (path: unknown, link: unknown, assertLocal: AssertLocal) =>
       writeSharedLink(log, path, link, assertLocal),
 

@@ -1,65 +1,63 @@
 import { readFile } from 'node:fs/promises'
 import { isRecord } from '@/core/document/jsonRecord'
-import { serializeProject } from '@/core/document/parseProject'
+import { serializeProject, type ProjectParseResult } from '@/core/document/parseProject'
+import type { Project } from '@/core/document/records'
 import type { ConditionalWrite, FileContent, FileDigest } from '@bridge/records'
 import { writeAtomically } from './atomicWrite'
 import { digest, sha256Of } from './digest'
 import { DiskDigestChanged, FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { hasExtension, isRegularFile } from './paths'
-import { formatProjectForWrite, prepare, prepareForWrite } from './projectText'
+import { prepare, prepareForWrite } from './projectText'
 
 const SHA256 = /^[0-9a-f]{64}$/
 /** Only the product with online product data updates project files that are not open. */
 const BOUND_PROJECT_EXTENSION = 'nrlp'
 
-export async function read(log: FailureLog, path: string): Promise<string> {
-  const { content } = await readWithDigest(log, path)
-  return content
-}
+/** What was read, and what it says: whoever judges it need not parse it again. */
+export interface ProjectFile extends FileContent, Pick<ProjectParseResult, 'project'> {}
 
 /** The digest is that of the very bytes that gave the text. */
-export async function readWithDigest(log: FailureLog, path: string): Promise<FileContent> {
+export async function read(log: FailureLog, path: string): Promise<ProjectFile> {
   const bytes = await mapFailure(log, 'FILE_IO_ERROR', () => readFile(path))
   const content = bytes.toString('utf8')
-  await prepare(log, content)
-  return { content, sha256: sha256Of(bytes) }
+  const { project } = await prepare(log, content)
+  return { content, sha256: sha256Of(bytes), project }
 }
 
 export async function write(
   log: FailureLog,
   path: string,
-  text: unknown,
+  document: unknown,
   mode?: number,
-): Promise<void> {
-  await writeAtomically(log, path, await formatProjectForWrite(log, text), undefined, mode)
+): Promise<FileDigest> {
+  const { project } = await prepareForWrite(log, document)
+  const bytes = fileBytesOf(project)
+  await writeAtomically(log, path, bytes, undefined, mode)
+  return { sha256: sha256Of(bytes) }
 }
 
-export async function writeWithDigest(
-  log: FailureLog,
-  path: string,
-  text: unknown,
-): Promise<FileDigest> {
-  const content = await formatProjectForWrite(log, text)
-  await writeAtomically(log, path, content)
-  return { sha256: sha256Of(content) }
+/** The only form in which projects are written: migrated, repaired and laid out by us. */
+function fileBytesOf(project: Project): Buffer {
+  return Buffer.from(serializeProject(project))
 }
 
 /** Writes only over the file that the page knows; null stands for no file. */
 export async function writeIfDigest(
   log: FailureLog,
   path: string,
-  text: unknown,
+  document: unknown,
   expected: string | null,
 ): Promise<ConditionalWrite> {
   if (expected !== null && !SHA256.test(expected)) throw new FileServiceError('INVALID_ARGUMENT')
-  const content = await formatProjectForWrite(log, text)
+  const { project } = await prepareForWrite(log, document)
+  const bytes = fileBytesOf(project)
   let reason: Refusal = 'CHANGED'
-  const isWritten = await writeAtomically(log, path, content, async () => {
+  const isWritten = await writeAtomically(log, path, bytes, async () => {
     const refusal = await refusalFor(log, path, expected)
     if (refusal) reason = refusal
     return refusal === null
   })
-  return isWritten ? { written: true, sha256: sha256Of(content) } : { written: false, reason }
+  return isWritten ? { written: true, sha256: sha256Of(bytes) } : { written: false, reason }
 }
 
 type Refusal = 'MISSING' | 'CHANGED'
@@ -84,20 +82,20 @@ async function refusalFor(
 export async function writeIfUnchanged(
   log: FailureLog,
   path: string,
-  text: unknown,
+  document: unknown,
   expected: string,
 ): Promise<boolean> {
   if (!hasExtension(path, BOUND_PROJECT_EXTENSION) || !(await isRegularFile(path))) {
     throw new FileServiceError('INVALID_ARGUMENT')
   }
-  const { project, versionTooNew } = await prepareForWrite(log, text)
+  const { project, versionTooNew } = await prepareForWrite(log, document)
   if (versionTooNew || isRecord(project.cloud) || isRecord(project.sharedLink)) {
     throw new FileServiceError('INVALID_ARGUMENT')
   }
   return writeAtomically(
     log,
     path,
-    serializeProject(project),
+    fileBytesOf(project),
     async () => (await readFile(path, 'utf8')) === expected,
   )
 }

@@ -8,6 +8,7 @@ import { noteOpenedContent, textToOpen } from '../cloud/printerPolicy'
 import { scene } from '@/config/scene'
 import type { FileRequests } from './fileRequests'
 import { assertPath, assertText, hasExtension } from './paths'
+import { documentToWrite } from './projectText'
 
 /** Working copies in the cloud's cache are named alike in every product. */
 const EXTENSIONS = [scene.fileTypes.project.extension, 'bvkp']
@@ -25,13 +26,12 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
     forMain(async (path, withDigest, passive) => {
       assertPath(path)
       await assertReadAllowed(path, 'file:read')
-      const answer = withDigest === true ? await files.readWithDigest(path) : await files.read(path)
-      const text = typeof answer === 'string' ? answer : answer.content
-      await assertContentAllowed(text, 'file:read')
+      const file = await files.read(path)
+      await assertContentAllowed(file.project, 'file:read')
       // A look at the disk to compare it does not open anything.
-      if (withDigest !== true || passive !== true) noteOpenedContent(text)
-      const content = await textToOpen(text)
-      return typeof answer === 'string' ? content : { ...answer, content }
+      if (withDigest !== true || passive !== true) noteOpenedContent(file.project)
+      const content = await textToOpen(file)
+      return withDigest === true ? { content, sha256: file.sha256 } : content
     }),
   )
 
@@ -56,16 +56,16 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
     'file:write',
     forMain(async (path, text, withDigest, differentFrom) => {
       assertPath(path)
-      assertText(text)
-      await assertWriteAllowed(path, text)
+      const document = documentToWrite(text)
+      await assertWriteAllowed(path, document)
       await assertProjectTarget(path)
-      if (withDigest !== true) return files.write(path, text)
-      if (differentFrom !== undefined) {
+      if (withDigest === true && differentFrom !== undefined) {
         assertPath(differentFrom)
         await assertReadAllowed(differentFrom, 'file:write')
         await files.assertDifferentSaveTarget(path, differentFrom)
       }
-      return files.writeWithDigest(path, text)
+      const digest = await files.write(path, document)
+      return withDigest === true ? digest : undefined
     }),
   )
 
@@ -73,11 +73,11 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
     'file:writeIfDigest',
     forMain(async (path, text, expected) => {
       assertPath(path)
-      assertText(text)
+      const document = documentToWrite(text)
       if (expected !== null) assertText(expected)
-      await assertWriteAllowed(path, text)
+      await assertWriteAllowed(path, document)
       await assertProjectTarget(path)
-      return files.writeIfDigest(path, text, expected)
+      return files.writeIfDigest(path, document, expected)
     }),
   )
 
@@ -85,10 +85,10 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
     'file:writeIfUnchanged',
     forMain(async (path, text, expected) => {
       assertPath(path)
-      assertText(text)
+      const document = documentToWrite(text)
       assertText(expected)
-      await assertWriteAllowed(path, text)
-      return files.writeIfUnchanged(path, text, expected)
+      await assertWriteAllowed(path, document)
+      return files.writeIfUnchanged(path, document, expected)
     }),
   )
 

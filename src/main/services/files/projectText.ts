@@ -1,11 +1,6 @@
 import { createEmptyProject } from '@/core/document/fillDefaults'
-import { readJson } from '@/core/document/jsonRecord'
-import {
-  parseProject,
-  readProject,
-  serializeProject,
-  type ProjectParseResult,
-} from '@/core/document/parseProject'
+import { parseJson } from '@/core/document/jsonRecord'
+import { parseProject, readProject, type ProjectParseResult } from '@/core/document/parseProject'
 import {
   parseTemplateFile,
   serializeTemplateFile,
@@ -19,24 +14,22 @@ export function prepare(log: FailureLog, text: string): Promise<ProjectParseResu
   return mapFailure(log, 'FILE_CORRUPTED', () => parseProject(text))
 }
 
-/**
- * The text is judged as it came: repairing it first would hide that a page lost part of the
- * document, and write the loss to the disk.
- */
-export function prepareForWrite(log: FailureLog, text: unknown): Promise<ProjectParseResult> {
-  return mapFailure(log, 'FILE_CORRUPTED', () => {
-    assertText(text)
-    const parsed: unknown = readJson(text)
-    const { ok, errors } = validateProjectForSave(parsed)
-    if (!ok) throw new ProjectValidationError(errors)
-    return readProject(parsed)
-  })
+/** Of a text that a page wants written: guards and files judge it, but it is parsed only here. */
+export function documentToWrite(text: unknown): unknown {
+  assertText(text)
+  return parseJson(text)
 }
 
-/** The only form in which projects are written: migrated, repaired and laid out by us. */
-export async function formatProjectForWrite(log: FailureLog, text: unknown): Promise<string> {
-  const { project } = await prepareForWrite(log, text)
-  return serializeProject(project)
+/**
+ * The document is judged as it came: repairing it first would hide that a page lost part of it, and
+ * write the loss to the disk.
+ */
+export function prepareForWrite(log: FailureLog, document: unknown): Promise<ProjectParseResult> {
+  return mapFailure(log, 'FILE_CORRUPTED', () => {
+    const { ok, errors } = validateProjectForSave(document)
+    if (!ok) throw new ProjectValidationError(errors)
+    return readProject(document)
+  })
 }
 
 export function prepareTemplate(log: FailureLog, text: string): Promise<string> {

@@ -10,18 +10,18 @@ const log = {
   error: (message: string, detail: unknown) => process.stderr.write(`${message} ${detail}\n`),
 }
 
-function textOfVersion(version: number): string {
+function documentOfVersion(version: number): unknown {
   const columns = [{ key: 'a', name: '版本', width: 80, isBlank: false }]
   const rows = Array.from({ length: ROWS }, (_, row) => ({
     id: `r${row}`,
     checked: true,
     cells: [String(version)],
   }))
-  return projectText({ sheet: { name: '表', columns, rows, frozenHeader: true } })
+  return JSON.parse(projectText({ sheet: { name: '表', columns, rows, frozenHeader: true } }))
 }
 
 for (let save = 0; save < SAVES; save += 1) {
   const version = Number(firstVersion) + save
-  await write(log, path, textOfVersion(version))
+  await write(log, path, documentOfVersion(version))
   process.send?.(version)
 }

@@ -1,3 +1,4 @@
+import { putTextsBack, TEXT_FILE_ENCODING, type ShortMessage } from '../longTexts'
 import { INNER_FRAME, TOP_FRAME, type PageMessage, type ShellMessage } from '../pageMessages'
 import { createWire } from '../wireValues'
 import { createOutbox } from './outbox'
@@ -30,7 +31,8 @@ export function openLine(name: string, receive: (message: ShellMessage) => void)
   const frame = window === window.top ? TOP_FRAME : INNER_FRAME
 
   const outbox = createOutbox(wire.pack)
-  const take = (text: string) => receive(wire.unpack(text) as ShellMessage)
+  const take = ([packed = '', ...texts]: string[]) =>
+    receive(putTextsBack(wire.unpack(packed) as ShortMessage, texts))
   const wayBack = {
     take,
     takePiece: outbox.takePiece,
@@ -39,10 +41,11 @@ export function openLine(name: string, receive: (message: ShellMessage) => void)
     openFileInput() {
       this.fileInput = document.createElement('input')
       this.fileInput.type = 'file'
+      this.fileInput.multiple = true
       return this.fileInput
     },
-    async takeFile() {
-      take((await this.fileInput?.files?.[0]?.text()) ?? '')
+    async takeFiles() {
+      take(await Promise.all(Array.from(this.fileInput?.files ?? [], readText)))
     },
   }
   // The shell reads it once, right after the first message; then it is gone as well.
@@ -54,4 +57,9 @@ export function openLine(name: string, receive: (message: ShellMessage) => void)
     },
   })
   return { post: (message: PageMessage) => send?.(frame + outbox.pack(message)) }
+}
+
+/** As it was written: a file's own way to read itself drops a mark at its beginning. */
+async function readText(file: File): Promise<string> {
+  return new TextDecoder(TEXT_FILE_ENCODING, { ignoreBOM: true }).decode(await file.arrayBuffer())
 }

@@ -12,9 +12,10 @@ import {
   DistributionPackageValidationError,
 } from '../caches/distributionProject'
 import type { CachedSharedPackage } from '../caches/sharedRevisionFiles'
-import { contentMarkerOf } from '../guards/contentMarker'
+import { markerOfProject } from '../guards/contentMarker'
 import { projectFingerprint, type SharedReference } from '../guards/projectFingerprint'
 import { CloudRequestError } from '../http/cloudRequestError'
+import type { ProjectText } from '../printerPolicy'
 import { isSharedUnseen, markSharedOpened } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
@@ -50,14 +51,14 @@ export function createSharedTemplates(context: ClientContext) {
   }
 
   /** From the cache alone: an opening must not wait for a line. */
-  async function asSent(projectText: string): Promise<string> {
+  async function asSent(file: ProjectText): Promise<string> {
     const runtime = kept.currentRuntime()
-    const marker = runtime ? contentMarkerOf(projectText) : null
-    if (!runtime || marker?.kind !== 'shared' || marker.revision === null) return projectText
+    const marker = markerOfProject(file.project)
+    if (!runtime || marker?.kind !== 'shared' || marker.revision === null) return file.content
     const { distributionId, revision } = marker
     const cached = await runtime.files.sharedCache.readPackage(distributionId, revision)
     const sent = cached && (await buildSharedProject(runtime, cached))
-    return sent ? withSentDesign(projectText, sent) : projectText
+    return sent ? withSentDesign(file, sent) : file.content
   }
 
   return {
@@ -167,7 +168,10 @@ async function workingCopyOf(
   const { manifest, workingCopyText: saved } = cached
   const sent = await buildSharedProject(runtime, cached)
   if (!sent) throw new CloudRequestError('CACHE_MISSING')
-  const text = saved === null ? JSON.stringify(sent) : withSentDesign(saved, sent)
+  const text =
+    saved === null
+      ? JSON.stringify(sent)
+      : withSentDesign({ content: saved, project: parseProject(saved).project }, sent)
   if (text !== saved) {
     const { distributionId, revision } = manifest
     await runtime.files.sharedCache.writeWorkingCopy(distributionId, revision, text)
@@ -176,12 +180,12 @@ async function workingCopyOf(
 }
 
 /** Its design is the office's, whatever was written into the file. All else in it is the user's. */
-function withSentDesign(copyText: string, sent: Project): string {
+function withSentDesign(copy: ProjectText, sent: Project): string {
   // The page saves columns under their letters, whatever the package calls them.
-  const project = letterColumns(parseProject(copyText).project)
+  const project = letterColumns(copy.project)
   const { templates } = letterColumns(sent)
   return isDeepStrictEqual(project.templates, templates)
-    ? copyText
+    ? copy.content
     : JSON.stringify({ ...project, templates })
 }
 

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import { brand } from '@brands/registry'
+import { parseProject } from '@/core/document/parseProject'
 import type { CloudApi } from '@bridge/cloud/cloudApi'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate } from '@bridge/cloud/contentRecords'
@@ -36,9 +37,9 @@ export function createSharedDesktop(
     const action = '打开桌面共享工程'
     assertPath(path)
     await assertReadAllowed(path, action)
-    const text = await fileService.read(path)
-    await assertContentAllowed(text, action)
-    return text
+    const { content, project } = await fileService.read(path)
+    await assertContentAllowed(project, action)
+    return content
   }
 
   return async (request) => {
@@ -51,7 +52,8 @@ export function createSharedDesktop(
       request,
     )
     if (!opened.ok) return opened
-    const workingCopyText = await textToOpen(opened.value.workingCopyText)
+    const content = opened.value.workingCopyText
+    const workingCopyText = await textToOpen({ content, project: parseProject(content).project })
     return ok({ ...opened.value, workingCopyText })
   }
 }

@@ -109,7 +109,7 @@ function project(
   { x = 1, cells = ['A1', '3'], ...more }: Record<string, unknown> = {},
 ) {
   const sheet = { columns: [{ key: 'A' }, { key: 'B' }], rows: [{ id: 'r', cells }] }
-  return JSON.stringify({ templates: [{ elements: [{ x }] }], sheet, cloud, ...more })
+  return { templates: [{ elements: [{ x }] }], sheet, cloud, ...more }
 }
 
 const outcome = (guard: Promise<unknown>) =>
@@ -234,13 +234,13 @@ describe('writing', () => {
     project({ ...SHARED, ...more }, { receivedSharedDesktop: true })
 
   beforeEach(() => {
-    const fingerprint = projectFingerprint(JSON.parse(project()), 'B')!
+    const fingerprint = projectFingerprint(project(), 'B')!
     setContentAuthority({
       noteOpened: async () => {},
       contentState: async () => openShared,
       sharedReference: async (_, revision) =>
         revision === 2 ? { ...fingerprint, qtyColumnKey: 'B' } : null,
-      asSent: async (text) => text,
+      asSent: async ({ content }) => content,
     })
   })
 
@@ -264,9 +264,9 @@ describe('writing', () => {
     ['admin', 'desktop/shared.bvkp', project({ ...SHARED, revision: 3 }), REFUSED],
     ['printer', SHARED_COPY, project(), REFUSED],
     ['printer', SHARED_COPY, project({ ...SHARED, distributionId: 'e' }), REFUSED],
-  ] as const)('%$: by %s to %s', async (who, path, text, expected) => {
+  ] as const)('%$: by %s to %s', async (who, path, document, expected) => {
     actAs(who)
-    expect(await outcome(assertWriteAllowed(at(path), text))).toBe(expected)
+    expect(await outcome(assertWriteAllowed(at(path), document))).toBe(expected)
   })
 
   it("in the desktop mode takes the account's desktop file, and reads a colleague's", async () => {
@@ -294,10 +294,11 @@ describe('writing', () => {
 
   it('takes quantities beside cells that were edited while that was allowed', async () => {
     const edited = (quantity: string) => project(SHARED, { cells: ['A2', quantity] })
-    const save = (text: string) => outcome(assertWriteAllowed(at(SHARED_COPY), text))
+    const save = (document: object) => outcome(assertWriteAllowed(at(SHARED_COPY), document))
     actAs('printer')
     mkdirSync(dirname(at(SHARED_COPY)), { recursive: true })
-    writeFileSync(at('cloud/team/me/shared/d/v2/.working.bvkp.autosave'), edited('3'))
+    const backup = at('cloud/team/me/shared/d/v2/.working.bvkp.autosave')
+    writeFileSync(backup, JSON.stringify(edited('3')))
     expect([
       await save(edited('7')),
       await save(project(SHARED, { cells: ['A3', '7'] })),
@@ -306,7 +307,8 @@ describe('writing', () => {
   })
 
   it('takes the local project that was open when printer mode began, until it is closed', async () => {
-    const save = (path: string, text = project()) => outcome(assertWriteAllowed(at(path), text))
+    const save = (path: string, document: object = project()) =>
+      outcome(assertWriteAllowed(at(path), document))
     actAs('designer')
     await noteOpenFile(at('own.bvkp'))
     actAs('printer')

@@ -1,32 +1,39 @@
-import type { Project, SheetData } from './records'
+import type { Project } from './records'
+
+type TextOf = (value: unknown, key: string) => string
+
+/** Written in a moment, and long enough that there are few pieces to put together. */
+const PIECE_ENTRIES = 1000
 
 /**
- * What `JSON.stringify` gives. For tens of thousands of rows at once that takes many times as long
- * as row by row, and the page stands still meanwhile.
+ * What `JSON.stringify` gives. Given hundreds of thousands of rows at once, it takes many times as
+ * long as in pieces, and the page stands still meanwhile.
  */
 export function projectText(project: Project): string {
-  return recordText(project, (key, value) =>
-    key === 'sheet' ? sheetText(project.sheet) : JSON.stringify(value),
-  )
+  return recordText(project, (value, key) => {
+    if (key === 'sheet') return recordText(project.sheet)
+    if (key === 'printLogs') return `[${join(project.printLogs.map((log) => recordText(log)))}]`
+    return memberText(value)
+  })
 }
 
-function sheetText(sheet: SheetData): string {
-  return recordText(sheet, (key, value) =>
-    key === 'rows' ? rowsText(sheet.rows) : JSON.stringify(value),
-  )
+function recordText(record: object, textOf: TextOf = memberText): string {
+  const members = Object.entries(record).filter(([, value]) => value !== undefined)
+  return `{${join(members.map(([key, value]) => `${JSON.stringify(key)}:${textOf(value, key)}`))}}`
 }
 
-/** Appending copies nothing yet, as joining would. */
-function rowsText(rows: SheetData['rows']): string {
-  let text = ''
-  for (const row of rows) text += `${text && ','}${JSON.stringify(row)}`
-  return `[${text}]`
-}
-
-function recordText(record: object, textOf: (key: string, value: unknown) => string): string {
-  let text = ''
-  for (const [key, value] of Object.entries(record)) {
-    if (value !== undefined) text += `${text && ','}${JSON.stringify(key)}:${textOf(key, value)}`
+function memberText(value: unknown): string {
+  if (!Array.isArray(value) || value.length <= PIECE_ENTRIES) return JSON.stringify(value)
+  const pieces: string[] = []
+  for (let start = 0; start < value.length; start += PIECE_ENTRIES) {
+    pieces.push(JSON.stringify(value.slice(start, start + PIECE_ENTRIES)).slice(1, -1))
   }
-  return `{${text}}`
+  return `[${join(pieces)}]`
+}
+
+/** Appending copies nothing yet, as `Array.join` would. */
+function join(texts: readonly string[]): string {
+  let text = ''
+  for (const next of texts) text += `${text && ','}${next}`
+  return text
 }
