@@ -13,7 +13,7 @@ import {
   type DesktopOpenRequest,
 } from '@main/services/cloud/desktop/openDesktopShared'
 import { SharedDesktopFiles } from '@main/services/cloud/desktop/sharedDesktopFiles'
-import { contentMarkerOf } from '@main/services/cloud/guards/contentMarker'
+import { markerOfProject } from '@main/services/cloud/guards/contentMarker'
 import { sha256Of } from '@main/services/files/digest'
 import { signIn, valueOf } from './cloudSteps'
 import { find } from './standIn/routeHandlers'
@@ -93,7 +93,9 @@ it('gives a colleague the same file under his name, wherever it was moved', asyn
   addPermissions(cloud.team, colleague)
   await signIn(client, cloud, colleague.loginName)
   const opened = valueOf(await open({ mode: 'file', path, revision: 1 }))
-  expect(contentMarkerOf(opened.workingCopyText)).toMatchObject({ userId: colleague.id })
+  expect(markerOfProject(JSON.parse(opened.workingCopyText))).toMatchObject({
+    userId: colleague.id,
+  })
   expect(valueOf(await open({ mode: 'update' }))).toMatchObject({
     workingCopyPath: path,
     desktopUpdate: 'updated',

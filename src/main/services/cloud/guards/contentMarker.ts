@@ -1,14 +1,10 @@
-import { isRecord, parseJson } from '@/core/document/jsonRecord'
+import { isRecord } from '@/core/document/jsonRecord'
 import { isPositiveInteger } from '@bridge/checks/cloudPayloads'
 
 /** Whose copy of which task or shared template a project says it is. */
 export type CloudContentMarker = { teamId: string; userId: string; revision: number | null } & (
   { kind: 'task'; taskId: string } | { kind: 'shared'; distributionId: string }
 )
-
-export function contentMarkerOf(projectText: string): CloudContentMarker | null {
-  return markerOfProject(parseJson(projectText))
-}
 
 export function markerOfProject(project: unknown): CloudContentMarker | null {
   return isRecord(project) ? markerOfValue(project.cloud) : null
