@@ -46,8 +46,10 @@ export class PlaceholderBox extends Rect {
     context.textAlign = 'center'
     context.textBaseline = 'middle'
     const pitchPx = LINE_HEIGHT * this.labelSizePx
+    const fitting = Math.max(1, Math.floor(this.height / pitchPx))
     const broken = brokenLines(this.label, this.width, context)
-    const lines = broken.length * pitchPx <= this.height ? broken : [this.label]
+    const lines = broken.slice(0, fitting)
+    if (broken.length > fitting) lines[fitting - 1] = `${lines.at(-1)?.slice(0, -1)}…`
     lines.forEach((line, index) =>
       context.fillText(line, 0, (index - (lines.length - 1) / 2) * pitchPx),
     )
