@@ -183,3 +183,15 @@ it('what a hostile service or page sends ends in a code, and in no file', async 
   expect((await syncFully(api.cloud)).lastError).toBe('INTERNAL_ERROR')
   expect(snapshot()).toEqual(before)
 })
+
+it('content that breaks the rules of its kind is called damaged', async () => {
+  const cloud = await useCloud()
+  const { team } = cloud
+  for (const version of team.datasetVersions) {
+    team.contents.set(version.id, '{}')
+    Object.assign(version, measure('{}'))
+  }
+  const client = useClient(cloud)
+  await signIn(client, cloud, PRINTER)
+  expect(await client.distributions.openShared(distributionNew)).toEqual(fail('PACKAGE_INVALID'))
+})

@@ -76,7 +76,7 @@ export const appConfig = {
   maxSheetCharacters: 200_000_000,
   maxFileElements: 50_000,
   /** Each is drawn anew with every change: of more barcodes the page would stand still. */
-  maxTemplateElements: 5000,
+  maxTemplateElements: 3000,
   cellTextMaxLength: 500,
   pasteProgressRowThreshold: 10000,
   pasteBatchRows: 500,

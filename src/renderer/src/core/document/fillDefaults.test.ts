@@ -221,8 +221,8 @@ const many = (count: number, record = {}) => Array.from({ length: count }, () =>
 it.each([
   ['columns', { sheet: { columns: many(100_001) } }],
   ['templates', { templates: many(50_001) }],
-  ['elements', { templates: many(11, { elements: many(4900, { type: 'text' }) }) }],
-  ['elements of a template', { templates: [{ elements: many(5001, { type: 'text' }) }] }],
+  ['elements', { templates: many(20, { elements: many(2900, { type: 'text' }) }) }],
+  ['elements of a template', { templates: [{ elements: many(3001, { type: 'text' }) }] }],
   ['print records', { printLogs: many(2_000_000) }],
   ['rows without an id', { sheet: { rows: many(1_000_000) } }],
 ])('refuses too many %s in few words', (_, document) => {

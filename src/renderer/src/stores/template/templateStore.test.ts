@@ -196,7 +196,7 @@ describe('elements', () => {
     const store = openStore()
     store.addElement('text', 1, 1)
     while (store.duplicateElements(elementIds(store)));
-    expect(elementIds(store)).toHaveLength(4096)
+    expect(elementIds(store)).toHaveLength(2048)
   })
 
   it('of unknown kinds stay as they are while those around them change', () => {
