@@ -6,8 +6,11 @@ import {
   productAutoBindings,
   type ProductAutoBinding,
 } from '@/core/productData/autoBindings'
-import { planProductAutoSync, type ProductAutoSyncPlan } from '@/core/productData/autoSyncPlan'
+import { cutText } from '@/core/cutText'
+import type { BoundFileUpdate } from '@/core/productData/boundFileText'
 import type { ProductRow } from '@/core/productData/productColumns'
+import { startSheetFileTask } from '@/core/sheetFiles/worker/startSheetFileTask'
+import { runInSlices } from '@/core/slices'
 import type { Blocked } from '@/stores/project/projectContract'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { oneAtATime } from './oneAtATime'
@@ -15,7 +18,12 @@ import type { ProductSource } from './productSource'
 
 export type BoundFiles = ReturnType<typeof createBoundFiles>
 
+/** As many as take a few milliseconds. */
+const ROWS_PER_STEP = 1000
+const CHARACTERS_PER_STEP = 1_000_000
+
 const NOT_WRITTEN = {
+  unreadable: productTexts.autoFailed,
   invalid: productTexts.autoInvalid,
   'missing-suppliers': productTexts.missingSuppliers,
   'supplier-not-found': productTexts.autoSupplierNotFound,
@@ -58,7 +66,7 @@ export function createBoundFiles(source: ProductSource, isUserBusy: Blocked) {
     const isReady = source.loggedIn.value && !source.isSyncing.value && !offline
     if (bindings.value.length === 0 || !isReady || !lastSyncedAt || !dataVersion) return
     const isUndisturbed = source.undisturbed()
-    const remote = await source.allRemoteRows()
+    const remote = await listsOf(await source.allRemoteRows())
     if (!isUndisturbed()) return
     for (const binding of bindings.value) {
       if (!isStillBound(binding)) continue
@@ -72,15 +80,16 @@ export function createBoundFiles(source: ProductSource, isUserBusy: Blocked) {
 
   async function update(
     { path, supplier }: ProductAutoBinding,
-    remote: readonly ProductRow[],
+    remote: readonly Blob[],
     dataVersion: string,
   ): Promise<string> {
-    const request = { remote, supplier, dataVersion, newRowId: () => crypto.randomUUID() }
     let text = ''
-    const outcome = await project.syncBoundProductFile(path, isUserBusy, (stored) => {
-      const plan = planProductAutoSync({ ...request, project: stored, now: now() })
-      text = textOf(plan)
-      return plan.kind === 'write' ? plan.project : null
+    const outcome = await project.syncBoundProductFile(path, isUserBusy, async (content) => {
+      const file = { content: await blobOf(content), remote }
+      const request = { ...file, supplier, dataVersion, now: now() }
+      const change = await startSheetFileTask('updateBound', request).promise
+      text = noticeOf(change)
+      return change.kind === 'write' ? change.text : null
     })
     if (outcome === 'failed') return productTexts.autoFailed
     if (outcome === 'deferred') return productTexts.autoDeferred
@@ -102,8 +111,35 @@ export function createBoundFiles(source: ProductSource, isUserBusy: Blocked) {
   }
 }
 
-function textOf(plan: ProductAutoSyncPlan): string {
-  return plan.kind === 'write'
-    ? productTexts.autoDone(plan.added, plan.modified, plan.unchecked)
-    : NOT_WRITTEN[plan.kind]
+function noticeOf(change: BoundFileUpdate): string {
+  return change.kind === 'write'
+    ? productTexts.autoDone(change.added, change.modified, change.unchecked)
+    : NOT_WRITTEN[change.kind]
+}
+
+async function listsOf(rows: readonly ProductRow[]): Promise<Blob[]> {
+  const lists: Blob[] = []
+  function* write(): Generator<void> {
+    for (let start = 0; start < rows.length; start += ROWS_PER_STEP) {
+      lists.push(new Blob([JSON.stringify(rows.slice(start, start + ROWS_PER_STEP))]))
+      yield
+    }
+  }
+  await runInSlices(write())
+  return lists
+}
+
+async function blobOf(text: string): Promise<Blob> {
+  const pieces: Blob[] = []
+  function* write(): Generator<void> {
+    for (let start = 0; start < text.length;) {
+      // Half of a character would not survive.
+      const piece = cutText(text.slice(start), CHARACTERS_PER_STEP)
+      pieces.push(new Blob([piece]))
+      start += piece.length
+      yield
+    }
+  }
+  await runInSlices(write())
+  return new Blob(pieces)
 }

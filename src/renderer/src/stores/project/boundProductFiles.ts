@@ -1,8 +1,7 @@
 import { parseProject, serializeProject } from '@/core/document/parseProject'
-import type { Project } from '@/core/document/records'
 import { digestWorkingText } from './cloud/cloudOpening'
 import type { ProjectContext } from './projectContext'
-import type { ProjectActions, ProductFileSyncOutcome } from './projectContract'
+import type { PrepareFile, ProjectActions, ProductFileSyncOutcome } from './projectContract'
 import { logFailure } from './projectLog'
 import { incomingProject, type showing } from './applyProject'
 
@@ -13,19 +12,16 @@ export function boundProductFiles(
 ): Pick<ProjectActions, 'syncBoundProductFile'> {
   async function rewrite(
     path: string,
-    prepare: (project: Project) => Project | null,
+    prepare: PrepareFile,
     mayReplace: () => boolean,
   ): Promise<ProductFileSyncOutcome> {
     // Passive: the printer's rules must stay those of the project that is open.
     const current = await api.file.readWithDigest(path, true)
     if (!current.ok) return 'failed'
-    const project = readCleanly(current.data.content)
-    if (!project) return 'failed'
-    const next = prepare(project)
-    if (!next) return 'unchanged'
+    const text = await prepare(current.data.content)
+    if (text === null) return 'unchanged'
     if (!mayReplace()) return 'deferred'
 
-    const text = JSON.stringify(next)
     const written = await api.file.writeIfUnchanged(path, text, current.data.content)
     if (!written.ok) return 'failed'
     if (!written.data) return 'deferred'
@@ -59,11 +55,4 @@ export function boundProductFiles(
       }
     },
   }
-}
-
-/** Null for a file that needs repairs: only its user may decide to write those. */
-function readCleanly(text: string): Project | null {
-  const { project, versionTooNew, warnings, templateRecovery } = parseProject(text)
-  const isRepaired = warnings.length > 0 || Object.values(templateRecovery).includes(true)
-  return versionTooNew || isRepaired ? null : project
 }

@@ -19,6 +19,9 @@ export type DiskConflictAnswer = 'cancel' | 'saveAs' | 'reload' | 'overwrite'
 
 export type ProductFileSyncOutcome = 'deferred' | 'failed' | 'unchanged' | 'updated'
 
+/** Gets the text of the file, and answers what to write instead: null for nothing. */
+export type PrepareFile = (content: string) => Promise<string | null>
+
 /** Asked again after every wait: true while the open project must stay as it is. */
 export type Blocked = () => boolean
 
@@ -113,11 +116,10 @@ export interface ProjectActions extends WorkingCopyActions {
   resolveDiskConflict(answer: DiskConflictAnswer, blocked?: Blocked): Promise<void>
 
   setProductLink(link: ProductLink | null): void
-  /** `prepare` gets the project as its file has it, and answers what to write: null for nothing. */
   syncBoundProductFile(
     path: string,
     activeBlocked: Blocked,
-    prepare: (project: Project) => Project | null,
+    prepare: PrepareFile,
   ): Promise<ProductFileSyncOutcome>
 
   markDirty(): void

@@ -10,7 +10,8 @@ declare global {
 let loading: Promise<SheetFileCode> | null = null
 
 /** Its half megabyte is touched when the first file comes, not when the page starts. */
-export function loadSheetFileCode(): Promise<SheetFileCode> {
+export async function loadSheetFileCode(): Promise<SheetFileCode> {
+  if ('sheetFileCode' in globalThis) return globalThis.sheetFileCode
   loading ??= new Promise((resolve, reject) => {
     const script = document.createElement('script')
     script.src = './sheetFiles.js'

@@ -1,4 +1,9 @@
 import {
+  updateBoundFile,
+  type BoundFileRequest,
+  type BoundFileUpdate,
+} from '@/core/productData/boundFileText'
+import {
   parseImportFile,
   previewImportSheets,
   type ImportFile,
@@ -7,7 +12,7 @@ import {
 import type { ImportParseOptions, ParsedImport, ReportFraction } from '../parsedImport'
 import { buildSheetWorkbookBase64, type WorkbookInput } from '../sheetWorkbook'
 
-/** What is done with whole spreadsheet files: seconds of work for a large one. */
+/** What is done with whole files: seconds of work for a large one. */
 export interface SheetFileJobs {
   readonly preview: (file: ImportFile) => Promise<ImportSheetPreview[]>
   readonly parse: (
@@ -15,6 +20,7 @@ export interface SheetFileJobs {
     report: ReportFraction,
   ) => Promise<ParsedImport>
   readonly write: (workbook: WorkbookInput) => string
+  readonly updateBound: (file: BoundFileRequest) => Promise<BoundFileUpdate>
 }
 
 export type JobName = keyof SheetFileJobs
@@ -32,6 +38,7 @@ const jobs: JobTable = {
   preview: previewImportSheets,
   parse: (input, report) => parseImportFile(input, input.options, report),
   write: buildSheetWorkbookBase64,
+  updateBound: updateBoundFile,
 }
 
 export async function runSheetFileJob<Name extends JobName>(
