@@ -69,7 +69,7 @@ function writeBrowserWithPort(folder: string): string {
 }
 
 function start(command: string, args: string[], env = process.env): ChildProcess {
-  return spawn(command, args, { cwd: ROOT, env, stdio: 'ignore', detached: true })
+  return spawn(command, args, { cwd: ROOT, env, stdio: 'ignore' })
 }
 
 async function msToPaint(run: () => ChildProcess, profileFolder: string): Promise<number> {
@@ -79,7 +79,6 @@ async function msToPaint(run: () => ChildProcess, profileFolder: string): Promis
   const child = run()
   const ended = new Promise((resolve) => child.once('exit', resolve))
   const paintedAt = await readPaintTime(portFile)
-  if (child.pid) process.kill(-child.pid, 'SIGKILL')
   await ended
   return Math.round(paintedAt - startedAt)
 }
@@ -101,6 +100,7 @@ async function readPaintTime(portFile: string): Promise<number> {
     return performance.timeOrigin + Math.max(paint.startTime, ...fonts)
   })
   const paintedAt = await painted?.jsonValue()
-  await browser.disconnect()
+  // The program ends with its windows. Killed, it would leave locks that cost the next start time.
+  await browser.close()
   return Number(paintedAt)
 }
