@@ -9,10 +9,11 @@ import { delimiter, join } from 'node:path'
  */
 export function createSpoolerGate(folder: string) {
   const [gate, calls] = [join(folder, 'gate'), join(folder, 'calls')]
+  const opened = join(folder, 'opened')
   const realLp = execFileSync('which', ['lp'], { encoding: 'utf8' }).trim()
   execFileSync('mkfifo', [gate])
   writeFileSync(calls, '')
-  const script = `#!/bin/sh\nprintf . >> '${calls}'\ncat '${gate}'\nexec ${realLp} "$@"\n`
+  const script = `#!/bin/sh\nprintf . >> '${calls}'\n[ -e '${opened}' ] || cat '${gate}'\nexec ${realLp} "$@"\n`
   writeFileSync(join(folder, 'lp'), script, { mode: 0o755 })
 
   return {
@@ -23,6 +24,8 @@ export function createSpoolerGate(folder: string) {
       const latch = await open(gate, 'w')
       return () => latch.close()
     },
+    /** Holds none that comes from now on. */
+    letAllPass: () => writeFileSync(opened, ''),
     /** Those that passed and the one that waits. */
     batchCount: () => readFileSync(calls, 'utf8').length,
   }

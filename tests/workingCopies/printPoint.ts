@@ -31,9 +31,9 @@ export function revisionProject(revision: number): Project {
 }
 
 /** A computer with a printer and a desktop. Each `start` is another run of the program on it. */
-export async function usePrintPoint(cloud: StandInCloud, brand?: 'norlune') {
+export async function usePrintPoint(cloud: StandInCloud, brand?: 'norlune', more = {}) {
   const [dataFolder, desktop, config] = [scratchFolder(), scratchFolder(), scratchFolder()]
-  const preferences = { printerName: PRINTER, autoClearQtyAfterPrint: true }
+  const preferences = { printerName: PRINTER, autoClearQtyAfterPrint: true, ...more }
   writeFileSync(join(dataFolder, 'config.json'), JSON.stringify({ preferences }))
   writeFileSync(join(config, 'user-dirs.dirs'), `XDG_DESKTOP_DIR="${desktop}"\n`)
   const { env, ...spooler } = await useSpooler(dataFolder, [PRINTER])
@@ -45,7 +45,7 @@ export async function usePrintPoint(cloud: StandInCloud, brand?: 'norlune') {
   const start = (...files: string[]) => useLiveProgram(cloud, { ...options, files })
   /** For a start that asks something first. */
   const launch = (...files: string[]) => useProgram({ ...options, files })
-  return { ...spooler, desktop, start, launch }
+  return { ...spooler, dataFolder, desktop, start, launch }
 }
 
 /** An office that has shared a template, and a print operator who is signed in and has it. */
