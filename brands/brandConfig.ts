@@ -87,4 +87,12 @@ export interface BrandFeatures {
   readonly purchase: boolean
   readonly onlineDataSource: boolean
   readonly sameTeamMultiAccount: boolean
+  /**
+   * Shared templates arrive as project files on the desktop. They are their user's own from then
+   * on: whoever may export may save them as local ones.
+   */
+  readonly sharedOntoDesktop: boolean
+  /** Sheets keep their columns in place and change the headers, so a binding follows the letter. */
+  readonly bindsByColumnLetter: boolean
+  readonly careSymbols: boolean
 }

@@ -3,13 +3,17 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import vue from '@vitejs/plugin-vue'
-import { build } from 'vite'
+import { build, runnerImport } from 'vite'
 import { aliases } from './aliases.mjs'
 import { lazyChunks } from './lazyChunks.mjs'
 import { sheetFileScript } from './sheetFileScript.mjs'
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url))
-export const BRANDS = ['brenvik', 'norlune']
+const { module: registry } = await runnerImport(join(ROOT, 'brands/registry.ts'), {
+  configFile: false,
+  logLevel: 'error',
+})
+export const BRANDS = registry.BRAND_IDS
 
 /** Scripts that run in a page before its own: the global name holds the entry's default export. */
 const PAGE_SCRIPTS = {

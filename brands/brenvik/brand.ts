@@ -43,5 +43,8 @@ export const brenvikBrand: BrandConfig = {
     purchase: true,
     onlineDataSource: false,
     sameTeamMultiAccount: false,
+    sharedOntoDesktop: false,
+    bindsByColumnLetter: false,
+    careSymbols: false,
   },
 }

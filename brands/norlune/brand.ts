@@ -72,5 +72,8 @@ export const norluneBrand: BrandConfig = {
     purchase: false,
     onlineDataSource: true,
     sameTeamMultiAccount: true,
+    sharedOntoDesktop: true,
+    bindsByColumnLetter: true,
+    careSymbols: true,
   },
 }

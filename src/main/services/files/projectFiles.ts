@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import { scene } from '@/config/scene'
 import { isRecord } from '@/core/document/jsonRecord'
 import { serializeProject, type ProjectParseResult } from '@/core/document/parseProject'
 import type { Project } from '@/core/document/records'
@@ -10,8 +11,6 @@ import { hasExtension, isRegularFile } from './paths'
 import { prepare, prepareForWrite } from './projectText'
 
 const SHA256 = /^[0-9a-f]{64}$/
-/** Only the product with online product data updates project files that are not open. */
-const BOUND_PROJECT_EXTENSION = 'nrlp'
 
 /** What was read, and what it says: whoever judges it need not parse it again. */
 export interface ProjectFile extends FileContent, Pick<ProjectParseResult, 'project'> {}
@@ -85,7 +84,7 @@ export async function writeIfUnchanged(
   document: unknown,
   expected: string,
 ): Promise<boolean> {
-  if (!hasExtension(path, BOUND_PROJECT_EXTENSION) || !(await isRegularFile(path))) {
+  if (!hasExtension(path, scene.fileTypes.project.extension) || !(await isRegularFile(path))) {
     throw new FileServiceError('INVALID_ARGUMENT')
   }
   const { project, versionTooNew } = await prepareForWrite(log, document)

@@ -143,19 +143,19 @@ describe('saving only over the known file', () => {
   })
 
   it('compares the whole text for files that are bound to product data', async () => {
-    await desk.put('绑定.NRLP', '原文')
-    await desk.put('工程.bvkp', '原文')
+    await desk.put('绑定.BVKP', '原文')
+    await desk.put('模板.bvkt', '原文')
     const update = (name: string, text: string, expected = '原文') =>
       desk.ask('file:writeIfUnchanged', desk.path(name), text, expected)
 
-    expect(await update('绑定.NRLP', named('新'), '别的')).toEqual({ ok: true, data: false })
-    expect(await update('绑定.NRLP', projectText({ version: '9.0' }))).toEqual(
+    expect(await update('绑定.BVKP', named('新'), '别的')).toEqual({ ok: true, data: false })
+    expect(await update('绑定.BVKP', projectText({ version: '9.0' }))).toEqual(
       refusal('INVALID_ARGUMENT'),
     )
-    expect(await update('工程.bvkp', named('新'))).toEqual(refusal('INVALID_ARGUMENT'))
-    expect(await update('没有.nrlp', named('新'))).toEqual(refusal('FILE_IO_ERROR'))
-    expect(await desk.text('绑定.NRLP')).toBe('原文')
-    expect(await update('绑定.NRLP', named('新'))).toEqual({ ok: true, data: true })
+    expect(await update('模板.bvkt', named('新'))).toEqual(refusal('INVALID_ARGUMENT'))
+    expect(await update('没有.bvkp', named('新'))).toEqual(refusal('FILE_IO_ERROR'))
+    expect(await desk.text('绑定.BVKP')).toBe('原文')
+    expect(await update('绑定.BVKP', named('新'))).toEqual({ ok: true, data: true })
   })
 })
 

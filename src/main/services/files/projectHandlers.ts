@@ -1,9 +1,11 @@
+import { extname } from 'node:path'
 import {
   assertContentAllowed,
   assertReadAllowed,
   assertSharedLinkPathAllowed,
   assertWriteAllowed,
 } from '../cloud/fileGuards'
+import { REVISION_FILES } from '../cloud/caches/packageContent'
 import { noteOpenedContent, textToOpen } from '../cloud/printerPolicy'
 import { scene } from '@/config/scene'
 import type { FileRequests } from './fileRequests'
@@ -11,7 +13,7 @@ import { assertPath, assertText, hasExtension } from './paths'
 import { documentToWrite } from './projectText'
 
 /** Working copies in the cloud's cache are named alike in every product. */
-const EXTENSIONS = [scene.fileTypes.project.extension, 'bvkp']
+const EXTENSIONS = [scene.fileTypes.project.extension, extname(REVISION_FILES.workingCopy).slice(1)]
 
 /** The order of the checks is part of the answer: the first refusal gives the code. */
 export function registerProjectHandlers({ registry, files, forMain }: FileRequests): void {

@@ -23,7 +23,7 @@ export function createSharedDesktop(
   backend: CloudApi,
   { shell, files: fileService, log }: Pick<Program, 'shell' | 'files' | 'log'>,
 ): OpenOnDesktop | null {
-  const extension = brand.id === 'norlune' ? brand.fileTypes.project.extension : null
+  const extension = brand.features.sharedOntoDesktop ? brand.fileTypes.project.extension : null
   setSharedDesktopMode(extension === null ? null : { extension })
   if (extension === null) return null
   const files = new SharedDesktopFiles({

@@ -1,5 +1,6 @@
 import { basename, dirname, join, relative, sep } from 'node:path'
 import { isRecord } from '@/core/document/jsonRecord'
+import { REVISION_FILES } from '../caches/packageContent'
 import { ownerOf, type PrinterFacts } from '../cloudPaths'
 import { markerOfProject } from './contentMarker'
 import { isApprovedCopy, isOpenFile } from './localFiles'
@@ -11,8 +12,6 @@ export interface WorkingCopyTarget {
   id: string
   revision: number
 }
-
-const WORKING_COPY = 'working.bvkp'
 
 /** The project extension in a product that puts shared templates on the desktop, else null. */
 let desktopExtension: string | null = null
@@ -30,7 +29,7 @@ export function workingCopyTarget(
   path: string,
 ): WorkingCopyTarget | null {
   const [area, id, folder = '', name, ...deeper] = namesBelow(userFolder, path)
-  if (!id || name !== WORKING_COPY || deeper.length > 0) return null
+  if (!id || name !== REVISION_FILES.workingCopy || deeper.length > 0) return null
   const revision = Number(folder.slice(1))
   if (area === 'tasks' && /^r[1-9]\d*$/.test(folder)) return { kind: 'task', id, revision }
   if (area === 'shared' && /^v[1-9]\d*$/.test(folder)) return { kind: 'shared', id, revision }

@@ -1,9 +1,6 @@
 import { brand } from '@brands/registry'
 import type { ColumnRef, ElementSource, LabelElement, LabelLayout, SheetColumn } from './records'
 
-/** This brand's sheets keep their columns in place and change the headers. */
-export const usesColumnKeysOnly = brand.id === 'norlune'
-
 /** "byKey": the header was gone, its letter was still there. "byColumn": the letter is the rule. */
 export type BindingStatus = 'byName' | 'byKey' | 'byColumn' | 'lost'
 
@@ -46,13 +43,13 @@ export function findColumnBinding(
   columns: readonly SheetColumn[],
   binding: ColumnRef,
 ): ColumnBinding {
-  if (!usesColumnKeysOnly) {
+  if (!brand.features.bindsByColumnLetter) {
     const index = findColumnIndexByName(columns, binding)
     if (index !== -1) return { index, status: 'byName' }
   }
   const index = columns.findIndex((column) => column.key === binding.columnKey)
   if (index === -1) return { index, status: 'lost' }
-  return { index, status: usesColumnKeysOnly ? 'byColumn' : 'byKey' }
+  return { index, status: brand.features.bindsByColumnLetter ? 'byColumn' : 'byKey' }
 }
 
 /** -1 when no column has the name. */

@@ -1,9 +1,9 @@
+import { brand } from '@brands/registry'
 import {
   columnsRead,
   NOTHING_BOUND,
   reportOf,
   resolveColumn,
-  usesColumnKeysOnly,
   type BindingReport,
   type BindingResolution,
   type BindingStatus,
@@ -46,7 +46,9 @@ function checkElement(element: LabelElement, columns: readonly SheetColumn[]): C
     .map((binding) => ({ element, binding, result: resolveColumn({ ...binding }, columns) }))
     .toSorted((left, right) => DOUBTS[right.result.status] - DOUBTS[left.result.status])
   if (worst) return [worst]
-  return usesColumnKeysOnly ? [] : [{ element, binding: null, result: NOTHING_BOUND }]
+  return brand.features.bindsByColumnLetter
+    ? []
+    : [{ element, binding: null, result: NOTHING_BOUND }]
 }
 
 /** Changes exactly when a check could come out differently. */
@@ -93,7 +95,7 @@ export function withPresentKeys(
 
 function checkedBindings(element: LabelElement): ColumnRef[] {
   const bindings = readBindings(element)
-  return usesColumnKeysOnly ? bindings.filter(isBound) : bindings
+  return brand.features.bindsByColumnLetter ? bindings.filter(isBound) : bindings
 }
 
 /** Elements of a kind that only newer versions know may have no source. */

@@ -72,9 +72,9 @@ export const usePrinterPolicyStore = defineStore('printerPolicy', () => {
     return isPrinterMode.value ? scene.sheet.printerMode.saveAsBlocked : null
   }
 
-  /** In the second brand whoever may export may also keep a received project as a local one. */
+  /** Why a received project may not be kept as a local one; null when it may. */
   function projectSaveAsBlockedMessage(): string | null {
-    if (brand.id !== 'norlune') return saveAsBlockedMessage()
+    if (!brand.features.sharedOntoDesktop) return saveAsBlockedMessage()
     return canExport.value ? null : desktopSharedTexts.saveAsNoPermission
   }
 

@@ -141,7 +141,7 @@ export function saving(context: ProjectContext) {
 
   /** A copy that users of this product save elsewhere is a file of their own. */
   function leavesCloud(): boolean {
-    return brand.id === 'norlune' && isWorkingCopy(document.cloudSource.value)
+    return brand.features.sharedOntoDesktop && isWorkingCopy(document.cloudSource.value)
   }
 
   async function detachFromCloud(): Promise<void> {

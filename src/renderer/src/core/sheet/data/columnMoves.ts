@@ -1,4 +1,4 @@
-import { usesColumnKeysOnly } from '@/core/document/columnBinding'
+import { brand } from '@brands/registry'
 import type { SheetColumn } from '@/core/document/records'
 import { counterparts, reverse, type ColumnPositions } from './matchColumns'
 
@@ -21,7 +21,7 @@ export function moveToSheet(positionsBefore: ColumnPositions): FindMove {
 
 /** After headers were written, in the brand that knows columns by these. */
 export const moveToHeaders: FindMove = (from, to) => {
-  if (usesColumnKeysOnly) return (index) => index
+  if (brand.features.bindsByColumnLetter) return (index) => index
   const kept = to.map(({ name }, index) =>
     name.trim() === from[index]?.name.trim() ? index : null,
   )

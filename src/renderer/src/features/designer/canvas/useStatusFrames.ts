@@ -1,5 +1,6 @@
 import { computed, type Ref } from 'vue'
-import { columnsRead, usesColumnKeysOnly } from '@/core/document/columnBinding'
+import { brand } from '@brands/registry'
+import { columnsRead } from '@/core/document/columnBinding'
 import type { LabelElement } from '@/core/document/records'
 import { isCodeElement } from '@/core/elements/isCodeElement'
 import { overhang, type MmRect, type MmSize } from '@/core/geometry/mmRect'
@@ -32,7 +33,7 @@ export function useStatusFrames(
   const hasEncoder = useBarcodeEncoder()
   const { issues } = useBindingCheck({
     elements: computed(() =>
-      usesColumnKeysOnly ? stored.value : stored.value.filter(namesColumn),
+      brand.features.bindsByColumnLetter ? stored.value : stored.value.filter(namesColumn),
     ),
     columns: () => sheet.columns,
   })

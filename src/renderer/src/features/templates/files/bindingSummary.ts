@@ -1,5 +1,6 @@
+import { brand } from '@brands/registry'
 import { scene } from '@/config/scene'
-import { usesColumnKeysOnly, type BindingStatus } from '@/core/document/columnBinding'
+import type { BindingStatus } from '@/core/document/columnBinding'
 import type { TemplateImportPreview } from '@/stores/template/fileActions'
 import { templateTexts } from '../templateTexts'
 
@@ -8,7 +9,7 @@ type Bindings = TemplateImportPreview['bindings']
 const texts = scene.templateImport
 const SEPARATOR = ' · '
 const STATUS_NAMES = { ...texts, byColumn: templateTexts.byColumn }
-const COUNTED: readonly BindingStatus[] = usesColumnKeysOnly
+const COUNTED: readonly BindingStatus[] = brand.features.bindsByColumnLetter
   ? ['byColumn', 'lost']
   : ['byName', 'byKey', 'lost']
 const LISTS = [
@@ -30,7 +31,7 @@ export function bindingLists(bindings: Bindings) {
     status,
     tone,
     lines: withStatus(bindings, status).map(({ elementName, columnKey, originalColumnName }) =>
-      [elementName, usesColumnKeysOnly ? columnKey : originalColumnName, ...hints]
+      [elementName, brand.features.bindsByColumnLetter ? columnKey : originalColumnName, ...hints]
         // An element that was never bound has no column to name.
         .filter((part) => part !== '')
         .join(SEPARATOR),

@@ -1,4 +1,5 @@
-import { columnsRead, usesColumnKeysOnly } from '@/core/document/columnBinding'
+import { brand } from '@brands/registry'
+import { columnsRead } from '@/core/document/columnBinding'
 import type { LabelElement, SheetColumn } from '@/core/document/records'
 import { isKnownElement } from '@/core/elements/isKnownElement'
 import { renderLabel } from '@/core/rendering/labelRenderer'
@@ -33,11 +34,11 @@ export function sampleColumns(elements: readonly LabelElement[]) {
   const names = new Map<string, string>()
   const read = elements.filter(isKnownElement).flatMap(({ source }) => columnsRead(source))
   for (const { columnKey, columnName } of read) {
-    const identity = usesColumnKeysOnly ? columnKey : columnName
+    const identity = brand.features.bindsByColumnLetter ? columnKey : columnName
     if (identity.trim() !== '' && !names.has(identity)) names.set(identity, columnName)
   }
   const columns = [...names].map(([identity, name], index): SheetColumn => {
-    const key = usesColumnKeysOnly ? identity : sampleKey(index)
+    const key = brand.features.bindsByColumnLetter ? identity : sampleKey(index)
     return { key, name, width: SAMPLE_COLUMN_WIDTH_PX, isBlank: false }
   })
   return { columns, cells: [...names.values()] }

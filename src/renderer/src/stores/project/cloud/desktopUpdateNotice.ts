@@ -11,7 +11,7 @@ export function createDesktopUpdateNotice() {
   function syncDesktopUpdateNotice(source: CloudSource | null, { updated = false } = {}): void {
     desktopUpdateRevision.value = null
     key = null
-    if (brand.id !== 'norlune' || source?.kind !== 'shared') return
+    if (!brand.features.sharedOntoDesktop || source?.kind !== 'shared') return
     const { teamId, userId, distributionId, revision } = source
     key = `shared-desktop-update:${teamId}:${userId}:${distributionId}`
     if (stands(key, revision, updated)) desktopUpdateRevision.value = revision

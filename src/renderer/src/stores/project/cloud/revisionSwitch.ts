@@ -20,10 +20,9 @@ export function revisionSwitch(
     if (source?.kind !== 'shared') return { ok: false, code: 'NOT_FOUND' }
     if (changes.isDirty.value && !(await save())) return { ok: false, code: 'CANCELLED' }
     const activeName = templates.activeTemplate?.name
-    const result =
-      brand.id === 'norlune'
-        ? await openCloudDistribution(source.distributionId, latestRevision(), 'update')
-        : await openCloudDistribution(source.distributionId)
+    const result = brand.features.sharedOntoDesktop
+      ? await openCloudDistribution(source.distributionId, latestRevision(), 'update')
+      : await openCloudDistribution(source.distributionId)
     const namesake = templates.templates.find(({ name }) => name === activeName)
     if (result.ok && namesake) templates.setActiveTemplate(namesake.id)
     return result

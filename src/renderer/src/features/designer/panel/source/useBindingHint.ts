@@ -1,6 +1,6 @@
 import { computed } from 'vue'
+import { brand } from '@brands/registry'
 import { scene } from '@/config/scene'
-import { usesColumnKeysOnly } from '@/core/document/columnBinding'
 import type { LabelElement } from '@/core/document/records'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useBindingCheck } from '@/stores/template/useBindingCheck'
@@ -21,12 +21,12 @@ export function useBindingHint(element: () => LabelElement | undefined) {
     if (!issue) return null
     const { columnKey, columnName, result } = issue
     // Bound to nothing yet, which the list of columns says.
-    if (!usesColumnKeysOnly && columnName.trim() === '') return null
+    if (!brand.features.bindsByColumnLetter && columnName.trim() === '') return null
     if (result.status === 'byKey') {
       const text = texts.byKeyHint(columnName, result.resolvedColumnKey ?? columnKey)
       return { tone: 'warning', text } as const
     }
-    const text = usesColumnKeysOnly
+    const text = brand.features.bindsByColumnLetter
       ? sourceGroupTexts.missingColumn(columnKey)
       : texts.lostHint(columnName, columnKey)
     return { tone: 'danger', text } as const
