@@ -14,7 +14,7 @@ import {
   SHEET_RULES,
   TEMPLATE_RULES,
 } from './documentRules'
-import { checkEntries, checkNested, checkObject, forEachEntry, type FieldRule } from './fieldRules'
+import { checkEntries, checkNested, checkObject, forEachEntry, type Rules } from './fieldRules'
 import { isRecord, type JsonRecord } from './jsonRecord'
 import type { Project } from './records'
 
@@ -71,7 +71,7 @@ function checkPrintLog(log: unknown, path: string, messages: string[]): void {
   if (!checkObject(log, path, PRINT_LOG_RULES, messages)) return
   checkEntries(log.rowIds, `${path}.rowIds`, 'string', messages)
   checkEntries(log.rowQuantities, `${path}.rowQuantities`, 'number', messages)
-  const checkList = (key: string, rules: readonly FieldRule[]) =>
+  const checkList = (key: string, rules: Rules) =>
     forEachEntry(log[key], `${path}.${key}`, messages, (entry, entryPath) => {
       checkObject(entry, entryPath, rules, messages)
     })

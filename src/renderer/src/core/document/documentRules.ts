@@ -1,92 +1,153 @@
-import { numbers, optional, required, texts } from './fieldRules'
-import { BARCODE_FORMATS } from './records'
+import { NUMBER, optional, oneOf, required, TEXT, UNCHECKED, type RulesOf } from './fieldRules'
+import {
+  BARCODE_FORMATS,
+  type LabelLayout,
+  type PrintConfig,
+  type PrintLog,
+  type PrintRowSnapshot,
+  type Project,
+  type ProjectMeta,
+  type SheetColumn,
+  type SheetData,
+  type SheetRow,
+  type SubmissionSegment,
+  type Template,
+  type TemplatePasswordLock,
+  type TemplateSnapshot,
+} from './records'
 
-const RANGE_MODES = ['checked', 'all', 'rows']
+const RANGE_MODE = oneOf(['checked', 'all', 'rows'])
 
-export const PROJECT_RULES = [
-  optional('version', 'string'),
-  required('meta', 'object'),
-  required('label', 'object'),
-  optional('templates', 'array'),
-  required('activeTemplateId', 'string'),
-  optional('sheet', 'object'),
-  required('printConfig', 'object'),
-  required('printLogs', 'array'),
-]
+export const PROJECT_RULES: RulesOf<Project> = {
+  version: optional('string'),
+  meta: required('object'),
+  label: required('object'),
+  templates: optional('array'),
+  activeTemplateId: TEXT,
+  sheet: optional('object'),
+  printConfig: required('object'),
+  printLogs: required('array'),
+  sharedLink: UNCHECKED,
+  cloud: UNCHECKED,
+  receivedSharedDesktop: UNCHECKED,
+  productData: UNCHECKED,
+  productAutoSync: UNCHECKED,
+}
 
-export const META_RULES = texts('name', 'createdAt', 'updatedAt', 'appVersion')
+export const META_RULES: RulesOf<ProjectMeta> = {
+  name: TEXT,
+  createdAt: TEXT,
+  updatedAt: TEXT,
+  appVersion: TEXT,
+}
 
-export const LABEL_RULES = [
-  ...numbers('width', 'height'),
-  required('unit', 'string', ['mm']),
-  ...numbers('cols', 'rows', 'gap'),
-  optional('rowGap', 'number'),
-  ...numbers('marginTop', 'marginLeft'),
-  required('orientation', 'string', ['portrait', 'landscape']),
-  required('safeMargin', 'number'),
-]
+export const LABEL_RULES: RulesOf<LabelLayout> = {
+  width: NUMBER,
+  height: NUMBER,
+  unit: oneOf(['mm']),
+  cols: NUMBER,
+  rows: NUMBER,
+  gap: NUMBER,
+  rowGap: optional('number'),
+  marginTop: NUMBER,
+  marginLeft: NUMBER,
+  orientation: oneOf(['portrait', 'landscape']),
+  safeMargin: NUMBER,
+}
 
-export const SHEET_RULES = [
-  required('name', 'string'),
-  required('columns', 'array'),
-  required('rows', 'array'),
-  required('frozenHeader', 'boolean'),
-  optional('frozenColumnCount', 'number'),
-]
+export const SHEET_RULES: RulesOf<SheetData> = {
+  name: TEXT,
+  columns: required('array'),
+  rows: required('array'),
+  frozenHeader: required('boolean'),
+  frozenColumnCount: optional('number'),
+}
 
-export const COLUMN_RULES = [
-  ...texts('key', 'name'),
-  required('width', 'number'),
-  optional('isBlank', 'boolean'),
-]
+export const COLUMN_RULES: RulesOf<SheetColumn> = {
+  key: TEXT,
+  name: TEXT,
+  width: NUMBER,
+  isBlank: optional('boolean'),
+}
 
-export const ROW_RULES = [
-  required('id', 'string'),
-  required('checked', 'boolean'),
-  required('cells', 'array'),
-]
+export const ROW_RULES: RulesOf<SheetRow> = {
+  id: TEXT,
+  checked: required('boolean'),
+  cells: required('array'),
+}
 
-export const TEMPLATE_RULES = [
-  ...texts('id', 'name', 'createdAt', 'updatedAt'),
-  optional('label', 'object'),
-  required('elements', 'array'),
-  optional('barcodeFormat', 'string', BARCODE_FORMATS),
-  optional('autoCompleteBarcodeCheckDigit', 'boolean'),
-  optional('passwordLock', 'object'),
-  optional('libraryTemplate', 'string'),
-]
+export const TEMPLATE_RULES: RulesOf<Template> = {
+  id: TEXT,
+  name: TEXT,
+  createdAt: TEXT,
+  updatedAt: TEXT,
+  label: optional('object'),
+  elements: required('array'),
+  barcodeFormat: optional('string', BARCODE_FORMATS),
+  autoCompleteBarcodeCheckDigit: optional('boolean'),
+  passwordLock: optional('object'),
+  libraryTemplate: optional('string'),
+}
 
-export const PASSWORD_LOCK_RULES = [
-  required('algorithm', 'string', ['scrypt']),
-  ...texts('salt', 'hash'),
-  ...numbers('cost', 'blockSize', 'parallelization', 'keyLength'),
-]
+export const PASSWORD_LOCK_RULES: RulesOf<TemplatePasswordLock> = {
+  algorithm: oneOf(['scrypt']),
+  salt: TEXT,
+  hash: TEXT,
+  cost: NUMBER,
+  blockSize: NUMBER,
+  parallelization: NUMBER,
+  keyLength: NUMBER,
+}
 
-export const PRINT_CONFIG_RULES = [
-  required('qtyColumnKey', 'nullableString'),
-  required('barcodeColumnKey', 'nullableString'),
-  required('barcodeFormat', 'string', BARCODE_FORMATS),
-  required('rangeMode', 'string', RANGE_MODES),
-  ...numbers('rangeStart', 'rangeEnd'),
-  required('multiplier', 'number', [1]),
-]
+export const PRINT_CONFIG_RULES: RulesOf<PrintConfig> = {
+  qtyColumnKey: required('nullableString'),
+  barcodeColumnKey: required('nullableString'),
+  barcodeFormat: oneOf(BARCODE_FORMATS),
+  rangeMode: RANGE_MODE,
+  rangeStart: NUMBER,
+  rangeEnd: NUMBER,
+  multiplier: required('number', [1]),
+  serialContinuation: UNCHECKED,
+  serialReplay: UNCHECKED,
+}
 
-export const PRINT_LOG_RULES = [
-  ...texts('id', 'startedAt', 'finishedAt'),
-  required('status', 'string', ['completed', 'stopped', 'failed']),
-  ...texts('templateId', 'templateName', 'printerName', 'labelSize'),
-  optional('templates', 'array'),
-  optional('multiTemplateMode', 'string', ['row', 'template']),
-  optional('submissionOrder', 'array'),
-  required('rangeMode', 'string', RANGE_MODES),
-  required('rowIds', 'array'),
-  optional('rowSnapshots', 'array'),
-  optional('rowQuantities', 'array'),
-  ...numbers('plannedPieces', 'submittedPieces'),
-  ...texts('qtyColumnKey', 'barcodeColumnKey'),
-  required('reprintOf', 'nullableString'),
-]
+export const PRINT_LOG_RULES: RulesOf<PrintLog> = {
+  id: TEXT,
+  startedAt: TEXT,
+  finishedAt: TEXT,
+  status: oneOf(['completed', 'stopped', 'failed']),
+  templateId: TEXT,
+  templateName: TEXT,
+  printerName: TEXT,
+  labelSize: TEXT,
+  templates: optional('array'),
+  multiTemplateMode: optional('string', ['row', 'template']),
+  submissionOrder: optional('array'),
+  rangeMode: RANGE_MODE,
+  rowIds: required('array'),
+  rowSnapshots: optional('array'),
+  rowQuantities: optional('array'),
+  plannedPieces: NUMBER,
+  submittedPieces: NUMBER,
+  qtyColumnKey: TEXT,
+  barcodeColumnKey: TEXT,
+  reprintOf: required('nullableString'),
+  serial: UNCHECKED,
+  scanCheck: UNCHECKED,
+}
 
-export const LOG_SNAPSHOT_RULES = texts('rowId', 'styleCode', 'sku')
-export const LOG_TEMPLATE_RULES = texts('id', 'name')
-export const LOG_SEGMENT_RULES = [...texts('rowId', 'templateId'), required('pieceCount', 'number')]
+export const LOG_SNAPSHOT_RULES: RulesOf<PrintRowSnapshot> = {
+  rowId: TEXT,
+  styleCode: TEXT,
+  sku: TEXT,
+  rowNumber: UNCHECKED,
+  barcodeValue: UNCHECKED,
+}
+
+export const LOG_TEMPLATE_RULES: RulesOf<TemplateSnapshot> = { id: TEXT, name: TEXT }
+
+export const LOG_SEGMENT_RULES: RulesOf<SubmissionSegment> = {
+  rowId: TEXT,
+  templateId: TEXT,
+  pieceCount: NUMBER,
+}

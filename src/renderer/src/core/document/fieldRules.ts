@@ -6,48 +6,56 @@ const MOST_MESSAGES = 1000
 /** The kinds stand in the messages as they are written here. */
 type Kind = 'string' | 'number' | 'boolean' | 'object' | 'array' | 'nullableString'
 
-export interface FieldRule {
-  readonly key: string
+interface FieldRule {
   readonly kind: Kind
   readonly optional: boolean
   readonly values: readonly unknown[] | null
 }
 
-export function required(key: string, kind: Kind, values?: readonly unknown[]): FieldRule {
-  return { key, kind, optional: false, values: values ?? null }
+/** For fields that are read with a check of their own. */
+export const UNCHECKED = null
+
+/** In the order in which faults are named. */
+export type Rules = Readonly<Record<string, FieldRule | typeof UNCHECKED>>
+/** One for each field, so that no new one is forgotten. */
+export type RulesOf<Value> = { readonly [Key in keyof Required<Value>]: Rules[string] }
+
+export function required(kind: Kind, values: readonly unknown[] | null = null): FieldRule {
+  return { kind, optional: false, values }
 }
 
-export function optional(key: string, kind: Kind, values?: readonly unknown[]): FieldRule {
-  return { key, kind, optional: true, values: values ?? null }
+export function optional(kind: Kind, values: readonly unknown[] | null = null): FieldRule {
+  return { kind, optional: true, values }
 }
 
-export function texts(...keys: string[]): FieldRule[] {
-  return keys.map((key) => required(key, 'string'))
+export function oneOf(texts: readonly string[]): FieldRule {
+  return required('string', texts)
 }
 
-export function numbers(...keys: string[]): FieldRule[] {
-  return keys.map((key) => required(key, 'number'))
-}
+export const TEXT = required('string')
+export const NUMBER = required('number')
 
 /** Appends what is wrong with the fields; false only when the value has none. */
 export function checkObject(
   value: unknown,
   path: string,
-  rules: readonly FieldRule[],
+  rules: Rules,
   messages: string[],
 ): value is JsonRecord {
   if (!isRecord(value)) {
     messages.push(`${path} 必须是对象`)
     return false
   }
-  for (const rule of rules) {
-    const field = value[rule.key]
+  for (const key in rules) {
+    const rule = rules[key]
+    if (!rule) continue
+    const field = value[key]
     if (field === undefined) {
-      if (!rule.optional) messages.push(`${path}.${rule.key} 缺失；必须是 ${rule.kind}`)
+      if (!rule.optional) messages.push(`${path}.${key} 缺失；必须是 ${rule.kind}`)
     } else if (!isOfKind(field, rule.kind)) {
-      messages.push(`${path}.${rule.key} 必须是 ${rule.kind}`)
+      messages.push(`${path}.${key} 必须是 ${rule.kind}`)
     } else if (rule.values && !rule.values.includes(field)) {
-      messages.push(`${path}.${rule.key} 必须是 ${rule.values.map(String).join(' / ')}`)
+      messages.push(`${path}.${key} 必须是 ${rule.values.map(String).join(' / ')}`)
     }
   }
   return true
@@ -96,11 +104,6 @@ export function forEachEntry(
 }
 
 /** For a field whose kind is checked with the record that holds it: one message is enough. */
-export function checkNested(
-  value: unknown,
-  path: string,
-  rules: readonly FieldRule[],
-  messages: string[],
-): void {
+export function checkNested(value: unknown, path: string, rules: Rules, messages: string[]): void {
   if (isRecord(value)) checkObject(value, path, rules, messages)
 }

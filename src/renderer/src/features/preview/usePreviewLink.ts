@@ -3,14 +3,12 @@ import { provideCommands } from '@/stores/commands/commandStore'
 import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
 import { usePrintStore } from '@/stores/print/printStore'
 import { useProjectStore } from '@/stores/project/projectStore'
-import { sheetMutationActions } from '@/stores/sheet/sheetMutationActions'
+import { onSheetChange } from '@/stores/sheet/sheetChanges'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { reportPrinting, useActivityStore } from '@/stores/ui/activityStore'
 import { usePaneStore } from '@/stores/ui/paneStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { useSharedPrintQuestion } from '@/stores/workingCopy/sharedPrintQuestion'
-
-const changingActions: readonly string[] = sheetMutationActions
 
 /** The main window's side of the preview: keeps it current and answers what it asks for. */
 export function usePreviewLink(): void {
@@ -33,9 +31,7 @@ export function usePreviewLink(): void {
     ],
     schedulePreviewSync,
   )
-  sheet.$onAction(({ name, after }) => {
-    if (changingActions.includes(name)) after((result) => result !== false && schedulePreviewSync())
-  })
+  onSheetChange(schedulePreviewSync)
   onScopeDispose(cancelPreviewSync)
 
   const previewPrinting = ref(false)

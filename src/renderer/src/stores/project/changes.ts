@@ -1,12 +1,10 @@
 import { ref, watch } from 'vue'
-import { sheetMutationActions } from '@/stores/sheet/sheetMutationActions'
+import { onSheetChange } from '@/stores/sheet/sheetChanges'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import type { ProjectDocument } from './projectDocument'
 
 export type Changes = ReturnType<typeof createChanges>
-
-const changingActions: readonly string[] = sheetMutationActions
 
 /** Whether the document has changes that its file lacks. Undoing one is a change too. */
 export function createChanges(document: ProjectDocument) {
@@ -60,12 +58,7 @@ export function createChanges(document: ProjectDocument) {
     { flush: 'sync' },
   )
 
-  const stop = sheet.$onAction(({ name, after }) => {
-    if (!changingActions.includes(name)) return
-    after((result) => {
-      if (result !== false) markDirty()
-    })
-  })
+  const stop = onSheetChange(markDirty)
 
   return { isDirty, markDirty, clearDirty, ignoring, startOver, untouched, stop }
 }
