@@ -1,3 +1,5 @@
+import { SettingError } from './settingError'
+
 const MAX_DECIMALS = 20
 
 /**
@@ -10,7 +12,7 @@ export function formatDecimal(
   thousandsSeparator: boolean,
 ): string | null {
   if (!Number.isInteger(decimals) || decimals < 0 || decimals > MAX_DECIMALS) {
-    throw new RangeError(`价格小数位必须是 0–${MAX_DECIMALS} 的整数`)
+    throw new SettingError(`价格小数位必须是 0–${MAX_DECIMALS} 的整数`)
   }
   const match = /^([+-]?)([0-9]+)(?:\.([0-9]*))?$/.exec(input.trim().replaceAll(',', ''))
   if (!match) return null

@@ -1,6 +1,7 @@
 import { findColumnBinding } from '../document/columnBinding'
 import type { ElementSource, LabelElement } from '../document/records'
 import { isVariableMode } from '../document/sourceModes'
+import { SettingError } from './settingError'
 import { evaluateVariableSource, type VariableContext } from './variableSource'
 
 /** What an element's source gives for one label, as a fixed text. */
@@ -29,7 +30,7 @@ function valueOrReason(source: ElementSource, context: VariableContext): string 
   try {
     return evaluateVariableSource(source, context).value
   } catch (error) {
-    if (error instanceof RangeError) return error.message
+    if (error instanceof SettingError) return error.message
     throw error
   }
 }

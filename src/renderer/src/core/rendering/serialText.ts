@@ -1,3 +1,5 @@
+import { SettingError } from './settingError'
+
 /** Far more than a label holds; millions of zeros would take seconds to measure. */
 const MAX_PAD_LENGTH = 1000
 
@@ -5,7 +7,7 @@ const MAX_PAD_LENGTH = 1000
 export function padSerial(value: number, length: number): string {
   if (!Number.isFinite(value)) return ''
   if (length > MAX_PAD_LENGTH) {
-    throw new RangeError(`流水号位数不能超过 ${MAX_PAD_LENGTH}，当前值 ${length}`)
+    throw new SettingError(`流水号位数不能超过 ${MAX_PAD_LENGTH}，当前值 ${length}`)
   }
   const digits = String(Math.abs(value)).padStart(length, '0')
   return value < 0 ? `-${digits}` : digits

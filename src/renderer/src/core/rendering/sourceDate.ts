@@ -1,3 +1,5 @@
+import { SettingError } from './settingError'
+
 interface CalendarDay {
   readonly year: number
   /** From 1. */
@@ -10,7 +12,7 @@ export function formatSourceDate(today: string | Date, offsetDays: number, forma
   const { year, month, day } = calendarDate(today)
   const date = utcDate(year, month, day + offsetDays)
   if (Number.isNaN(date.getTime()) || date.getUTCFullYear() < 0) {
-    throw new RangeError(`日期偏移 ${offsetDays} 天超出了日历的范围`)
+    throw new SettingError(`日期偏移 ${offsetDays} 天超出了日历的范围`)
   }
   const fullYear = String(date.getUTCFullYear()).padStart(4, '0')
   const texts: Readonly<Record<string, string>> = {

@@ -12,6 +12,7 @@ import { serialValue } from '../serial/serialValue'
 import type { StoredRow } from '../sheet/data/storedRow'
 import { formatDecimal } from './decimalText'
 import { padSerial } from './serialText'
+import { SettingError } from './settingError'
 import { formatSourceDate } from './sourceDate'
 
 /** What a source is evaluated against: one printed piece. */
@@ -56,7 +57,7 @@ function evaluateSource(
   context: VariableContext,
   depth: number,
 ): SourceValue {
-  if (depth > MAX_SOURCE_DEPTH) throw new RangeError(`变量嵌套不能超过 ${MAX_SOURCE_DEPTH} 层`)
+  if (depth > MAX_SOURCE_DEPTH) throw new SettingError(`变量嵌套不能超过 ${MAX_SOURCE_DEPTH} 层`)
   const reading = readSource(source, context, depth)
   return { ...reading, value: withAffixes(source, reading.raw) }
 }

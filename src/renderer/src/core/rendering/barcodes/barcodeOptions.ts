@@ -1,6 +1,7 @@
 import { designer } from '@/config/designTokens'
 import { printRules } from '@/config/printRules'
 import type { BarcodeSymbology } from '@/core/document/records'
+import { SettingError } from '../settingError'
 
 interface SymbolOptions {
   readonly content: string
@@ -69,12 +70,12 @@ export function assertValidOptions(options: Required<BarcodeRenderOptions>): voi
 function assertValidModuleWidth(moduleWidth: number): void {
   const { minModuleWidth, maxModuleWidth } = printRules
   if (!Number.isInteger(moduleWidth)) {
-    throw new RangeError(
+    throw new SettingError(
       `条码模块宽度必须是整数个打印点，当前值 ${moduleWidth}。非整数会导致同一条码内竖线宽窄不一，扫码枪无法识别。`,
     )
   }
   if (moduleWidth < minModuleWidth || moduleWidth > maxModuleWidth) {
-    throw new RangeError(
+    throw new SettingError(
       `条码模块宽度必须在 ${minModuleWidth}–${maxModuleWidth} 个打印点之间，当前值 ${moduleWidth}。`,
     )
   }
@@ -83,7 +84,7 @@ function assertValidModuleWidth(moduleWidth: number): void {
 function assertValidBarHeight(heightMm: number): void {
   const { minBarcodeHeightMm } = printRules
   if (Number.isFinite(heightMm) && heightMm >= minBarcodeHeightMm) return
-  throw new RangeError(
+  throw new SettingError(
     `条码高度不得小于 ${minBarcodeHeightMm}mm，当前值 ${heightMm}mm。过低的条码会让扫码枪的扫描线容易扫出条码区域之外。`,
   )
 }

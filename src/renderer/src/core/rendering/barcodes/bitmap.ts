@@ -1,5 +1,6 @@
 import { toBase64 } from '../../base64'
 import { dotToMm } from '../../units'
+import { SettingError } from '../settingError'
 import { encodeGreyPng, type Band } from './png'
 import type { ModuleMatrix } from './symbolEncoder'
 
@@ -19,7 +20,9 @@ export interface DotSpan {
 /** Comes before any drawing: sizes come out of files, and may be anything. */
 export function assertDrawable(widthDot: number, heightDot: number): void {
   if (Math.max(widthDot, heightDot) > MAX_SIDE_DOT || widthDot * heightDot > MAX_AREA_DOTS) {
-    throw new RangeError(`条码尺寸过大，无法绘制：${dotToMm(widthDot)}mm × ${dotToMm(heightDot)}mm`)
+    throw new SettingError(
+      `条码尺寸过大，无法绘制：${dotToMm(widthDot)}mm × ${dotToMm(heightDot)}mm`,
+    )
   }
 }
 

@@ -1,6 +1,7 @@
 import { printRules } from '@/config/printRules'
 import type { QrcodeEcLevel } from '@/core/document/records'
 import { dotToMm } from '@/core/units'
+import { SettingError } from '../settingError'
 import { BarcodeCache, drawOnce } from './barcodeCache'
 import { encodeOrExplainQrcode } from './barcodeContentError'
 import { assertDrawable, matrixBands, toDataUrl } from './bitmap'
@@ -85,17 +86,17 @@ function sizeOf(moduleCount: number, options: QrcodeRenderOptions): QrcodeMetric
 function assertValidQRParams(moduleWidth: number, quietModules: number): void {
   const { minModuleWidth, maxModuleWidth, minQuietModules } = printRules.qrcode
   if (!Number.isInteger(moduleWidth)) {
-    throw new RangeError(
+    throw new SettingError(
       `二维码模块宽度必须是整数个打印点，当前值 ${moduleWidth}。非整数会导致模块边界落在半个像素上，扫码枪无法稳定识别。`,
     )
   }
   if (moduleWidth < minModuleWidth || moduleWidth > maxModuleWidth) {
-    throw new RangeError(
+    throw new SettingError(
       `二维码模块宽度必须在 ${minModuleWidth}–${maxModuleWidth} 个打印点之间，当前值 ${moduleWidth}。`,
     )
   }
   if (!Number.isInteger(quietModules) || quietModules < minQuietModules) {
-    throw new RangeError(
+    throw new SettingError(
       `二维码静区必须是不小于 ${minQuietModules} 的整数模块数，当前值 ${quietModules}。静区不足时扫码枪找不到码区边界。`,
     )
   }
