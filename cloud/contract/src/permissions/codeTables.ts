@@ -1,6 +1,9 @@
 /** Plain tables without a validator: the guards read them at the start of every run. */
 
-/** The order is fixed: it is that of the administrator's preset. */
+/**
+ * Services, installed programs and stored presets name rights by these: none is renamed or taken
+ * out. The order is fixed too: it is that of the administrator's preset.
+ */
 export const PERMISSION_CODES = [
   'people.view',
   'people.create',

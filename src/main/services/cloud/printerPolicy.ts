@@ -46,13 +46,16 @@ const NO_RIGHTS = { version: 0, codes: ['print.print' as const] }
 
 type SessionSource = () => Promise<PrinterFacts>
 
-let sessionSource: SessionSource | null = null
+/** The guards wait for it: before it is known who works here, nothing is allowed. */
+let announceSource: (source: SessionSource) => void
+let sessionSource = new Promise<SessionSource>((resolve) => (announceSource = resolve))
 let contentAuthority: CloudContentAuthority | null = null
 /** As last read. */
 let knownFacts = NO_SESSION
 
-export function setPrinterSessionSource(source: SessionSource | null): void {
-  sessionSource = source
+export function setPrinterSessionSource(source: SessionSource): void {
+  announceSource(source)
+  sessionSource = Promise.resolve(source)
 }
 
 export function setContentAuthority(authority: CloudContentAuthority | null): void {
@@ -68,8 +71,9 @@ export function currentContentAuthority(): CloudContentAuthority | null {
  * The user's own projects do not depend on them.
  */
 export async function currentFacts(): Promise<PrinterFacts> {
+  const readFacts = await sessionSource
   try {
-    return (knownFacts = (await sessionSource?.()) ?? NO_SESSION)
+    return (knownFacts = await readFacts())
   } catch (error) {
     guardLog.error('读取专业版会话失败，云端资料按没有权限处理', { message: errorMessage(error) })
     return { ...knownFacts, userCacheRoot: null, permissions: NO_RIGHTS }

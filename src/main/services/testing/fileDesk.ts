@@ -12,6 +12,7 @@ import type {
 } from '@shell/desktopShell'
 import { registerAutosaveHandlers } from '../autosave/autosaveHandlers'
 import { createAutosaveService } from '../autosave/autosaveService'
+import { NO_SESSION, setPrinterSessionSource } from '../cloud/printerPolicy'
 import { registerFileHandlers } from '../files/fileHandlers'
 import { createFileService } from '../files/fileService'
 import { createLogService } from '../log/logService'
@@ -47,6 +48,7 @@ export async function openFileDesk() {
     getPreviewWindow: () => previewWindow,
   })
   const registry = createRequestRegistry({ serveRequests: (handler) => (request = handler) })
+  setPrinterSessionSource(async () => NO_SESSION)
   registerFileHandlers(registry, { files, senders })
   registerAutosaveHandlers(registry, { autosave, files, senders })
 

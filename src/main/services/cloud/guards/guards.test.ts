@@ -69,7 +69,7 @@ beforeEach(async () => {
 })
 
 afterEach(() => {
-  setPrinterSessionSource(null)
+  setPrinterSessionSource(async () => NO_SESSION)
   setContentAuthority(null)
   setSharedDesktopMode(null)
   setLocalFilesStore(null)

@@ -55,6 +55,7 @@ export const shellMenu = {
     exportDiagnostics: '导出诊断信息',
     about: '关于',
   },
+  /** The main window's keys act by them, but for the clipboard's, which are the system's. */
   shortcuts: {
     newProject: 'Ctrl+N',
     openProject: 'Ctrl+O',

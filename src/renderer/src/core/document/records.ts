@@ -295,6 +295,11 @@ export type SharedLink =
 /** A team or distribution id. */
 export const SHARED_ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i
 
+/**
+ * Raised, with a step in `migrate.ts`, when an older program would print a new file wrongly: that
+ * program then says so. It keeps the fields and the kinds of elements that it does not know, so a
+ * field that may be missing needs its default only.
+ */
 export const CURRENT_VERSION = '1.1'
 export const UNKNOWN_TIME = '1970-01-01T00:00:00.000Z'
 
@@ -302,7 +307,11 @@ export const UNKNOWN_TIME = '1970-01-01T00:00:00.000Z'
 export const ELEMENT_NAMES = scene.designer.elementNames
 export type ElementType = keyof typeof ELEMENT_NAMES
 
-/** Allowed only on text and field elements. */
+/**
+ * Allowed only on text and field elements. Files name the modes of their sources: none is renamed or
+ * taken out. A program refuses a file with one that it does not know, so a new one shuts out the
+ * programs that are installed.
+ */
 export const VARIABLE_SOURCE_MODES = [
   'serial',
   'date',
@@ -319,6 +328,7 @@ export type SourceMode = (typeof SOURCE_MODES)[number]
 export const BARCODE_FORMATS = ['CODE128', 'QRCODE'] as const
 export type BarcodeFormat = (typeof BARCODE_FORMATS)[number]
 
+/** Files name these too, and the same holds for them. */
 export const BARCODE_SYMBOLOGIES = [
   'code128',
   'ean13',

@@ -1,4 +1,8 @@
-/** In the order of a row's fields, of a loaded sheet's columns and of a baseline's hashes. */
+/**
+ * In the order of a row's fields, of a loaded sheet's columns and of a baseline's hashes. Saved
+ * projects hold keys and hashes, the product system sends the wire names: nothing here is renamed,
+ * moved or taken out, and a new column makes every saved baseline unreadable.
+ */
 export const PRODUCT_COLUMNS = [
   { key: 'styleNo', wire: 'style_no', label: '款号' },
   { key: 'productName', wire: 'product_name', label: '品名' },

@@ -22,7 +22,10 @@ export const useCommandStore = defineStore('commands', () => {
   const tables = shallowReactive(new Set<Commands>())
   const find = (id: CommandId) => [...tables].findLast((table) => id in table)?.[id]
 
-  const menuDisabled = (id: CommandId): boolean => find(id)?.isDisabled?.() ?? false
+  function menuDisabled(id: CommandId): boolean {
+    const command = find(id)
+    return !command || (command.isDisabled?.() ?? false)
+  }
   const menuChecked = (id: CommandId): boolean => find(id)?.isChecked?.() ?? false
 
   /** Answers how to take them away again. */

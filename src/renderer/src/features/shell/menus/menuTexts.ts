@@ -12,6 +12,5 @@ export const menuLabels: Readonly<Record<LabelledAction, string>> = {
   deleteColumns: sheetOpsTexts.menu.deleteColumns(1),
 }
 
-/** Only shown: the keys themselves are the router's. */
 export const menuShortcuts: { readonly [Action in LabelledAction]?: string } =
   scene.shellMenu.shortcuts

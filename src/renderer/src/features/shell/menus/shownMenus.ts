@@ -2,25 +2,33 @@ import { tidySeparators } from '@/core/menuItems'
 import type { MenuAction } from '@/stores/commands/commandIds'
 import { menuDefinition, type BarItem, type Menu } from './menuDefinition'
 
-/** Print operators work with what the office sent them, and change no template. */
-const HIDDEN_FROM_PRINTERS: ReadonlySet<MenuAction> = new Set([
-  'newProject',
-  'openProject',
-  'saveProjectAs',
-  'modeDesign',
-  'designCurrentTemplate',
-  'newTemplate',
-  'renameTemplate',
-  'resizeTemplate',
-  'deleteTemplate',
-  'exportTemplate',
-  'importTemplate',
-  'templateLibrary',
-  'templateLock',
-  'checkBindings',
-  'importExcel',
-  'lastImportReport',
-  'paperSettings',
+/** Print operators work with what the office sent them: a new entry is hidden from them. */
+const SHOWN_TO_PRINTERS: ReadonlySet<MenuAction> = new Set([
+  'saveProject',
+  'exit',
+  'undo',
+  'redo',
+  'cut',
+  'copy',
+  'paste',
+  'insertRows',
+  'deleteRows',
+  'insertColumns',
+  'deleteColumns',
+  'find',
+  'modeControl',
+  'guideLines',
+  'clearFilters',
+  'printPreview',
+  'startPrint',
+  'printLogs',
+  'printStats',
+  'systemPrint',
+  'printerSettings',
+  'guide',
+  'printTestPage',
+  'exportDiagnostics',
+  'about',
 ])
 
 const EXPORTS: ReadonlySet<MenuAction> = new Set(['exportSheet', 'exportPdf', 'exportImage'])
@@ -43,5 +51,5 @@ export function shownMenus({ isPrinterMode, canExport }: MenuRights): readonly M
 }
 
 function printerMenuActionVisible(action: MenuAction, canExport: boolean): boolean {
-  return EXPORTS.has(action) ? canExport : !HIDDEN_FROM_PRINTERS.has(action)
+  return SHOWN_TO_PRINTERS.has(action) || (canExport && EXPORTS.has(action))
 }

@@ -1,4 +1,5 @@
-import type { shellTexts } from '@/config/shellTexts'
+import { scene } from '@/config/scene'
+import { shellTexts } from '@/config/shellTexts'
 import type { ShortcutScope } from '@/stores/ui/shortcutScope'
 import type { UpperPaneMode } from '@/stores/ui/upperPane'
 
@@ -36,6 +37,20 @@ export interface ShortcutStores {
 
 type Command = () => void
 
+const SHORTCUTS = scene.shellMenu.shortcuts
+
+/** Only one of them asks for Shift: it comes before the command that has its key without. */
+const GLOBAL_COMMANDS = [
+  'modeControl',
+  'modeDesign',
+  'newProject',
+  'openProject',
+  'saveProjectAs',
+  'saveProject',
+  'printPreview',
+  'find',
+] as const
+
 /** For the keys that the menu bar left: the commands that work everywhere, then the focused pane. */
 export function routeShortcutKeydown(
   event: KeyboardEvent,
@@ -69,24 +84,12 @@ function globalCommand(
   { isPrinterMode, setMode }: ShortcutStores,
 ): Command | null {
   if (!isPrimary(event) || event.altKey) return null
-  const blocked = isPrinterMode ? printerBlockedShortcut(event) : null
-  if (blocked) return () => actions.printerShortcutBlocked(blocked)
-
-  // Digits by their place: on some keyboards they need Shift, and the number pad has its own.
-  if (isDigit(event, 1)) return () => setMode('control')
-  if (isDigit(event, 2)) return () => setMode('design')
-  switch (characterOf(event)) {
-    case 'n':
-      return actions.newProject
-    case 'o':
-      return actions.openProject
-    case 's':
-      return event.shiftKey ? actions.saveProjectAs : actions.saveProject
-    case 'p':
-      return actions.printPreview
-  }
-  if (event.code === 'KeyP') return actions.printPreview
-  return characterOf(event) === 'f' ? actions.find : null
+  const command = GLOBAL_COMMANDS.find((each) => isKeyOf(each, event))
+  if (!command) return event.code === 'KeyP' ? actions.printPreview : null
+  if (isPrinterMode && isBlockedForPrinters(command))
+    return () => actions.printerShortcutBlocked(command)
+  if (command === 'modeControl') return () => setMode('control')
+  return command === 'modeDesign' ? () => setMode('design') : actions[command]
 }
 
 /** The design pane and Escape decide by themselves whether the key goes on. */
@@ -120,29 +123,30 @@ function sheetCommand(
   actions: ShortcutActions,
   { projectBusy, undoSheet, redoSheet }: ShortcutStores,
 ): Command | null {
-  const character = characterOf(event)
-  if (character === 'a') return actions.selectAllSheet
+  if (characterOf(event) === 'a') return actions.selectAllSheet
   if (projectBusy) return null
-  if (character === 'y') return redoSheet
-  if (character === 'z') return event.shiftKey ? redoSheet : undoSheet
-  return null
+  if (isKeyOf('redo', event)) return redoSheet
+  if (!isKeyOf('undo', event)) return null
+  return event.shiftKey ? redoSheet : undoSheet
 }
 
 /** The printer role works with what it was given. */
-export function printerBlockedShortcut(event: KeyboardEvent): PrinterBlockedShortcut | null {
-  if (isDigit(event, 2)) return 'modeDesign'
-  const character = characterOf(event)
-  if (character === 'n') return 'newProject'
-  if (character === 'o') return 'openProject'
-  return character === 's' && event.shiftKey ? 'saveProjectAs' : null
+function isBlockedForPrinters(command: string): command is PrinterBlockedShortcut {
+  return command in shellTexts.printerShortcutBlocked
+}
+
+/** The keys that act are those that the menus show. */
+function isKeyOf(command: keyof typeof SHORTCUTS, event: KeyboardEvent): boolean {
+  const [key = '', ...modifiers] = SHORTCUTS[command].split('+').toReversed()
+  if (modifiers.includes('Shift') && !event.shiftKey) return false
+  // Digits by their place: on some keyboards they need Shift, and the number pad has its own.
+  return /\d/.test(key)
+    ? event.code === `Digit${key}` || event.code === `Numpad${key}`
+    : characterOf(event) === key.toLowerCase()
 }
 
 function isPrimary(event: KeyboardEvent): boolean {
   return event.ctrlKey || event.metaKey
-}
-
-function isDigit({ code }: KeyboardEvent, digit: number): boolean {
-  return code === `Digit${digit}` || code === `Numpad${digit}`
 }
 
 function characterOf(event: KeyboardEvent): string {
