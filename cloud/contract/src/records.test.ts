@@ -156,12 +156,13 @@ describe('a record of the contract', () => {
   })
 })
 
-it('has 77 routes, each with its rule, its own address and a record for its parameters', () => {
+it('each route has its rule, its own address and a record for its parameters', () => {
   const routes: wire.Route[] = Object.values(wire.ROUTES)
   expect(Object.keys(wire.ROUTES).toSorted()).toEqual(
     Object.keys(wire.ROUTE_PERMISSIONS).toSorted(),
   )
-  expect(new Set(routes.map(({ method, path }) => `${method} ${path}`)).size).toBe(77)
+  const addresses = routes.map(({ method, path }) => `${method} ${path}`)
+  expect(new Set(addresses).size).toBe(addresses.length)
   for (const { path, request } of routes) {
     const checked = Object.keys((request.params as z.ZodObject | undefined)?.shape ?? {})
     expect(checked, path).toEqual([...path.matchAll(/:(\w+)/g)].map(([, name]) => name))

@@ -21,6 +21,6 @@ it('gives the canvas translucent shades of the accent', () => {
 
 it("replaces the names row's colours only when the brand has some", () => {
   const headerRow = { background: '#F2E9DC', grid: '#DCCFBD', filterArrow: '#4D4D4D' }
-  expect(Object.keys(brandThemeCssVars(theme))).toHaveLength(20)
-  expect(Object.keys(brandThemeCssVars({ ...theme, headerRow }))).toHaveLength(23)
+  expect(brandThemeCssVars(theme)).not.toHaveProperty('--xl-headrow-bg')
+  expect(brandThemeCssVars({ ...theme, headerRow })).toMatchObject({ '--xl-headrow-bg': '#F2E9DC' })
 })

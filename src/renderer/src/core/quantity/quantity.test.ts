@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { findBarcodeColumnKey, findQtyColumnKey } from './columnRules'
 import { detectDuplicates } from './duplicates'
 import { calcRowCount, withoutGrouping } from './rowCount'
-import { applyDelta, calcMultiTemplatePieces, calcTotals } from './totals'
+import { applyDelta, calcTotals } from './totals'
 
 it.each([
   { kind: 'skipped', cells: ['', ' \u3000', '0', '0.0', '-0', '-2', '-0.5'], count: 0 },
@@ -51,13 +51,6 @@ describe('totals', () => {
     const recounted = calcTotals([['2'], ['5'], [], ['9'], ['3']], 0, 1, (index) => index !== 3)
     expect(changed).toEqual(recounted)
   })
-})
-
-it('prints every row once with each template', () => {
-  expect(calcMultiTemplatePieces(0, 3)).toBe(0)
-  expect(calcMultiTemplatePieces(4, 3)).toBe(12)
-  expect(() => calcMultiTemplatePieces(2.5, 3)).toThrow('基础打印张数必须是非负整数')
-  expect(() => calcMultiTemplatePieces(2, 0)).toThrow('模板数量必须是正整数')
 })
 
 it.each([

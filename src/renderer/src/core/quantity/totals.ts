@@ -56,14 +56,3 @@ export function applyDelta(
     kinds,
   }
 }
-
-/** Each row's labels are printed once with every chosen template. */
-export function calcMultiTemplatePieces(basePieces: number, templateCount: number): number {
-  if (!Number.isInteger(basePieces) || basePieces < 0) {
-    throw new RangeError('基础打印张数必须是非负整数')
-  }
-  if (!Number.isInteger(templateCount) || templateCount < 1) {
-    throw new RangeError('模板数量必须是正整数')
-  }
-  return basePieces * templateCount
-}

@@ -1,13 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, readonly, shallowRef } from 'vue'
-import type {
-  CloudIdentity,
-  CloudPermissions,
-  CloudState,
-  PrinterPolicy,
-} from '@bridge/cloud/cloudState'
+import type { CloudIdentity, CloudState, PrinterPolicy } from '@bridge/cloud/cloudState'
 import type { Cancel } from '@bridge/subscriptions'
-import type { PermissionCode } from '@contract/index'
 import { brand } from '@brands/registry'
 import { desktopSharedTexts } from '@/config/desktopSharedTexts'
 import { scene } from '@/config/scene'
@@ -23,7 +17,6 @@ const UNRESTRICTED: PrinterPolicy = { isPrinterMode: false, canEditQty: true, ca
 export const usePrinterPolicyStore = defineStore('printerPolicy', () => {
   const policy = shallowRef(UNRESTRICTED)
   const identity = shallowRef<CloudIdentity>({ kind: 'none' })
-  const permissions = shallowRef<CloudPermissions | null>(null)
   let unsubscribe: Cancel | null = null
 
   const isPrinterMode = computed(() => policy.value.isPrinterMode)
@@ -42,7 +35,6 @@ export const usePrinterPolicyStore = defineStore('printerPolicy', () => {
 
   function applyState(state: CloudState): void {
     identity.value = state.identity
-    permissions.value = state.permissions
     apply(state.printerPolicy)
   }
 
@@ -80,19 +72,13 @@ export const usePrinterPolicyStore = defineStore('printerPolicy', () => {
 
   return {
     policy: readonly(policy),
-    identity: computed(() => identity.value),
-    permissions: computed(() => permissions.value),
     isPrinterMode,
     canEditQty: computed(() => !isPrinterMode.value || policy.value.canEditQty),
     canExport,
     isLocalIdentity: computed(() => identity.value.kind === 'local'),
-    canEditCells: computed(() => !isPrinterMode.value || policy.value.canEditCells === true),
-    canPrint: computed(() => policy.value.canPrint !== false),
     printBlock: computed(() => policy.value.block ?? null),
     activeContent: computed(() => policy.value.content ?? null),
     apply,
-    applyState,
-    hasPermission: (code: PermissionCode) => permissions.value?.codes.includes(code) ?? false,
     start,
     stop,
     exportBlockedMessage,
