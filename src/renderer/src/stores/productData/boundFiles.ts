@@ -12,6 +12,7 @@ import type { ProductRow } from '@/core/productData/productColumns'
 import { startSheetFileTask } from '@/core/sheetFiles/worker/startSheetFileTask'
 import { runInSlices } from '@/core/slices'
 import type { Blocked } from '@/stores/project/projectContract'
+import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { oneAtATime } from './oneAtATime'
 import type { ProductSource } from './productSource'
@@ -37,7 +38,7 @@ export function createBoundFiles(source: ProductSource, isUserBusy: Blocked) {
   /** By path. They outlive their bindings. */
   const bindingResults = shallowReactive(new Map<string, string>())
   let reading: Promise<void> | null = null
-  let rewrittenGeneration: number | null = null
+  const isOpenProjectRewritten = projectRef(false)
 
   function loadBindings(): Promise<void> {
     reading ??= api.store.get(PRODUCT_AUTO_SETTINGS).then(
@@ -94,7 +95,7 @@ export function createBoundFiles(source: ProductSource, isUserBusy: Blocked) {
     if (outcome === 'failed') return productTexts.autoFailed
     if (outcome === 'deferred') return productTexts.autoDeferred
     if (outcome === 'updated' && path === project.filePath) {
-      rewrittenGeneration = project.loadGeneration
+      isOpenProjectRewritten.value = true
       project.showTransientNotice(text)
     }
     return text
@@ -107,7 +108,7 @@ export function createBoundFiles(source: ProductSource, isUserBusy: Blocked) {
     storeBindings,
     autoSync: oneAtATime(runAutoSync),
     /** The project in the stores came from an update of ours, not from the user. */
-    isOpenProjectRewritten: () => rewrittenGeneration === project.loadGeneration,
+    isOpenProjectRewritten: () => isOpenProjectRewritten.value,
   }
 }
 

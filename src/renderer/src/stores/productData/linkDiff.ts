@@ -1,13 +1,13 @@
-import { computed, shallowRef } from 'vue'
+import { computed } from 'vue'
 import type { ProductBaseline } from '@/core/productData/baseline'
 import { computeProductDiff, type ProductDiff } from '@/core/productData/productDiff'
 import { findPrintedRows } from '@/stores/printLog/printedRows'
+import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProductSource } from './productSource'
 
 interface ComparedLink {
-  readonly loadGeneration: number
   readonly baseline: ProductBaseline
   readonly diff: ProductDiff
 }
@@ -18,13 +18,11 @@ export type LinkDiff = ReturnType<typeof createLinkDiff>
 export function createLinkDiff({ status, enabled, dataVersion, allRemoteRows }: ProductSource) {
   const project = useProjectStore()
   const sheet = useSheetStore()
-  const compared = shallowRef<ComparedLink | null>(null)
+  const compared = projectRef<ComparedLink | null>(null)
   let lastTicket = 0
 
   const link = computed(() => (enabled.value ? project.productLink : null))
-  const diff = computed(() =>
-    compared.value?.loadGeneration === project.loadGeneration ? compared.value.diff : null,
-  )
+  const diff = computed(() => compared.value?.diff ?? null)
 
   const banner = computed(() => {
     if (!link.value || !diff.value || diff.value.isEmpty) return null
@@ -43,7 +41,6 @@ export function createLinkDiff({ status, enabled, dataVersion, allRemoteRows }: 
     compared.value = remote &&
       printedRowIds &&
       link.value && {
-        loadGeneration: project.loadGeneration,
         baseline: link.value.baseline,
         diff: computeProductDiff(link.value, sheet, remote, printedRowIds),
       }

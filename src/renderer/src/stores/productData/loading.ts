@@ -7,6 +7,7 @@ import { PRODUCT_COLUMNS, type ProductRow } from '@/core/productData/productColu
 import { createProductLink, type ProductColumnKeys } from '@/core/productData/productLink'
 import { sheetBaseline } from '@/core/productData/sheetBaseline'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { LinkDiff } from './linkDiff'
@@ -39,11 +40,11 @@ export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, '
     mode: ImportMode,
     recent = false,
   ): Promise<ProductLoadResult> {
-    const { loadGeneration } = project
+    const isSameProject = sameProject()
     const isUndisturbed = source.undisturbed()
     const rows = rowsForImport(await source.allRemoteRows(recent), scope, recent)
     // The rows were meant for the project that was open when they were asked for.
-    if (!isUndisturbed() || project.loadGeneration !== loadGeneration) return LOAD_FAILED
+    if (!isUndisturbed() || !isSameProject()) return LOAD_FAILED
     if (rows.length === 0) return { ok: false, message: productTexts.loadEmpty }
 
     const previous = mode === 'append' ? project.productLink : null

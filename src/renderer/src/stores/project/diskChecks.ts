@@ -2,6 +2,7 @@ import type { diskReading } from './diskReading'
 import type { FileFailure } from './fileFailures'
 import type { ProjectContext } from './projectContext'
 import type { Blocked } from './projectContract'
+import { sameProject } from './projectLife'
 import { logFailure } from './projectLog'
 import type { ReloadFromDisk } from './reloading'
 
@@ -51,12 +52,10 @@ export function diskChecks(
 
   function sameVersion(): () => boolean {
     const path = document.filePath.value
-    const generation = document.loadGeneration.value
+    const isSameProject = sameProject()
     const baseline = disk.baseline.value
     return () =>
-      document.filePath.value === path &&
-      document.loadGeneration.value === generation &&
-      disk.baseline.value === baseline
+      isSameProject() && document.filePath.value === path && disk.baseline.value === baseline
   }
 
   async function check(ongoing: OngoingCheck): Promise<void> {

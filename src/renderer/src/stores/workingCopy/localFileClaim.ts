@@ -4,14 +4,15 @@ import type { SharedLink } from '@/core/document/records'
 import { now } from '@/core/identifiers'
 import { fileErrorMessage } from '@/utils/errorMessages'
 import { logFailure } from '../project/projectLog'
+import { sameProject } from '../project/projectLife'
 import { useProjectStore } from '../project/projectStore'
 import type { LocalFileState } from './localFileState'
 
 interface LocalFileChoice {
   readonly path: string
   readonly fileName: string
-  /** The project's load and the account for which the question was put. */
-  readonly generation: number
+  /** The project and the account for which the question was put. */
+  readonly isSameProject: () => boolean
   readonly accountKey: string
   /** A file that is a shortcut already has nothing of its own to keep. */
   readonly allowKeep: boolean
@@ -33,16 +34,16 @@ export function localFileClaim({ notice, account, items }: LocalFileState) {
       .toSorted((a, b) => Number(b.name.trim() === fileName) - Number(a.name.trim() === fileName))
   })
 
-  const isCurrent = ({ generation, accountKey }: LocalFileChoice) =>
-    generation === project.loadGeneration && accountKey === account.value?.accountKey
+  const isCurrent = ({ isSameProject, accountKey }: LocalFileChoice) =>
+    isSameProject() && accountKey === account.value?.accountKey
 
   function chooseShared(): void {
     if (!notice.value || !account.value) return
     if (notice.value.kind === 'failed' && !notice.value.canChange) return
     const { kind, path, fileName } = notice.value
     const { accountKey } = account.value
-    const generation = project.loadGeneration
-    choice.value = { path, fileName, generation, accountKey, allowKeep: kind === 'ask' }
+    const allowKeep = kind === 'ask'
+    choice.value = { path, fileName, isSameProject: sameProject(), accountKey, allowKeep }
     choiceError.value = ''
   }
 

@@ -10,6 +10,7 @@ import {
 import { canOpenSharedTemplates } from '../cloud/cloudGates'
 import { useSharedTemplates } from '../cloud/sharedTemplates'
 import { useCloud } from '../cloud/useCloud'
+import { sameProject } from '../project/projectLife'
 import { useProjectStore } from '../project/projectStore'
 import { localFileClaim } from './localFileClaim'
 import { createLocalFileState } from './localFileState'
@@ -75,17 +76,17 @@ export const useLocalFileRedirect = defineStore('localFileRedirect', () => {
 
   async function redirect(file: { path: string; fileName: string }, distributionId: string) {
     const sharedName = items.value.find(({ id }) => id === distributionId)?.name ?? file.fileName
+    const isSameLoad = sameProject()
     isRedirecting = true
     const result = await sharedTemplates.open(distributionId)
     isRedirecting = false
-    const isSameLoad = project.loadGeneration === seenGeneration
     if (result.ok) {
       notice.value = { kind: 'redirected', ...file, distributionId, sharedName }
-    } else if (isSameLoad) {
+    } else if (isSameLoad()) {
       const message = result.message ?? localFileTexts.notAvailable
       notice.value = { kind: 'failed', ...file, message, canChange: true }
     }
-    if (!isSameLoad) await evaluate()
+    if (!isSameLoad()) await evaluate()
   }
 
   /** Runs until the calling component ends. */
