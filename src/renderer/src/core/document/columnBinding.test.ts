@@ -63,13 +63,3 @@ it('binds a source to the present key of its header', async () => {
   })
   expect(source.columnKey).toBe('A')
 })
-
-it('compares the paper of two templates', async () => {
-  const { compareTemplateLabels } = await loadFor('brenvik')
-  const { createEmptyProject } = await import('./fillDefaults')
-  const { label } = createEmptyProject()
-  const { rowGap: _rowGap, ...unfilled } = label
-  expect(compareTemplateLabels(label, { ...unfilled }).matches).toBe(true)
-  expect(compareTemplateLabels(label, { ...label, width: 45.01 }).matches).toBe(false)
-  expect(compareTemplateLabels(label, { ...label, rowGap: 3 }).matches).toBe(false)
-})

@@ -1,5 +1,5 @@
 import { brand } from '@brands/registry'
-import type { ColumnRef, ElementSource, LabelElement, LabelLayout, SheetColumn } from './records'
+import type { ColumnRef, ElementSource, LabelElement, SheetColumn } from './records'
 
 /** "byKey": the header was gone, its letter was still there. "byColumn": the letter is the rule. */
 export type BindingStatus = 'byName' | 'byKey' | 'byColumn' | 'lost'
@@ -28,15 +28,6 @@ export interface BindingReport<Result extends ElementResolution = ElementResolut
   byKeyElementIds: string[]
   byColumnElementIds: string[]
   lostElementIds: string[]
-}
-
-/** A label that was never filled has one gap for both directions. */
-type ComparedLabel = Omit<LabelLayout, 'rowGap'> & Partial<Pick<LabelLayout, 'rowGap'>>
-
-export interface LabelComparison<Label extends ComparedLabel = LabelLayout> {
-  matches: boolean
-  current: Label
-  imported: Label
 }
 
 export function findColumnBinding(
@@ -132,31 +123,4 @@ export function reportOf<Result extends ElementResolution>(
     byColumnElementIds: idsWith('byColumn'),
     lostElementIds: idsWith('lost'),
   }
-}
-
-const COMPARED_FIELDS = [
-  'width',
-  'height',
-  'unit',
-  'cols',
-  'rows',
-  'gap',
-  'marginTop',
-  'marginLeft',
-  'orientation',
-  'safeMargin',
-] as const
-
-export function compareTemplateLabels<C extends ComparedLabel, I extends ComparedLabel>(
-  current: C,
-  imported: I,
-): LabelComparison<C | I> {
-  const matches =
-    COMPARED_FIELDS.every((field) => current[field] === imported[field]) &&
-    rowGapOf(current) === rowGapOf(imported)
-  return { matches, current, imported }
-}
-
-function rowGapOf(label: ComparedLabel): number {
-  return label.rowGap ?? label.gap
 }

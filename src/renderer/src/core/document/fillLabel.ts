@@ -1,14 +1,13 @@
 import { appConfig } from '@/config/appConfig'
 import { isRecord, type JsonRecord } from './jsonRecord'
+import { LABEL_LENGTHS } from './labelFields'
 import { roundMeasurements } from './recordFill'
-
-const LENGTHS = ['width', 'height', 'gap', 'rowGap', 'marginTop', 'marginLeft', 'safeMargin']
 
 /** A copy with a row gap, rounded; a value that is no record is left for the check to judge. */
 export function fillLabel(label: unknown): unknown {
   if (!isRecord(label)) return label
   const filled = { ...migrateLabelLayout(label) }
-  roundMeasurements(filled, LENGTHS)
+  roundMeasurements(filled, LABEL_LENGTHS)
   return filled
 }
 

@@ -1,10 +1,6 @@
 import { scene } from '@/config/scene'
-import {
-  compareTemplateLabels,
-  resolveAll,
-  type BindingStatus,
-  type LabelComparison,
-} from '@/core/document/columnBinding'
+import { resolveAll, type BindingStatus } from '@/core/document/columnBinding'
+import { compareTemplateLabels, type LabelComparison } from '@/core/document/labelFields'
 import type { LabelLayout, SheetColumn } from '@/core/document/records'
 import {
   createTemplateFile,

@@ -1,5 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import { clamp } from '@/core/clamp'
+import { LABEL_LENGTHS } from '@/core/document/labelFields'
 import type { LabelLayout } from '@/core/document/records'
 import { roundMm } from '@/core/units'
 
@@ -27,16 +28,9 @@ export function repairedLayout(label: LabelLayout): LabelLayout {
 
 /** As a project keeps it. Counts are whole already: the repair and their fields see to that. */
 export function savedLayout(layout: LabelLayout): LabelLayout {
-  return {
-    ...layout,
-    width: roundMm(layout.width),
-    height: roundMm(layout.height),
-    gap: roundMm(layout.gap),
-    rowGap: roundMm(layout.rowGap),
-    marginTop: roundMm(layout.marginTop),
-    marginLeft: roundMm(layout.marginLeft),
-    safeMargin: roundMm(layout.safeMargin),
-  }
+  const saved = { ...layout }
+  for (const field of LABEL_LENGTHS) saved[field] = roundMm(saved[field])
+  return saved
 }
 
 function length(mm: number, { minMm, maxMm }: { minMm: number; maxMm: number }, fallbackMm = 0) {
