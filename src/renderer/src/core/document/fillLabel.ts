@@ -3,7 +3,10 @@ import { isRecord, type JsonRecord } from './jsonRecord'
 import { LABEL_LENGTHS } from './labelFields'
 import { roundMeasurements } from './recordFill'
 
-/** A copy with a row gap, rounded; a value that is no record is left for the check to judge. */
+/**
+ * A copy with a row gap, rounded; a value that is no record is left for the check to judge. The
+ * label of a template gets no other field here: one that older files lack is optional in the rules.
+ */
 export function fillLabel(label: unknown): unknown {
   if (!isRecord(label)) return label
   const filled = { ...migrateLabelLayout(label) }
