@@ -48,8 +48,6 @@ export const useActivityStore = defineStore('activity', () => {
 
   return {
     sheetEditing,
-    /** The first-run tour: news of an update waits for its end. */
-    guideOpen: ref(false),
     printSources,
     importSources,
     editors,

@@ -1,0 +1,35 @@
+import { expect, it } from 'vitest'
+import { defineComponent, h, type Component } from 'vue'
+import { mountComponent } from '@/testing/mountComponent'
+import DialogInTurn from './DialogInTurn.vue'
+import { lazyDialog } from './dialogTurns'
+import XDialog from './XDialog.vue'
+
+const titles = () => [...document.querySelectorAll('h2')].map(({ textContent }) => textContent)
+
+const Page = defineComponent<{ clicked: Component | null; events: string[] }>(
+  (props) => () => [
+    props.events.map((title) =>
+      h(DialogInTurn, { key: title }, { default: () => h(XDialog, { title }) }),
+    ),
+    props.clicked && h(props.clicked, { title: '任务列表' }),
+  ],
+  { props: ['clicked', 'events'] },
+)
+
+it('what comes with an event waits for the open dialog, also while that is loading', async () => {
+  const loaded = Promise.withResolvers<Component>()
+  const login = { clicked: XDialog, events: ['发现新版本', '账号已停用'] }
+  const { change } = mountComponent(Page, login)
+  expect(titles()).toEqual(['任务列表'])
+
+  await change({ clicked: lazyDialog(() => loaded.promise) })
+  expect(titles()).toEqual([])
+  loaded.resolve(XDialog)
+  await expect.poll(titles).toEqual(['任务列表'])
+
+  await change({ clicked: null })
+  await expect.poll(titles).toEqual(['发现新版本'])
+  await change({ events: ['账号已停用'] })
+  await expect.poll(titles).toEqual(['账号已停用'])
+})

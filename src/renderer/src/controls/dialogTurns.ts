@@ -1,0 +1,47 @@
+import {
+  defineAsyncComponent,
+  defineComponent,
+  onScopeDispose,
+  ref,
+  shallowReactive,
+  watchPostEffect,
+  type AsyncComponentLoader,
+  type Component,
+  type Ref,
+} from 'vue'
+
+const openDialogs = ref(0)
+/** Dialogs that an event brought, in the order in which they came. The first has its turn. */
+const queue = shallowReactive<symbol[]>([])
+
+/** For the calling component's life. */
+export function countAsOpenDialog(): void {
+  openDialogs.value++
+  onScopeDispose(() => openDialogs.value--)
+}
+
+/** Becomes true as soon as no other dialog is open, and stays so. */
+export function useDialogTurn(): Readonly<Ref<boolean>> {
+  const own = Symbol('dialog')
+  const hasTurn = ref(false)
+  queue.push(own)
+  onScopeDispose(() => queue.splice(queue.indexOf(own), 1))
+  // Only then is counted what opened at the same moment.
+  watchPostEffect(() => {
+    if (queue[0] === own && openDialogs.value === 0) hasTurn.value = true
+  })
+  return hasTurn
+}
+
+const LoadingDialog = defineComponent({
+  inheritAttrs: false,
+  setup() {
+    countAsOpenDialog()
+    return () => null
+  },
+})
+
+/** A dialog whose code comes with its first opening. It counts as open from the click on. */
+export function lazyDialog<T extends Component>(loader: AsyncComponentLoader<T>): Component {
+  return defineAsyncComponent({ loader, loadingComponent: LoadingDialog, delay: 0 })
+}
