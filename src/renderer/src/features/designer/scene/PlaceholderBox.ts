@@ -74,13 +74,13 @@ function labelFamilyOf({ text }: LabelElement): string {
   return `${cssFontFamily(text?.fontFamily ?? designer.text.fontFamily)}, sans-serif`
 }
 
-/** Chinese may break anywhere. */
+/** Chinese may break anywhere but before a mark that closes something. */
 function brokenLines(label: string, widthPx: number, context: CanvasRenderingContext2D): string[] {
   const lines = ['']
-  for (const character of label) {
-    const line = lines[lines.length - 1] + character
-    if (line.length > 1 && context.measureText(line).width > widthPx) lines.push(character)
-    else lines[lines.length - 1] = line
+  for (const part of label.match(/.[、〕]*/gsu) ?? []) {
+    const start = lines[lines.length - 1] ?? ''
+    if (start && context.measureText(start + part).width > widthPx) lines.push(part)
+    else lines[lines.length - 1] = start + part
   }
   return lines
 }
