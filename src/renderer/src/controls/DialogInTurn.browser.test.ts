@@ -18,14 +18,15 @@ const Page = defineComponent<{ clicked: Component | null; events: string[] }>(
 )
 
 it('what comes with an event waits for the open dialog, also while that is loading', async () => {
-  const loaded = Promise.withResolvers<Component>()
+  let finishLoading = (_dialog: Component) => {}
+  const loading = new Promise<Component>((resolve) => (finishLoading = resolve))
   const login = { clicked: XDialog, events: ['发现新版本', '账号已停用'] }
   const { change } = mountComponent(Page, login)
   expect(titles()).toEqual(['任务列表'])
 
-  await change({ clicked: lazyDialog(() => loaded.promise) })
+  await change({ clicked: lazyDialog(() => loading) })
   expect(titles()).toEqual([])
-  loaded.resolve(XDialog)
+  finishLoading(XDialog)
   await expect.poll(titles).toEqual(['任务列表'])
 
   await change({ clicked: null })
