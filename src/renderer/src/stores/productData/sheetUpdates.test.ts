@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { jobResult } from '@bridge/testing/jobResult'
 import { productTexts } from '@/config/productTexts'
 import { columnsRead } from '@/core/document/columnBinding'
@@ -146,7 +146,10 @@ describe('an update', () => {
     const link = project.productLink
     const applied = products.apply(NO_CHOICES)
     if (state === 'turns read-only') sheet.setEditPolicy({ readOnly: true, qtyEditable: true })
-    const undone = sheet.undo()
+    vi.useFakeTimers({ toFake: ['performance'] })
+    onTestFinished(() => void vi.useRealTimers())
+    // As on a slow computer: each batch uses up its time.
+    const undone = sheet.undo(() => vi.advanceTimersByTime(100))
     expect(await applied).toEqual({ ok: false, message })
     await undone
     expect(project.productLink).toBe(link)
