@@ -58,6 +58,12 @@ export async function buildBrand(
     ...Object.entries(PAGE_SCRIPTS).map(([file, script]) => buildScript(common, out, file, script)),
     buildNodeScript(common, out, 'main.js', 'src/main/main.ts'),
     buildNodeScript(common, out, 'joinPdfs.js', 'src/main/services/printing/export/joinThread.ts'),
+    buildNodeScript(
+      common,
+      out,
+      'updateBoundFile.js',
+      'src/main/services/productData/boundFiles/updateThread.ts',
+    ),
   ])
   await copyFile(join(ROOT, 'brands', brand, 'assets/icon.png'), join(out, 'pages/icon.png'))
   await writeFile(join(out, 'dialog.html'), DIALOG_PAGE)

@@ -1,4 +1,5 @@
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import type { BoundFilePlan } from '@/core/productData/boundFileText'
 import type { UpdateStatus } from '@/core/updateStatus'
 import type { CloudEvents, CloudRequests } from './cloud/cloudChannels'
 import type {
@@ -154,6 +155,12 @@ export interface Requests extends CloudRequests {
   'dataSource:cancelSync': () => void
   'dataSource:checkUpdate': () => DataSourceCheckResult
   'dataSource:queryRows': (query: object) => ProductQueryResult
+  'dataSource:planBoundFile': (path: string, supplier: string | null) => FileResult<BoundFilePlan>
+  /**
+   * Writes what was planned last. False when the file has changed since. Where that may be taken
+   * back, the next call does so.
+   */
+  'dataSource:writeBoundFile': (path: string, mayTakeBack: boolean) => FileResult<boolean>
 }
 
 /** What the main process tells a page without being asked. */

@@ -12,7 +12,7 @@ import { atMost, type BenchResult } from './benchResult'
 import { watchStops } from './watchStops'
 
 const ROWS = 100_000
-const STOP_LIMIT_PERCENT = 100
+const STOP_LIMIT_PERCENT = 20
 
 /** A file with many rows follows the product data while its user works in another one. */
 export async function benchBoundFile(): Promise<BenchResult[]> {

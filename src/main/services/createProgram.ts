@@ -10,6 +10,7 @@ import { createPrinting } from './printing/createPrinting'
 import { joinInThread } from './printing/export/joinInThread'
 import { createPrintJobs } from './printJobs/printJobs'
 import type { Program } from './program'
+import { runInThread } from './runInThread'
 import { createSettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
 import { collectAppVersion, collectSystemInfo } from './startup/systemInfo'
@@ -62,6 +63,7 @@ export function createProgram(
       fontDirectory: embeddedFontDirectory(page),
       joinPdfs: joinInThread(join(programFolder, 'joinPdfs.js')),
     }),
+    updateBoundFile: runInThread(join(programFolder, 'updateBoundFile.js')),
     collectSystemInfo: () => collectSystemInfo(shell.screen),
     collectAppVersion: () => collectAppVersion(app),
   }

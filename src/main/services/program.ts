@@ -6,6 +6,7 @@ import type { FileService } from './files/fileService'
 import type { LogService } from './log/logService'
 import type { PrintWindows } from './printing/pool/printWindows'
 import type { PrintJobs } from './printJobs/printJobs'
+import type { UpdateBoundFile } from './productData/boundFiles/boundFileHandlers'
 import type { ExportService, PrintService } from './requests/printServices'
 import type { SettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
@@ -30,4 +31,5 @@ export interface Program {
   readonly printJobs: PrintJobs
   readonly export: ExportService
   readonly printWindows: PrintWindows
+  readonly updateBoundFile: UpdateBoundFile
 }

@@ -1,14 +1,21 @@
 import type { RequestSender } from '@shell/desktopShell'
+import { createFileRequests } from '../files/fileRequests'
 import type { Program } from '../program'
 import type { RequestRegistry } from '../requests/requestRegistry'
 import type { SenderRules } from '../requests/senderRules'
+import { registerBoundFileHandlers } from './boundFiles/boundFileHandlers'
 import type { DataSourceService } from './dataSourceService'
 import { sanitizeProductQuery } from './snapshot/productQuery'
 
 /** The channels stand from the start; the first request of the main window brings the service. */
 export function registerDataSourceHandlers(
   registry: RequestRegistry,
-  { senders, ...program }: Pick<Program, 'shell' | 'log'> & { senders: SenderRules },
+  {
+    senders,
+    files,
+    updateBoundFile,
+    ...program
+  }: Pick<Program, 'shell' | 'log' | 'files' | 'updateBoundFile'> & { senders: SenderRules },
 ): void {
   let service: Promise<DataSourceService> | null = null
 
@@ -48,4 +55,9 @@ export function registerDataSourceHandlers(
     'dataSource:queryRows',
     forMain((source, query) => source.queryRows(sanitizeProductQuery(query))),
   )
+  registerBoundFileHandlers({
+    ...createFileRequests(registry, { files, senders }),
+    updateBoundFile,
+    getDataSourceService,
+  })
 }

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import type { ProductRow } from '@/core/productData/productColumns'
 import type {
   DataSourceCheckResult,
   DataSourceFailure,
@@ -145,6 +146,14 @@ export class DataSourceService {
   async queryRows(query: ProductQuery): Promise<ProductQueryResult> {
     await this.ensureLoaded()
     return this.source?.store.query(query) ?? { rows: [], total: 0 }
+  }
+
+  /** Null while the rows are of two versions: a sync has changed some and is not complete. */
+  async wholeSnapshot(): Promise<{ remote: readonly ProductRow[]; dataVersion: string } | null> {
+    await this.ensureLoaded()
+    const store = this.source?.store
+    if (!store?.dataVersion || store.resume) return null
+    return { remote: store.ordered(), dataVersion: store.dataVersion }
   }
 
   private ensureLoaded(): Promise<unknown> {

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 // The program loads it late; here that would count against the time of whichever test is first.
 import '../cloud/openCloud'
+import { updateBoundFile } from '@/core/productData/boundFileText'
 import { createProgram } from '../createProgram'
 import type { Program } from '../program'
 import { registerHandlers } from '../requests/registerHandlers'
@@ -16,7 +17,12 @@ export function openProgram(outputs: Partial<Pick<Program, 'print' | 'export'>> 
   writeFileSync(join(folder, 'bridge.js'), '')
   const desktop = createScriptedDesktop(folder)
   const openRequests = createOpenRequests(() => program.windows.getReadyMainWindow())
-  const program: Program = { ...createProgram(desktop.shell, openRequests, folder), ...outputs }
+  const program: Program = {
+    ...createProgram(desktop.shell, openRequests, folder),
+    // There is no built thread in the folder.
+    updateBoundFile: async (request) => updateBoundFile(request),
+    ...outputs,
+  }
   registerHandlers(program)
   program.windows.createMainWindow()
   program.windows.openPreviewWindow()

@@ -1,41 +1,43 @@
-import { parseProject } from '../document/parseProject'
+import { parseProject, serializeProject } from '../document/parseProject'
 import { projectText } from '../document/projectText'
 import type { Project } from '../document/records'
 import { planProductAutoSync, type AutoSyncCounts, type ProductAutoSyncPlan } from './autoSyncPlan'
 import type { ProductRow } from './productColumns'
 
 export interface BoundFileRequest {
-  /** The file as it is. Unlike a text, a blob costs the page nothing on its way to a worker. */
-  readonly content: Blob
-  /** The whole snapshot, as JSON lists of `ProductRow`. */
-  readonly remote: readonly Blob[]
+  /** The file as it is. */
+  readonly content: string
+  /** The whole snapshot. */
+  readonly remote: readonly ProductRow[]
   readonly supplier: string | null
   readonly dataVersion: string
   readonly now: string
 }
 
-export type BoundFileUpdate =
-  | { readonly kind: 'unreadable' | Exclude<ProductAutoSyncPlan['kind'], 'write'> }
-  | ({ readonly kind: 'write'; readonly text: string } & AutoSyncCounts)
+interface NoUpdate {
+  readonly kind: 'unreadable' | Exclude<ProductAutoSyncPlan['kind'], 'write'>
+}
 
-/** What a bound file becomes: for many rows that is work for a worker. */
-export async function updateBoundFile({
-  content,
-  remote,
-  ...request
-}: BoundFileRequest): Promise<BoundFileUpdate> {
-  const stored = readCleanly(await content.text())
+/** With the text that the file gets. */
+export type BoundFileUpdate =
+  NoUpdate | ({ readonly kind: 'write'; readonly text: string } & AutoSyncCounts)
+
+/** What the page learns of an update: long texts would stop it. */
+export type BoundFilePlan =
+  NoUpdate | { readonly kind: 'deferred' } | ({ readonly kind: 'write' } & AutoSyncCounts)
+
+/** What a bound file becomes: for many rows that is seconds of work. */
+export function updateBoundFile({ content, ...request }: BoundFileRequest): BoundFileUpdate {
+  const stored = readCleanly(content)
   if (!stored) return { kind: 'unreadable' }
-  const lists = await Promise.all(remote.map((list) => list.text()))
   const plan = planProductAutoSync({
     ...request,
     project: stored,
-    remote: lists.flatMap((list): ProductRow[] => JSON.parse(list)),
     newRowId: () => crypto.randomUUID(),
   })
   if (plan.kind !== 'write') return plan
   const { project, ...counts } = plan
-  return { ...counts, text: projectText(project) }
+  return { ...counts, text: serializeProject(parseProject(projectText(project)).project) }
 }
 
 /** Null for a file that needs repairs: only its user may decide to write those. */

@@ -49,7 +49,7 @@ it('waits while the user is busy with the open file or has not saved it', async 
   user.isBusy = true
   expect(await checked()).toBe(productTexts.autoDeferred)
   user.isBusy = false
-  page.during('file:read', () => sheet.setCell(0, 1, '刚输入的'))
+  page.during('dataSource:planBoundFile', () => sheet.setCell(0, 1, '刚输入的'))
   expect(await checked()).toBe(productTexts.autoDeferred)
   expect(await checked()).toBe(productTexts.autoDeferred)
   expect(await page.text('a.nrlp')).toBe(before)
@@ -62,7 +62,7 @@ it('waits while the user is busy with the open file or has not saved it', async 
 it('puts the old file back when the user types while it is written', async () => {
   const { page, project, sheet, checked } = await openBound({ isOpen: true })
   const before = await page.text('a.nrlp')
-  page.during('file:writeIfUnchanged', () => sheet.setCell(0, 1, '刚输入的'))
+  page.during('dataSource:writeBoundFile', () => sheet.setCell(0, 1, '刚输入的'))
   expect(await checked()).toBe(productTexts.autoDeferred)
   expect(await page.text('a.nrlp')).toBe(before)
   expect([await project.save(), project.diskConflict]).toEqual([true, null])
@@ -71,7 +71,7 @@ it('puts the old file back when the user types while it is written', async () =>
 it('brings the files up to the sync that the user asks for during an update', async () => {
   const { server, page, products } = await openBound()
   let asked: Promise<unknown> | null = null
-  page.during('file:writeIfUnchanged', () => {
+  page.during('dataSource:writeBoundFile', () => {
     server.put({ sku: '1070000-0', retail_price: '299' })
     asked = products.syncNow()
   })
@@ -83,7 +83,7 @@ it('brings the files up to the sync that the user asks for during an update', as
 it('keeps the bytes of a program that replaced the file between reading and writing', async () => {
   const { page, path, checked } = await openBound()
   const theirs = JSON.stringify(tagProject(garments(3)))
-  page.during('file:writeIfUnchanged', () => writeFileSync(path, theirs))
+  page.during('dataSource:writeBoundFile', () => writeFileSync(path, theirs))
   expect(await checked()).toBe(productTexts.autoDeferred)
   expect(await page.text('a.nrlp')).toBe(theirs)
 })

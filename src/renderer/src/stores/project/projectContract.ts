@@ -9,6 +9,7 @@ import type {
   Template,
 } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
+import type { BoundFilePlan } from '@/core/productData/boundFileText'
 import type { ProductLink } from '@/core/productData/productLink'
 import type { WorkingCopyActions, WorkingCopyState } from './cloud/cloudContract'
 
@@ -17,10 +18,7 @@ export type DiskChange = 'changed' | 'missing'
 
 export type DiskConflictAnswer = 'cancel' | 'saveAs' | 'reload' | 'overwrite'
 
-export type ProductFileSyncOutcome = 'deferred' | 'failed' | 'unchanged' | 'updated'
-
-/** Gets the text of the file, and answers what to write instead: null for nothing. */
-export type PrepareFile = (content: string) => Promise<string | null>
+export type ProductFileSyncOutcome = BoundFilePlan | { readonly kind: 'failed' }
 
 /** Asked again after every wait: true while the open project must stay as it is. */
 export type Blocked = () => boolean
@@ -118,8 +116,8 @@ export interface ProjectActions extends WorkingCopyActions {
   setProductLink(link: ProductLink | null): void
   syncBoundProductFile(
     path: string,
+    supplier: string | null,
     activeBlocked: Blocked,
-    prepare: PrepareFile,
   ): Promise<ProductFileSyncOutcome>
 
   markDirty(): void

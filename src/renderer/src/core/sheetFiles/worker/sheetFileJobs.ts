@@ -1,9 +1,4 @@
 import {
-  updateBoundFile,
-  type BoundFileRequest,
-  type BoundFileUpdate,
-} from '@/core/productData/boundFileText'
-import {
   parseImportFile,
   previewImportSheets,
   type ImportFile,
@@ -20,7 +15,6 @@ export interface SheetFileJobs {
     report: ReportFraction,
   ) => Promise<ParsedImport>
   readonly write: (workbook: WorkbookInput) => string
-  readonly updateBound: (file: BoundFileRequest) => Promise<BoundFileUpdate>
 }
 
 export type JobName = keyof SheetFileJobs
@@ -38,7 +32,6 @@ const jobs: JobTable = {
   preview: previewImportSheets,
   parse: (input, report) => parseImportFile(input, input.options, report),
   write: buildSheetWorkbookBase64,
-  updateBound: updateBoundFile,
 }
 
 export async function runSheetFileJob<Name extends JobName>(

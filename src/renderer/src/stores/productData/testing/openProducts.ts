@@ -1,5 +1,4 @@
 import { onTestFinished, vi } from 'vitest'
-import * as sheetFileCode from '@/core/sheetFiles/worker/sheetFileCode'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import { openProjectPage } from '@/stores/project/testing/openProjectPage'
 // The program loads it late; here that would count against the time of whichever test is first.
@@ -15,8 +14,6 @@ export async function openProducts(
 ) {
   const server = await useProductServer(catalogue, options)
   vi.stubEnv('VELMORA_DATASOURCE_DEV_URL', server.url)
-  // Without workers the page does their work itself.
-  vi.stubGlobal('sheetFileCode', () => sheetFileCode)
   const { page, project, sheet } = await openProjectPage()
   await project.initialize()
   const products = useProductData()

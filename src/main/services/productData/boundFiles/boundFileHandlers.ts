@@ -1,0 +1,67 @@
+import { now } from '@/core/identifiers'
+import type { BoundFileRequest, BoundFileUpdate } from '@/core/productData/boundFileText'
+import { assertContentAllowed, assertReadAllowed, assertWriteAllowed } from '../../cloud/fileGuards'
+import { FileServiceError } from '../../files/fileErrors'
+import type { FileRequests } from '../../files/fileRequests'
+import { assertPath, assertText } from '../../files/paths'
+import { documentToWrite } from '../../files/projectText'
+import type { DataSourceService } from '../dataSourceService'
+
+export type UpdateBoundFile = (request: BoundFileRequest) => Promise<BoundFileUpdate>
+
+interface BoundFileServices extends Pick<FileRequests, 'registry' | 'files' | 'forMain'> {
+  readonly updateBoundFile: UpdateBoundFile
+  readonly getDataSourceService: () => Promise<DataSourceService>
+}
+
+interface PlannedText {
+  readonly path: string
+  /** The file must still hold it. */
+  readonly present: string
+  readonly next: string
+}
+
+/** The page decides when a bound file may change; the texts stay here, as they would stop it. */
+export function registerBoundFileHandlers({
+  registry,
+  files,
+  forMain,
+  updateBoundFile,
+  getDataSourceService,
+}: BoundFileServices): void {
+  let planned: PlannedText | null = null
+
+  registry.handle(
+    'dataSource:planBoundFile',
+    forMain(async (path, supplier) => {
+      planned = null
+      assertPath(path)
+      if (supplier !== null) assertText(supplier)
+      await assertReadAllowed(path, 'file:read')
+      const { content, project } = await files.read(path)
+      await assertContentAllowed(project, 'file:read')
+      const snapshot = await (await getDataSourceService()).wholeSnapshot()
+      if (!snapshot) return { kind: 'deferred' } as const
+      const update = await updateBoundFile({ content, supplier, now: now(), ...snapshot })
+      if (update.kind !== 'write') return update
+      const { text, ...plan } = update
+      planned = { path, present: content, next: text }
+      return plan
+    }),
+  )
+
+  registry.handle(
+    'dataSource:writeBoundFile',
+    forMain(async (path, mayTakeBack) => {
+      assertPath(path)
+      if (planned?.path !== path) throw new FileServiceError('INVALID_ARGUMENT')
+      const { present, next } = planned
+      planned = null
+      const document = documentToWrite(next)
+      await assertWriteAllowed(path, document)
+      const isWritten = await files.writeIfUnchanged(path, document, present)
+      if (isWritten && mayTakeBack === true) planned = { path, present: next, next: present }
+      return isWritten
+    }),
+  )
+}
