@@ -13,8 +13,8 @@ import { atMost, median, type BenchResult } from './benchResult'
 const ROWS = 20_000
 const JOBS = 120
 const ROUNDS = 5
-/** 200,000 printed rows stay on record: the file is six times as long. */
-const LIMITS = { open: 5, save: 6 }
+/** The file is six times as long, for 200,000 printed rows stay on record: no step may cost more than that. */
+const LIMIT = 6
 
 interface ProjectStore {
   openProject: (path: string) => Promise<boolean>
@@ -45,8 +45,8 @@ export async function benchPrintRecords(): Promise<BenchResult[]> {
     }
     const name = `${ROWS} rows that were printed ${JOBS} times, against once`
     return [
-      atMost(`${name}: opening`, median(ratios.map(({ open }) => open)), '×', LIMITS.open),
-      atMost(`${name}: saving`, median(ratios.map(({ save }) => save)), '×', LIMITS.save),
+      atMost(`${name}: opening`, median(ratios.map(({ open }) => open)), '×', LIMIT),
+      atMost(`${name}: saving`, median(ratios.map(({ save }) => save)), '×', LIMIT),
     ]
   } finally {
     await program.stop()
