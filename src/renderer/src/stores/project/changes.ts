@@ -2,6 +2,7 @@ import { ref, watch } from 'vue'
 import { onSheetChange } from '@/stores/sheet/sheetChanges'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { useActivityStore } from '@/stores/ui/activityStore'
 import type { ProjectDocument } from './projectDocument'
 
 export type Changes = ReturnType<typeof createChanges>
@@ -10,6 +11,7 @@ export type Changes = ReturnType<typeof createChanges>
 export function createChanges(document: ProjectDocument) {
   const sheet = useSheetStore()
   const templates = useTemplateStore()
+  const activity = useActivityStore()
   const isDirty = ref(false)
   let revision = 0
   let isIgnoring = false
@@ -40,10 +42,16 @@ export function createChanges(document: ProjectDocument) {
   }
 
   /** For slow work: true until the document changes or another one takes its place. */
-  function untouched(): () => boolean {
+  function unchanged(): () => boolean {
     const start = revision
     // A long undo counts only when it is over.
     return () => revision === start && !sheet.historyBusy
+  }
+
+  /** For whoever replaces the document: a text being typed would be lost with it. */
+  function untouched(): () => boolean {
+    const isUnchanged = unchanged()
+    return () => isUnchanged() && !activity.sheetEditing
   }
 
   // All of these are replaced, never changed in place.
@@ -60,5 +68,5 @@ export function createChanges(document: ProjectDocument) {
 
   const stop = onSheetChange(markDirty)
 
-  return { isDirty, markDirty, clearDirty, ignoring, startOver, untouched, stop }
+  return { isDirty, markDirty, clearDirty, ignoring, startOver, unchanged, untouched, stop }
 }

@@ -63,7 +63,7 @@ export function saving(context: ProjectContext) {
 
   async function saveTo(options: SaveOptions): Promise<boolean> {
     await autosave.settled()
-    const isUntouched = changes.untouched()
+    const isUnchanged = changes.unchanged()
     const project = document.snapshot()
     const savedJobs = [...document.unsavedJobs]
     if (!guards.accepts(project, '手动保存')) return false
@@ -80,7 +80,7 @@ export function saving(context: ProjectContext) {
     disk.reset(sha256)
     meta.value = { ...meta.value, updatedAt: project.meta.updatedAt }
     // Whatever was edited during the writing is not in the file.
-    if (isUntouched()) changes.clearDirty()
+    if (isUnchanged()) changes.clearDirty()
     if (isDetached) await detachFromCloud()
     await autosave.clearBackup(oldPath)
     if (oldPath !== target.path) await autosave.clearBackup(target.path)

@@ -84,6 +84,25 @@ it('hands its text over also while another window is in front', async () => {
   expect(cells()).toEqual(['N 12', 'A2 3'])
 })
 
+it('takes what is typed while the project is saved', async () => {
+  const { click, cells, change } = await openGrid(NAMES, ROWS, { projectBusy: true })
+  await click(1, 1)
+  await userEvent.keyboard('7')
+  await change({ projectBusy: false })
+  await userEvent.keyboard('70{Enter}')
+  expect(cells()).toEqual(['A1 770', 'A2 3'])
+})
+
+it('takes no end of a number whose beginning was refused', async () => {
+  const { click, cells, store } = await openGrid(NAMES, ROWS)
+  store.setEditPolicy({ readOnly: true, qtyEditable: false })
+  await click(1, 0)
+  await userEvent.keyboard('7')
+  store.setEditPolicy({ readOnly: false, qtyEditable: true })
+  await userEvent.keyboard('70{Enter}8{Enter}')
+  expect(cells()).toEqual(['A1 12', '8 3'])
+})
+
 it('leaves a text as it is that was only looked at', async () => {
   const text = `两\n行${'x'.repeat(600)}`
   const { click, store, notices } = await openGrid(NAMES, [[text, '1']])

@@ -35,6 +35,7 @@ const MOVES: Record<EditDirection, readonly [rows: number, columns: number] | nu
 /** Editing cells in a text field that keeps the keyboard also between two edits. */
 export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>, host: EditHost) {
   const edit = shallowRef<OpenEdit | null>(null)
+  let isRefused = false
 
   /** Goes on with the cell's text. */
   function begin(): void {
@@ -50,9 +51,16 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
   /** Text that arrives between two edits replaces that of the current cell. */
   function onInput(): void {
     if (edit.value) return
-    const target = openTarget()
-    if (target) open(target, null)
-    else show('')
+    const target = isRefused ? null : openTarget()
+    if (target) return open(target, null)
+    show('')
+    // To its end: the last digits of a number are another number.
+    isRefused = true
+  }
+
+  /** The next one is another text. */
+  function endText(): void {
+    isRefused = false
   }
 
   function openTarget(): CellPosition | null {
@@ -111,6 +119,7 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
 
   /** Gives the keyboard to the cells, which ends an open edit like a step to another control. */
   function focus(): void {
+    endText()
     if (edit.value) {
       field.value?.blur()
       // Behind another window the browser tells nobody of that.
@@ -123,6 +132,7 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     target: computed(() => edit.value?.target ?? null),
     begin,
     onInput,
+    endText,
     commit,
     close,
     focus,
