@@ -54,7 +54,7 @@ async function loadPage(brand: string, cloud: StandInCloud) {
   const column = () => useSheetStore().qtyColumnIndex ?? 0
   const type = () => void useSheetStore().setCell(0, column(), TYPED)
   const typeInEditor = () =>
-    void useActivityStore().editors.add({ isOpen: () => true, finish: type })
+    void useActivityStore().editors.add({ isOpen: () => true, finish: type, handOver: type })
   const works: Record<string, Work> = {
     new: {
       loginName: DESIGNER,

@@ -10,8 +10,8 @@ it('has in the backup what was being typed and what the job that it ended has pr
   await project.initialize()
   await project.openProject(page.path('a.bvkp'))
   const { editors, printSources } = useActivityStore()
-  const finish = () => void sheet.setCell(0, 0, 'typed')
-  editors.add({ isOpen: () => true, finish })
+  const handOver = () => void sheet.setCell(0, 0, 'typed')
+  editors.add({ isOpen: () => true, finish: () => {}, handOver })
   const job = {
     isPrinting: () => printSources.has(job),
     async stop() {

@@ -10,7 +10,8 @@ export function settling({ autosave, recent }: Pick<ProjectContext, 'autosave' |
     // The page may be loaded anew behind this, and it answers.
     await recent.trial.end()
     const activity = useActivityStore()
-    activity.finishEdit()
+    // No more than that: the rest of a number would become another one.
+    activity.handOverEdit()
     await autosave.backUp()
     if (!activity.diskPrinting()) return
     await activity.endPrinting()

@@ -10,6 +10,8 @@ interface PrintSource {
 interface Editor {
   readonly isOpen: () => boolean
   readonly finish: () => void
+  /** Absent: what is typed is in the project with each key, or no loss. */
+  readonly handOver?: () => void
 }
 
 /**
@@ -25,9 +27,16 @@ export function reportImporting(isImporting: () => boolean): void {
   keepInScope(useActivityStore().importSources, isImporting)
 }
 
-/** An editor's way to hand over what was typed, before the project is saved, replaced or closed. */
-export function onFinishEdit(finish: () => void, isOpen: () => boolean): void {
-  keepInScope(useActivityStore().editors, { finish, isOpen })
+/**
+ * An editor's way to end with what was typed, before the project is saved, replaced or closed by the
+ * user. `handOver` writes what there is and leaves it open, for what comes while the user types.
+ */
+export function onFinishEdit(
+  finish: () => void,
+  isOpen: () => boolean,
+  handOver?: () => void,
+): void {
+  keepInScope(useActivityStore().editors, { finish, isOpen, handOver })
 }
 
 /** What the user is in the middle of, and others have to wait for or bring to an end. */
@@ -57,6 +66,7 @@ export const useActivityStore = defineStore('activity', () => {
     isImporting: () => [...importSources].some((isImporting) => isImporting()),
     hasOpenEdit: () => [...editors].some(({ isOpen }) => isOpen()),
     finishEdit: () => editors.forEach(({ isOpen, finish }) => isOpen() && finish()),
+    handOverEdit: () => editors.forEach(({ isOpen, handOver }) => isOpen() && handOver?.()),
   }
 })
 

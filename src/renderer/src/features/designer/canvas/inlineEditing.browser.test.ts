@@ -45,6 +45,21 @@ it('writes nothing after Escape or without a change, and hands the keys back', a
   expect(designer.stored()).toEqual([])
 })
 
+it.each([
+  { keys: 'L{Tab}', ended: 'SizeXL' },
+  { keys: '{Escape}', ended: 'Size' },
+])(
+  'hands the beginning of a text over and takes $keys behind it',
+  async ({ keys: typed, ended }) => {
+    const designer = await openEditor()
+    await userEvent.keyboard('X')
+    useActivityStore().handOverEdit()
+    expect(textsOf(designer)).toEqual(['SizeX'])
+    await userEvent.keyboard(typed)
+    expect(textsOf(designer)).toEqual([ended])
+  },
+)
+
 it('leaves Escape to an input method that is composing', async () => {
   await openEditor()
   await compose('hei')

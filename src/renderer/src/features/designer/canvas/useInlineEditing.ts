@@ -15,7 +15,7 @@ export function editedText({ source }: LabelElement): string {
 /** Which text is open in the inline editor, and what becomes of what was typed there. */
 export function useInlineEditing(
   elements: Readonly<Ref<readonly LabelElement[]>>,
-  editor: Readonly<Ref<{ commit: () => void } | null>>,
+  editor: Readonly<Ref<{ commit: () => void; typedText: () => string } | null>>,
   workspace: Readonly<Ref<HTMLElement | null>>,
 ) {
   const store = useTemplateStore()
@@ -24,9 +24,11 @@ export function useInlineEditing(
   const editingSelectAll = ref(false)
   const editedElement = computed(() => elements.value.find(({ id }) => id === editingId.value))
   const commitEditor = () => editor.value?.commit()
+  /** What the element held before the beginning of the new text was handed over. */
+  let textBefore: string | null = null
 
   // What was typed belongs to the project already: a save takes it along, and so does leaving the pane.
-  onFinishEdit(commitEditor, () => editingId.value !== null)
+  onFinishEdit(commitEditor, () => editingId.value !== null, handOver)
   watch(() => ui.mode, commitEditor, { flush: 'sync' })
   watch(editedElement, (element) => element || closeEditor())
 
@@ -40,7 +42,25 @@ export function useInlineEditing(
   function handleEditorCommit(text: string): void {
     const element = editedElement.value
     closeEditor()
-    if (!element || text === editedText(element)) return
+    if (element) write(element, text)
+  }
+
+  function handleEditorCancel(): void {
+    const element = editedElement.value
+    const before = textBefore
+    closeEditor()
+    if (element && before !== null) write(element, before)
+  }
+
+  /** Writes the beginning of a text that the user goes on typing. */
+  function handOver(): void {
+    if (!editedElement.value || !editor.value) return
+    textBefore ??= editedText(editedElement.value)
+    write(editedElement.value, editor.value.typedText())
+  }
+
+  function write(element: LabelElement, text: string): void {
+    if (text === editedText(element)) return
     store.updateElement(
       element.id,
       { source: { mode: 'static', value: text } },
@@ -51,6 +71,7 @@ export function useInlineEditing(
   /** The keys stay with the designer, unless the focus is on its way to where the user clicked. */
   function closeEditor(): void {
     editingId.value = null
+    textBefore = null
     if (workspace.value?.contains(document.activeElement)) {
       workspace.value.focus({ preventScroll: true })
     }
@@ -63,6 +84,6 @@ export function useInlineEditing(
     beginEditing,
     commitEditor,
     handleEditorCommit,
-    handleEditorCancel: closeEditor,
+    handleEditorCancel,
   }
 }

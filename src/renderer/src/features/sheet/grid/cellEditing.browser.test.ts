@@ -84,6 +84,22 @@ it('hands its text over also while another window is in front', async () => {
   expect(cells()).toEqual(['N 12', 'A2 3'])
 })
 
+it.each([
+  { keys: '20{Enter}', cells: ['A1 120', 'A2 3'] },
+  { keys: '{Escape}', cells: ['A1 12', 'A2 3'] },
+])(
+  'hands the beginning of a number over and takes $keys behind it',
+  async ({ keys, cells: ended }) => {
+    const { click, cells, grid } = await openGrid(NAMES, ROWS)
+    await click(1, 1)
+    await userEvent.keyboard('1')
+    grid().handOverEdit()
+    expect(cells()).toEqual(['A1 1', 'A2 3'])
+    await userEvent.keyboard(keys)
+    expect(cells()).toEqual(ended)
+  },
+)
+
 it('takes what is typed while the project is saved', async () => {
   const { click, cells, change } = await openGrid(NAMES, ROWS, { projectBusy: true })
   await click(1, 1)

@@ -12,6 +12,8 @@ interface OpenEdit {
   readonly target: CellPosition
   /** The cell's text; null when typing replaces it. */
   readonly known: OneLineText | null
+  /** What the cell held before the beginning of the new text was handed over. */
+  readonly before?: string
 }
 
 interface EditHost {
@@ -84,11 +86,10 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
 
   function commit(direction: EditDirection): void {
     if (!edit.value || !field.value) return
-    const { target, known } = edit.value
+    const ended = edit.value
     const typed = field.value.value
     close()
-    // What was only looked at may have changed meanwhile: a print clears the quantities it used up.
-    if (typed !== known?.shown) host.write(target, withinLimit(known?.restore(typed) ?? typed))
+    if (isNew(ended, typed)) write(ended, typed)
     const move = MOVES[direction]
     if (move) {
       host.selection.moveFocus(...move)
@@ -97,10 +98,34 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     void takeFocusBack()
   }
 
+  /** Writes the beginning of a text that the user goes on typing. */
+  function handOver(): void {
+    if (!edit.value || !field.value || !isNew(edit.value, field.value.value)) return
+    const { target, before = host.cellText(target.row, target.col) } = edit.value
+    write(edit.value, field.value.value)
+    edit.value = { ...edit.value, before }
+  }
+
+  /** What was only looked at may have changed meanwhile: a print clears the quantities it used up. */
+  function isNew({ known, before }: OpenEdit, typed: string): boolean {
+    return typed !== known?.shown || before !== undefined
+  }
+
+  function write({ target, known }: OpenEdit, typed: string): void {
+    host.write(target, withinLimit(known?.restore(typed) ?? typed))
+  }
+
   function withinLimit(text: string): string {
     const limit = appConfig.cellTextMaxLength
     if (text.length > limit) host.truncated(limit)
     return text.slice(0, limit)
+  }
+
+  /** The cell's text stays as it was. */
+  function cancel(): void {
+    const dropped = edit.value
+    close()
+    if (dropped?.before !== undefined) host.write(dropped.target, dropped.before)
   }
 
   /** Drops what was typed. */
@@ -134,6 +159,8 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     onInput,
     endText,
     commit,
+    cancel,
+    handOver,
     close,
     focus,
   }
