@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { defineComponent, h, type Component } from 'vue'
+import { defineComponent, h, ref, type Component } from 'vue'
 import { mountComponent } from '@/testing/mountComponent'
 import DialogInTurn from './DialogInTurn.vue'
-import { lazyDialog } from './dialogTurns'
+import { holdDialogsWhile, lazyDialog } from './dialogTurns'
 import XDialog from './XDialog.vue'
 
 const titles = () => [...document.querySelectorAll('h2')].map(({ textContent }) => textContent)
@@ -33,4 +33,21 @@ it('what comes with an event waits for the open dialog, also while that is loadi
   await expect.poll(titles).toEqual(['发现新版本'])
   await change({ events: ['账号已停用'] })
   await expect.poll(titles).toEqual(['账号已停用'])
+})
+
+it('what comes with an event waits until the text being typed is whole', async () => {
+  const isTyping = ref(true)
+  const Typist = defineComponent(() => {
+    holdDialogsWhile(() => isTyping.value)
+    return () => h(Page, { clicked: null, events: ['发现新版本'] })
+  })
+  const { change } = mountComponent(Typist)
+  await change({})
+  expect(titles()).toEqual([])
+  isTyping.value = false
+  await expect.poll(titles).toEqual(['发现新版本'])
+  // An open dialog stays.
+  isTyping.value = true
+  await change({})
+  expect(titles()).toEqual(['发现新版本'])
 })

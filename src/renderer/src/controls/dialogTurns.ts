@@ -13,6 +13,7 @@ import {
 const openDialogs = ref(0)
 /** Dialogs that an event brought, in the order in which they came. The first has its turn. */
 const queue = shallowReactive<symbol[]>([])
+const holds = shallowReactive(new Set<() => boolean>())
 
 /** For the calling component's life. */
 export function countAsOpenDialog(): void {
@@ -20,7 +21,13 @@ export function countAsOpenDialog(): void {
   onScopeDispose(() => openDialogs.value--)
 }
 
-/** Becomes true as soon as no other dialog is open, and stays so. */
+/** Dialogs that an event brings wait for this too, for the calling component's life. */
+export function holdDialogsWhile(isBusy: () => boolean): void {
+  holds.add(isBusy)
+  onScopeDispose(() => holds.delete(isBusy))
+}
+
+/** Becomes true as soon as no other dialog is open and nothing holds it back, and stays so. */
 export function useDialogTurn(): Readonly<Ref<boolean>> {
   const own = Symbol('dialog')
   const hasTurn = ref(false)
@@ -28,7 +35,8 @@ export function useDialogTurn(): Readonly<Ref<boolean>> {
   onScopeDispose(() => queue.splice(queue.indexOf(own), 1))
   // Only then is counted what opened at the same moment.
   watchPostEffect(() => {
-    if (queue[0] === own && openDialogs.value === 0) hasTurn.value = true
+    const isHeld = openDialogs.value > 0 || [...holds].some((isBusy) => isBusy())
+    if (queue[0] === own && !isHeld) hasTurn.value = true
   })
   return hasTurn
 }
