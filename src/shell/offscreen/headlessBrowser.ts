@@ -45,4 +45,9 @@ export class HeadlessBrowser {
   end() {
     this.#process.end()
   }
+
+  /** For one that hangs. */
+  kill() {
+    this.#process.kill()
+  }
 }

@@ -1,7 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import { pathToFileURL } from 'node:url'
+import type { DevToolsSession } from '../browser/devtools/devToolsClient'
 import type { OffscreenPage, Painting, Size } from '../desktopShell'
 import type { HeadlessTarget } from './headlessBrowser'
+import { withPatience } from './patience'
 import { readPng } from './readPng'
 
 /** The browser drops the connection at a message of 100 MB; escapes make a text longer. */
@@ -13,18 +15,23 @@ const MAX_SENT_LENGTH = 30_000_000
  */
 const PRINT_ZOOM = 4
 
+interface PageOwner {
+  closed: () => void
+  killBrowser: () => void
+}
+
 export class HeadlessPage implements OffscreenPage {
   readonly #opening: Promise<HeadlessTarget>
-  readonly #closed: () => void
+  readonly #owner: PageOwner
   #isDestroyed = false
   #hasDocument = false
 
   constructor(
     readonly scale: number,
     opening: Promise<HeadlessTarget>,
-    closed: () => void,
+    owner: PageOwner,
   ) {
-    this.#closed = closed
+    this.#owner = owner
     this.#opening = opening.then((target) => this.#watch(target))
     this.#opening.catch(() => this.#end())
   }
@@ -40,8 +47,7 @@ export class HeadlessPage implements OffscreenPage {
   }
 
   async setSize({ width, height }: Size) {
-    const { session } = await this.#opening
-    await session.send('Emulation.setDeviceMetricsOverride', {
+    await this.#ask('Emulation.setDeviceMetricsOverride', {
       width,
       height,
       deviceScaleFactor: 0,
@@ -58,14 +64,12 @@ export class HeadlessPage implements OffscreenPage {
   }
 
   async #replaceDocument(html: string) {
-    const { session } = await this.#opening
-    const { frameTree } = await session.send('Page.getFrameTree')
-    await session.send('Page.setDocumentContent', { frameId: frameTree.frame.id, html })
+    const { frameTree } = await this.#ask('Page.getFrameTree')
+    await this.#ask('Page.setDocumentContent', { frameId: frameTree.frame.id, html })
   }
 
   async #navigate(url: string) {
-    const { session } = await this.#opening
-    const { errorText } = await session.send('Page.navigate', { url })
+    const { errorText } = await this.#ask('Page.navigate', { url })
     if (errorText) throw new Error(`The page cannot be loaded: ${errorText}`)
     // The browser reports the end of loading too, but not always to a page that is just opening.
     await this.run(async () => {
@@ -78,8 +82,7 @@ export class HeadlessPage implements OffscreenPage {
     script: (...args: Args) => Answer,
     ...args: Args
   ): Promise<Awaited<Answer>> {
-    const { session } = await this.#opening
-    const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
+    const { result, exceptionDetails } = await this.#ask('Runtime.evaluate', {
       expression: `(${script})(...${JSON.stringify(args)})`,
       awaitPromise: true,
       returnByValue: true,
@@ -92,15 +95,13 @@ export class HeadlessPage implements OffscreenPage {
   }
 
   async paint(): Promise<Painting> {
-    const { session } = await this.#opening
-    const { data } = await session.send('Page.captureScreenshot', { optimizeForSpeed: true })
+    const { data } = await this.#ask('Page.captureScreenshot', { optimizeForSpeed: true })
     return readPng(Buffer.from(data, 'base64'))
   }
 
   async toPdf({ width, height }: Size) {
-    const { session } = await this.#opening
     await this.run((zoom) => void (document.documentElement.style.zoom = zoom), `${PRINT_ZOOM}`)
-    const { data } = await session.send('Page.printToPDF', {
+    const { data } = await this.#ask('Page.printToPDF', {
       scale: 1 / PRINT_ZOOM,
       paperWidth: width,
       paperHeight: height,
@@ -116,6 +117,12 @@ export class HeadlessPage implements OffscreenPage {
     return Buffer.from(data, 'base64')
   }
 
+  /** A browser that hangs is ended, which fails whoever waits; the next page gets another one. */
+  readonly #ask: DevToolsSession['send'] = (method, ...params) => {
+    const answer = this.#opening.then(({ session }) => session.send(method, ...params))
+    return withPatience(answer, this.#owner.killBrowser)
+  }
+
   #watch(target: HeadlessTarget) {
     const { session } = target
     session.once('ended', () => this.#end())
@@ -129,7 +136,7 @@ export class HeadlessPage implements OffscreenPage {
   #end() {
     if (this.#isDestroyed) return
     this.#isDestroyed = true
-    this.#closed()
+    this.#owner.closed()
   }
 }
 

@@ -3,18 +3,20 @@ import { mkdtempSync, readdirSync, writeFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
 import type { Painting } from '../desktopShell'
 import { HeadlessBrowser } from './headlessBrowser'
 import { HeadlessPage } from './headlessPage'
 import { OffscreenPages } from './offscreenPages'
 
 const SLOW_MS = 60_000
+const LONGEST_ANSWER_MS = 300_000
 /** Printers of 203 dpi have 8 dots a millimetre. */
 const SCALE = (8 * 25.4) / 96
 
 let folder: string
 beforeAll(() => void (folder = mkdtempSync(join(tmpdir(), 'offscreen-'))))
+afterEach(() => void vi.useRealTimers())
 afterAll(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }))
 
 function writePage(name: string, body: string): string {
@@ -64,20 +66,23 @@ it(
   SLOW_MS,
 )
 
-it(
-  'a page lost with its browser can be opened again at once',
-  async () => {
-    const browsers = join(folder, 'killed')
+it.each([
+  { accident: 'dies', signal: 'SIGKILL' },
+  { accident: 'hangs', signal: 'SIGSTOP' },
+])(
+  'a page whose browser $accident can be opened again',
+  async ({ accident, signal }) => {
+    const browsers = join(folder, accident)
     const pages = new OffscreenPages(
       () => browsers,
       () => {},
     )
     const lost = pages.openPage(1)
     await lost.run(() => 1)
-    process.kill(browserIn(browsers), 'SIGKILL')
-    const answer = lost
-      .run(() => new Promise(() => {}))
-      .catch(() => pages.openPage(1).run(() => 'again'))
+    process.kill(browserIn(browsers), signal)
+    vi.useFakeTimers({ toFake: ['setInterval'] })
+    const answer = lost.run(() => 1).catch(() => pages.openPage(1).run(() => 'again'))
+    vi.advanceTimersByTime(LONGEST_ANSWER_MS)
     expect(await answer).toBe('again')
     await pages.end()
   },
@@ -97,7 +102,10 @@ it(
     const browser = new HeadlessBrowser(join(folder, 'crash'), 1, () => {})
     const target = await browser.openTarget()
     let closed = 0
-    const page = new HeadlessPage(1, Promise.resolve(target), () => closed++)
+    const page = new HeadlessPage(1, Promise.resolve(target), {
+      closed: () => closed++,
+      killBrowser: () => browser.kill(),
+    })
     const pending = page.run(() => new Promise(() => {}))
     target.session.send('Page.crash').catch(() => {})
     await expect(pending).rejects.toThrow('crashed')

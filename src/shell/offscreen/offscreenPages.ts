@@ -46,7 +46,10 @@ export class OffscreenPages {
     const shared = this.#browsers.get(scale) ?? this.#start(scale)
     clearTimeout(shared.idleTimer)
     shared.pages++
-    return new HeadlessPage(scale, shared.browser.openTarget(), () => this.#release(scale, shared))
+    return new HeadlessPage(scale, shared.browser.openTarget(), {
+      closed: () => this.#release(scale, shared),
+      killBrowser: () => shared.browser.kill(),
+    })
   }
 
   /** Ends every browser, with whatever it still shows. */

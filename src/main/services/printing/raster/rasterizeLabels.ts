@@ -59,7 +59,5 @@ function labelsPerFrame(heightDots: number, maxPerFrame: number): number {
   return Math.max(1, Math.min(maxPerFrame, MAX_LABELS_PER_FRAME, fitting))
 }
 
-const describeTimeout: DescribeTimeout = (level, last) => {
-  const size = last ? `${last.width}×${last.height}` : '无'
-  return `标签画面渲染超时（最后一帧 ${size}，色块 ${last?.level ?? null}，应为 ${level}）`
-}
+const describeTimeout: DescribeTimeout = (level, last) =>
+  `标签画面渲染超时（最后一帧 ${last.width}×${last.height}，色块 ${last.level}，应为 ${level}）`

@@ -13,22 +13,21 @@ function wait(paintingMs: number, level: number) {
   const pixels = new Uint8Array(SIZE.width * SIZE.height * 4).fill(markerGray(level))
   const paint = () =>
     new Promise<Painting>((resolve) => {
-      if (paintingMs < Infinity) setTimeout(resolve, paintingMs, { ...SIZE, pixels })
+      setTimeout(resolve, paintingMs, { ...SIZE, pixels })
     })
   const window = { scale: 1, paint } as unknown as OffscreenPage
   const expected = { level: 1, minWidth: SIZE.width, minHeight: SIZE.height }
   const start = performance.now()
-  return waitForFrame(window, expected, (_, last) => `last: ${last?.level}`)
+  return waitForFrame(window, expected, (_, last) => `last: ${last.level}`)
     .then(() => 'painted', String)
     .then((outcome) => [outcome, (performance.now() - start) / 1000])
 }
 
 it.each([
   { painter: 'is slow', paintingMs: 60_000, level: 1, end: ['painted', 60] },
-  { painter: 'hangs', paintingMs: Infinity, level: 1, end: ['Error: last: undefined', 120] },
   { painter: 'shows other labels', paintingMs: 500, level: 2, end: ['Error: last: 2', 3] },
 ])('a painter that $painter: $end.0 after $end.1 s', async ({ paintingMs, level, end }) => {
   const waiting = wait(paintingMs, level)
-  await vi.advanceTimersByTimeAsync(120_000)
+  await vi.advanceTimersByTimeAsync(60_000)
   expect(await waiting).toEqual(end)
 })
