@@ -68,7 +68,13 @@ export interface PrinterInfo {
 }
 
 export type PrintResult =
-  { success: true; failureReason: null } | { success: false; failureReason: string }
+  | { success: true; failureReason: null }
+  | {
+      success: false
+      failureReason: string
+      /** Some of its labels may come out all the same. */
+      mayBeOut?: true
+    }
 
 /** The resolutions in which pictures of labels can be written. */
 export type ExportDpi = 203 | 300

@@ -27,6 +27,11 @@ const LATER: PrintJobHome = { ...ORDER, createdAt: 'friday' }
 const opening = { ...jobResult, loadId: 'first' }
 const out = async (): Promise<PrintResult> => ({ success: true, failureReason: null })
 const refused = async (): Promise<PrintResult> => ({ success: false, failureReason: '缺纸' })
+const inDoubt = async (): Promise<PrintResult> => ({
+  success: false,
+  failureReason: '超时',
+  mayBeOut: true,
+})
 const never = () => new Promise<PrintResult>(() => {})
 
 /** Starts again on the same disk, as after a power cut. */
@@ -73,6 +78,7 @@ describe('after a kill', () => {
     { name: 'in the first batch', sent: 3 },
     { name: 'after a batch', sent: 3, answer: out },
     { name: 'after a batch that the printer refused', sent: null, answer: refused },
+    { name: 'after a batch that failed and may be out', sent: 3, answer: inDoubt },
   ])('$name the next opening books what may be out, once', async ({ sent, answer }) => {
     const first = openShop()
     await first.claim('first', ORDER)

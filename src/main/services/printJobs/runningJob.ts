@@ -71,7 +71,7 @@ export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
     let isOut = false
     try {
       const result = await submit()
-      isOut = result.success
+      isOut = result.success || Boolean(result.mayBeOut)
       return result
     } finally {
       if (!isOut) await count(piecesBefore)

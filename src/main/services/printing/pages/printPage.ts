@@ -3,7 +3,7 @@ import type { PrintSettings } from '@/core/printing/printSettings'
 import type { PrintResult } from '@bridge/records'
 import type { OffscreenPage, ShellOffscreen } from '@shell/desktopShell'
 import type { LogService } from '../../log/logService'
-import { errorMessage } from '../errorMessage'
+import { failedResult } from '../mayBeOut'
 import { assertPageSizeMicrons } from '../pageSize'
 import { createStageTimer, type StageTimer } from '../stageTimer'
 import { waitForFontsReady, waitForImagesDecoded } from './pageContent'
@@ -37,7 +37,7 @@ export async function performPrint(services: PagePrinting, job: PageJob): Promis
     timer.mark('取窗口')
     await printIn(window, services, job, timer)
   } catch (error) {
-    result = { success: false, failureReason: errorMessage(error) }
+    result = failedResult(error, (message) => message)
   }
   log.info('打印批次耗时', {
     deviceName: deviceName ?? '',

@@ -1,6 +1,7 @@
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
 import type { PrintSettings } from '@/core/printing/printSettings'
 import type { OffscreenPage } from '@shell/desktopShell'
+import { abandonBatch } from '../mayBeOut'
 import { toInches, toMillimetres } from '../pageSize'
 import type { PrintWindows } from '../pool/printWindows'
 import type { PrintTransport } from '../printTransport'
@@ -58,8 +59,7 @@ export async function submitAsPictures(
       )
       await sink.finish()
     } catch (error) {
-      await sink.abort()
-      throw error
+      throw await abandonBatch(sink, error)
     }
   } finally {
     painter.destroy()

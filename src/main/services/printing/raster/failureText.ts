@@ -5,9 +5,9 @@ const TECHNICAL_PART = /（(?=[^（）]*[A-Za-z])[^（）]*）/
 const TRAILING_MARKS = /[。；，,.;\s]+$/
 const CHINESE = /[\u4E00-\u9FFF]/
 
-export function userFacingFailure(message: string): string {
+export function userFacingFailure(message: string, hint: string = FALLBACK_HINT): string {
   const detail = userFacingFailureDetail(message)
-  return `打印没有完成${detail ? `：${detail}` : ''}。${FALLBACK_HINT}`
+  return `打印没有完成${detail ? `：${detail}` : ''}。${hint}`
 }
 
 /** The part of an error text that means something to the user, if any. */

@@ -4,6 +4,7 @@ import type { PrintResult } from '@bridge/records'
 import type { OffscreenPage } from '@shell/desktopShell'
 import type { LogService } from '../../log/logService'
 import { errorMessage } from '../errorMessage'
+import { abandonBatch, failedResult } from '../mayBeOut'
 import { withTemporaryHtml } from '../pages/temporaryHtml'
 import { assertPageSizeMicrons, toMillimetres } from '../pageSize'
 import type { PrintWindows } from '../pool/printWindows'
@@ -50,9 +51,8 @@ export async function printRaster(services: RasterServices, batch: Batch): Promi
   try {
     await submit(services, batch, progress)
   } catch (error) {
-    const detail = errorMessage(error)
-    log.warn('位图打印失败原文', { detail, output: progress.output })
-    result = { success: false, failureReason: userFacingFailure(detail) }
+    log.warn('位图打印失败原文', { detail: errorMessage(error), output: progress.output })
+    result = failedResult(error, userFacingFailure)
   }
   log.info('位图打印批次耗时', {
     deviceName: batch.deviceName,
@@ -95,8 +95,7 @@ async function submit(services: RasterServices, batch: Batch, progress: Progress
     )
     progress.bytes = await sink.finish()
   } catch (error) {
-    await sink.abort()
-    throw error
+    throw await abandonBatch(sink, error)
   }
   progress.timer.mark('交给打印队列')
 }

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { MayBeOutError } from '../mayBeOut'
 import { recordWindows } from '../testing/recordedWindows'
 import type { WindowsPrinting } from '../windows/windowsPrinting'
 import { sendRaw } from './sendRaw'
@@ -51,6 +52,12 @@ describe('a command job on Windows', () => {
       reason: '作业没有交进打印队列（EndDocPrinter 失败）',
     },
   ]
+  it('may be out in part when the queue takes no more', async () => {
+    const answers = [4, null]
+    const windows = recordWindows({}, { WritePrinter: async () => answers.shift() ?? null })
+    await expect(send(windows)).rejects.toBeInstanceOf(MayBeOutError)
+  })
+
   it.each(failures)('prints nothing after: $reason', async ({ replaced, ended, reason }) => {
     const windows = recordWindows({}, replaced)
     await expect(send(windows)).rejects.toThrow(reason)

@@ -1,3 +1,4 @@
+import { MayBeOutError } from '../mayBeOut'
 import { settled } from '../windows/settled'
 import type { Handle, WindowsPrinting } from '../windows/windowsPrinting'
 
@@ -38,7 +39,7 @@ async function sendDocument(
   }
   if (!(await windows.EndDocPrinter(printer))) {
     await settled(windows.AbortPrinter(printer))
-    throw new Error('作业没有交进打印队列（EndDocPrinter 失败）')
+    throw new MayBeOutError('作业没有交进打印队列（EndDocPrinter 失败）')
   }
 }
 
@@ -46,8 +47,10 @@ async function sendDocument(
 async function writeAll(windows: WindowsPrinting, printer: Handle, data: Buffer) {
   for (let offset = 0; offset < data.length;) {
     const written = await windows.WritePrinter(printer, data.subarray(offset))
-    if (written === null) throw new Error('数据没有写进打印队列（WritePrinter 失败）')
-    if (written <= 0) throw new Error('数据没有写进打印队列（WritePrinter 写入 0 字节）')
+    // Windows prints the first labels while it still takes the others.
+    const Failure = offset > 0 ? MayBeOutError : Error
+    if (written === null) throw new Failure('数据没有写进打印队列（WritePrinter 失败）')
+    if (written <= 0) throw new Failure('数据没有写进打印队列（WritePrinter 写入 0 字节）')
     offset += written
   }
 }

@@ -1,9 +1,12 @@
+import { execFileSync } from 'node:child_process'
 import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { open } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { startCups } from '@tests/cups/startCups'
 import { mountTinyDisk } from '@tests/tinyDisk'
+import { MayBeOutError } from '../mayBeOut'
 import { submitToCups } from './submitToCups'
 
 const print = (data = Buffer.from('CLS'), printer = 'TSC_TE244') =>
@@ -42,18 +45,37 @@ describe('with a command of its own making', () => {
     await print(longJob)
   })
 
-  it('ends one that hangs', async () => {
+  it.each([
+    { end: 'may have all of a short job', data: undefined, mayBeOut: true },
+    { end: 'has not read all of a long one', data: longJob, mayBeOut: false },
+  ])('ends one that hangs and $end', async ({ data, mayBeOut }) => {
     const pidFile = join(folder, 'pid')
     installLp(
       `echo $$ > '${pidFile}.new'; /bin/mv '${pidFile}.new' '${pidFile}'; exec /bin/sleep 600`,
     )
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    const printing = expect(print()).rejects.toThrow('提交到打印队列超时（lp）')
+    const printing = print(data).catch((error: unknown) => error)
     const pid = await vi.waitFor(() => Number.parseInt(readFileSync(pidFile, 'utf8')))
     vi.advanceTimersByTime(15_000)
-    await printing
+    const error = await printing
+    expect(error).toMatchObject({ message: '提交到打印队列超时（lp）' })
+    expect(error instanceof MayBeOutError).toBe(mayBeOut)
     vi.useRealTimers()
     await vi.waitFor(() => expect(() => process.kill(pid, 0)).toThrow('ESRCH'))
+  })
+
+  it('waits for a slow one while it takes the job', async () => {
+    const gates = ['before', 'after'].map((name) => join(folder, name))
+    execFileSync('mkfifo', gates)
+    installLp(`/bin/cat '${gates[0]}'; /bin/cat >/dev/null; exec /bin/cat '${gates[1]}'`)
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const printing = print(longJob)
+    for (const gate of gates) {
+      const latch = await open(gate, 'w')
+      vi.advanceTimersByTime(14_000)
+      await latch.close()
+    }
+    await printing
   })
 })
 

@@ -59,6 +59,15 @@ describe('a bitmap job', () => {
     expect(closed.documents[0]).toMatchObject({ devmode: null })
   })
 
+  it.each([
+    { pages: 0, mayBeOut: false },
+    { pages: 1, mayBeOut: true },
+  ])('given up after $pages pages may be out: $mayBeOut', async ({ pages, mayBeOut }) => {
+    const sink = await open(recordWindows())
+    for (let page = 0; page < pages; page++) await sink.add(drawnPage(target, []), target)
+    expect(await sink.abort()).toEqual({ mayBeOut })
+  })
+
   const failures: { call: keyof WindowsPrinting; answer: number | null; reason: string }[] = [
     { call: 'CreateDCW', answer: null, reason: '打不开打印机「TSC TE244」（CreateDC 失败）' },
     { call: 'GetDeviceCaps', answer: 0, reason: '读不到打印机分辨率（GetDeviceCaps 失败）' },

@@ -43,10 +43,12 @@ export function createBatchSender(
       renderMs: Math.round(rendered - began),
       submitMs: Math.round(performance.now() - rendered),
     })
-    if (answer.success) return { answer, findings: findingsIn(labels) }
-    const detail = answer.failureReason
+    const findings = findingsIn(labels)
+    if (answer.success) return { answer, findings }
+    const { failureReason: detail, mayBeOut } = answer
     writeLog('error', '系统未接受打印批次', { printerName, batchIndex, detail })
-    return failed(detail || printBatchSubmissionFailed(printerName))
+    const failureReason = detail || printBatchSubmissionFailed(printerName)
+    return { answer: { ...answer, failureReason }, findings: mayBeOut ? findings : null }
   }
 
   return (batchIndex) =>

@@ -109,7 +109,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
         const { answer, findings: found } = await sendBatch(batchIndex)
         findings.value = joinFindings(findings.value, found)
         if (answer.success) machine.recordBatchSubmitted(batchIndex)
-        else machine.recordBatchFailure(batchIndex, answer.failureReason)
+        else machine.recordBatchFailure(batchIndex, answer.failureReason, answer)
         holdForPaperChange(paperChangeAfter(job, batchIndex))
         progress.value = machine.getProgress()
       }
