@@ -10,6 +10,8 @@ it.each([
   { input: '5.', decimals: 2, text: '5.00' },
   { input: '007', decimals: 0, text: '7' },
   { input: '99999999999999999999.99', decimals: 1, text: '100,000,000,000,000,000,000.0' },
+  { input: '12,50', decimals: 2, text: null },
+  { input: '1.299,0 ', decimals: 2, text: null },
   { input: '', decimals: 2, text: null },
   { input: '.5', decimals: 2, text: null },
   { input: '1e3', decimals: 2, text: null },
