@@ -109,6 +109,19 @@ it('takes what is typed while the project is saved', async () => {
   expect(cells()).toEqual(['A1 770', 'A2 3'])
 })
 
+it.each([
+  { type: 'cut', written: '' },
+  { type: 'paste', written: '770' },
+])('takes a $type while the project is saved', async ({ type, written }) => {
+  const { click, cells } = await openGrid(NAMES, ROWS, { projectBusy: true })
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', '770')
+  await click(1, 1)
+  const event = new ClipboardEvent(type, { clipboardData, bubbles: true })
+  document.activeElement?.dispatchEvent(event)
+  await expect.poll(cells).toEqual([`A1 ${written}`, 'A2 3'])
+})
+
 it('takes no end of a number whose beginning was refused', async () => {
   const { click, cells, store } = await openGrid(NAMES, ROWS)
   store.setEditPolicy({ readOnly: true, qtyEditable: false })
