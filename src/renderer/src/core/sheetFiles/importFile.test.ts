@@ -156,6 +156,18 @@ describe('a workbook', () => {
     expect((await parse('a.xlsx', bytes)).rows).toEqual([['M&amp;S <&#65;>\n']])
   })
 
+  it('keeps its texts in their cells behind an empty one in its short form', async () => {
+    const bytes = edited(
+      bookOf([
+        ['款号', ''],
+        ['', '007'],
+      ]),
+      'sharedStrings',
+      (xml) => xml.replace('<si><t></t></si>', '<si/>'),
+    )
+    expect((await parse('a.xlsx', bytes)).rows).toEqual([['', '007']])
+  })
+
   it('may count its days from 1904', async () => {
     const cells = ['yyyy/m/d', '[h]:mm', '0'].map((z) => ({ t: 'n', v: 2, z }))
     const workbook = { ...bookOf([cells]), Workbook: { WBProps: { date1904: true } } }

@@ -29,7 +29,7 @@ export function readXlsx(bytes: Uint8Array, options: ParsingOptions): WorkBook {
 }
 
 function readParts(parts: readonly ArchivePart[], options: ParsingOptions): WorkBook {
-  const plain = parts.map((part) => withExactResults(withoutFormats(part)))
+  const plain = parts.map((part) => withExactResults(withPlainTexts(part)))
   return readArchive(
     {
       FullPaths: plain.map(({ path }) => path),
@@ -58,15 +58,20 @@ function withBuiltInFormats(part: ArchivePart): ArchivePart {
 
 const FORMATS = /<rPr>.*?<\/rPr>|<rPr\/>|<rPh .*?<\/rPh>|<phoneticPr[^>]*>|<\/?r>|<t\/>/gs
 const TEXT_BORDERS = /<\/t>\s*<t(?: [^>]*)?>/g
+const EMPTY_TEXTS = /<((?:\w+:)?si)\s*\/>/g
 
 /**
  * Some programs write every change of script within a cell as a format of its own, ten times as
- * long as the text.
+ * long as the text. An empty text in its short form is none to the reader: every later one would
+ * stand in the wrong cells.
  */
-function withoutFormats(part: ArchivePart): ArchivePart {
+function withPlainTexts(part: ArchivePart): ArchivePart {
   if (!SHARED_TEXTS.test(part.path)) return part
   const xml = new TextDecoder().decode(part.content)
-  const plain = xml.replaceAll(FORMATS, '').replaceAll(TEXT_BORDERS, '')
+  const plain = xml
+    .replaceAll(FORMATS, '')
+    .replaceAll(TEXT_BORDERS, '')
+    .replaceAll(EMPTY_TEXTS, '<$1></$1>')
   return { ...part, content: new TextEncoder().encode(plain) }
 }
 
