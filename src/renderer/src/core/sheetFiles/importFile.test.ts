@@ -233,6 +233,22 @@ describe('a workbook', () => {
   })
 
   it.each([
+    { format: 'Short Date', text: '2024/3/5' },
+    { format: 'Long Date', text: '2024年3月5日' },
+    { format: 'Currency', text: '¥45,356.00' },
+    { format: 'Fixed', text: '45356.00' },
+  ])('of plain XML may say $format', async ({ format, text }) => {
+    const xml = `<?xml version="1.0"?>
+      <Workbook xmlns:ss="urn:schemas-microsoft-com:office:spreadsheet">
+        <Styles><Style ss:ID="s1"><NumberFormat ss:Format="${format}"/></Style></Styles>
+        <Worksheet ss:Name="订单"><Table><Row>
+          <Cell ss:StyleID="s1"><Data ss:Type="Number">45356</Data></Cell>
+        </Row></Table></Worksheet>
+      </Workbook>`
+    expect((await parse('库存.xls', encode(xml))).columns).toEqual([text])
+  })
+
+  it.each([
     { bookType: 'biff2', codePage: null, name: '款号' },
     { bookType: 'biff5', codePage: 936, name: '款号' },
     { bookType: 'biff5', codePage: 950, name: '遴瘍' },

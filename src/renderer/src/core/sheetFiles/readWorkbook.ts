@@ -9,7 +9,7 @@ import {
 } from '@e965/xlsx'
 import { CHINESE_CODE_PAGE, codePages } from './codePages'
 import { decodeText, markedEncoding } from './decodeText'
-import { BUILT_IN_FORMATS } from './formats/builtInFormats'
+import { BUILT_IN_FORMATS, withNamedFormats } from './formats/builtInFormats'
 import { readXlsx } from './xlsx/readXlsx'
 
 declare module '@e965/xlsx' {
@@ -40,7 +40,8 @@ export function readWorkbook(bytes: Uint8Array, { sheet, rowLimit }: ReadOptions
   }
   if (startsWith(bytes, ARCHIVE)) return readXlsx(bytes, options)
   // Many stock systems save a text or a web page and call it xls, often in GBK.
-  if (isText(bytes)) return read(decodeText(bytes), { ...options, type: 'string' })
+  if (isText(bytes))
+    return read(withNamedFormats(decodeText(bytes)), { ...options, type: 'string' })
   // The reader would take anything else for a table of text.
   if (!OLDER_WORKBOOKS.some((signature) => startsWith(bytes, signature))) {
     throw new Error('The file is no workbook.')

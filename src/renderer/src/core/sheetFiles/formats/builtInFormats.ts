@@ -1,3 +1,5 @@
+import { escapeHtml } from '@/core/escapeHtml'
+
 const YEAR_MONTH = 'yyyy"年"m"月"'
 const MONTH_DAY = 'm"月"d"日"'
 const HALF_DAY_MINUTES = '上午/下午h"时"mm"分"'
@@ -38,4 +40,20 @@ export const BUILT_IN_FORMATS: Readonly<Record<number, string>> = {
   56: HALF_DAY_SECONDS,
   57: YEAR_MONTH,
   58: MONTH_DAY,
+}
+
+/** As a workbook of plain XML calls them. */
+const NAMED_FORMATS: Readonly<Record<string, number>> = {
+  'General Date': 22,
+  'Short Date': 14,
+  'Long Date': 31,
+  Currency: 8,
+}
+
+/** The reader would show 5 March as 3/5/24, and yuan as dollars. */
+export function withNamedFormats(xml: string): string {
+  return xml.replaceAll(/(?<=:Format=")[\w ]+(?=")/g, (name) => {
+    const pattern = BUILT_IN_FORMATS[NAMED_FORMATS[name] ?? -1]
+    return pattern === undefined ? name : escapeHtml(pattern)
+  })
 }
