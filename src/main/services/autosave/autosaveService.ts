@@ -12,7 +12,6 @@ import { readMode } from '../files/atomicWrite'
 import { mapFailure, type FailureLog } from '../files/fileErrors'
 import type { FileService } from '../files/fileService'
 import { assertPath } from '../files/paths'
-import { documentToWrite } from '../files/projectText'
 import { createWorkQueues } from '../files/workQueues'
 import { backupPath } from './backupPath'
 import { isBackupNewer } from './isBackupNewer'
@@ -54,7 +53,7 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
   return {
     write: (basePath, text) =>
       perform(basePath, async (backup, project) => {
-        const document = documentToWrite(text)
+        const document = files.documentToWrite(text)
         await assertWriteAllowed(backup, document)
         if (project === null) await createFolder(log, dirname(backup))
         await files.write(backup, document, await backupMode(project))

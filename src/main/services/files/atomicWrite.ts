@@ -8,6 +8,8 @@ import { hiddenPathBeside } from './hiddenPath'
 import { createWorkQueues } from './workQueues'
 
 type FileData = string | Uint8Array
+/** One part after another. */
+type FileParts = readonly Uint8Array[]
 /** Runs when the new content is complete on the disk, right before it replaces the old one. */
 type BeforeReplace = () => Promise<boolean>
 
@@ -18,7 +20,7 @@ const NEW_AND_FLUSHED = { flag: 'wx', flush: true } as const
 export function writeAtomically(
   log: FailureLog,
   path: string,
-  data: FileData,
+  data: FileData | FileParts,
   beforeReplace?: BeforeReplace,
   mode?: number,
 ): Promise<boolean> {
@@ -59,7 +61,7 @@ const replacements = createWorkQueues()
 
 async function replaceFile(
   path: string,
-  data: FileData,
+  data: FileData | FileParts,
   beforeReplace: BeforeReplace | undefined,
   onLeftover: (error: unknown) => void,
   wantedMode?: number,

@@ -16,8 +16,11 @@ const CHUNK_BYTES = 1024 * 1024
 const READ_THE_FILE_ITSELF =
   constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0) | (constants.O_NONBLOCK ?? 0)
 
-export function sha256Of(data: string | Uint8Array): string {
-  return createHash('sha256').update(data).digest('hex')
+/** Of all the parts together. */
+export function sha256Of(...parts: readonly (string | Uint8Array)[]): string {
+  const hash = createHash('sha256')
+  for (const part of parts) hash.update(part)
+  return hash.digest('hex')
 }
 
 /** Null when there is no file. A digest belongs to one state of the file, or to none. */

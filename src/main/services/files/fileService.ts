@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import { knownRecords, type KnownRecords } from '@/core/document/knownRecords'
 import type { ShellDialogs } from '@shell/desktopShell'
 import { writeAtomically } from './atomicWrite'
 import { digest } from './digest'
@@ -6,8 +7,8 @@ import { createFileDialogs } from './fileDialogs'
 import { mapFailure, type FailureLog } from './fileErrors'
 import { toFileResult, toReadBinaryResult } from './fileResults'
 import { assertDifferentSaveTarget, exists } from './paths'
-import { read, write, writeIfDigest, writeIfUnchanged } from './projectFiles'
-import { prepareTemplate } from './projectText'
+import { read, write, writeIfDigest, writeIfUnchanged, type StoredProject } from './projectFiles'
+import { documentToWrite, prepareTemplate } from './projectText'
 import { writeSharedLink, type AssertLocal } from './sharedLinkFile'
 import { readBinary, writeSpreadsheet } from './tableFiles'
 
@@ -23,8 +24,14 @@ export type FileService = ReturnType<typeof createFileService>
  * the disk only when it is fit to be opened again. What fails throws a `FileServiceError`.
  */
 export function createFileService({ log, dialogs }: FileDependencies) {
+  let known: KnownRecords | null = null
+
   return {
     ...createFileDialogs(log, dialogs),
+
+    /** Told of every project whose digest a page gets: what it sends may name these print records. */
+    know: ({ sha256, project }: StoredProject) => void (known = knownRecords(sha256, project)),
+    documentToWrite: (text: unknown) => documentToWrite(text, known),
 
     read: (path: string) => read(log, path),
     write: (path: string, document: unknown, mode?: number) => write(log, path, document, mode),

@@ -1,19 +1,24 @@
 import { readFile } from 'node:fs/promises'
 import { scene } from '@/config/scene'
 import { isRecord } from '@/core/document/jsonRecord'
-import { serializeProject, type ProjectParseResult } from '@/core/document/parseProject'
 import type { Project } from '@/core/document/records'
-import type { ConditionalWrite, FileContent, FileDigest } from '@bridge/records'
+import type { FileContent, FileDigest } from '@bridge/records'
 import { writeAtomically } from './atomicWrite'
 import { digest, sha256Of } from './digest'
 import { DiskDigestChanged, FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { hasExtension, isRegularFile } from './paths'
+import { projectBytes } from './projectBytes'
 import { prepare, prepareForWrite } from './projectText'
 
 const SHA256 = /^[0-9a-f]{64}$/
 
+/** The project that a file with this digest holds. */
+export interface StoredProject extends FileDigest {
+  project: Project
+}
+
 /** What was read, and what it says: whoever judges it need not parse it again. */
-export interface ProjectFile extends FileContent, Pick<ProjectParseResult, 'project'> {}
+export interface ProjectFile extends FileContent, StoredProject {}
 
 /** The digest is that of the very bytes that gave the text. */
 export async function read(log: FailureLog, path: string): Promise<ProjectFile> {
@@ -28,16 +33,11 @@ export async function write(
   path: string,
   document: unknown,
   mode?: number,
-): Promise<FileDigest> {
+): Promise<StoredProject> {
   const { project } = await prepareForWrite(log, document)
-  const bytes = fileBytesOf(project)
+  const bytes = projectBytes(project)
   await writeAtomically(log, path, bytes, undefined, mode)
-  return { sha256: sha256Of(bytes) }
-}
-
-/** The only form in which projects are written: migrated, repaired and laid out by us. */
-function fileBytesOf(project: Project): Buffer {
-  return Buffer.from(serializeProject(project))
+  return { sha256: sha256Of(...bytes), project }
 }
 
 /** Writes only over the file that the page knows; null stands for no file. */
@@ -46,17 +46,17 @@ export async function writeIfDigest(
   path: string,
   document: unknown,
   expected: string | null,
-): Promise<ConditionalWrite> {
+): Promise<StoredProject | Refusal> {
   if (expected !== null && !SHA256.test(expected)) throw new FileServiceError('INVALID_ARGUMENT')
   const { project } = await prepareForWrite(log, document)
-  const bytes = fileBytesOf(project)
+  const bytes = projectBytes(project)
   let reason: Refusal = 'CHANGED'
   const isWritten = await writeAtomically(log, path, bytes, async () => {
     const refusal = await refusalFor(log, path, expected)
     if (refusal) reason = refusal
     return refusal === null
   })
-  return isWritten ? { written: true, sha256: sha256Of(bytes) } : { written: false, reason }
+  return isWritten ? { sha256: sha256Of(...bytes), project } : reason
 }
 
 type Refusal = 'MISSING' | 'CHANGED'
@@ -94,7 +94,7 @@ export async function writeIfUnchanged(
   return writeAtomically(
     log,
     path,
-    fileBytesOf(project),
+    projectBytes(project),
     async () => (await readFile(path, 'utf8')) === expected,
   )
 }

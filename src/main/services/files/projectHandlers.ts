@@ -10,7 +10,6 @@ import { noteOpenedContent, textToOpen } from '../cloud/printerPolicy'
 import { scene } from '@/config/scene'
 import type { FileRequests } from './fileRequests'
 import { assertPath, assertText, hasExtension } from './paths'
-import { documentToWrite } from './projectText'
 
 /** Working copies in the cloud's cache are named alike in every product. */
 const EXTENSIONS = [scene.fileTypes.project.extension, extname(REVISION_FILES.workingCopy).slice(1)]
@@ -33,7 +32,9 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
       // A look at the disk to compare it does not open anything.
       if (withDigest !== true || passive !== true) noteOpenedContent(file.project)
       const content = await textToOpen(file)
-      return withDigest === true ? { content, sha256: file.sha256 } : content
+      if (withDigest !== true) return content
+      if (content === file.content) files.know(file)
+      return { content, sha256: file.sha256 }
     }),
   )
 
@@ -58,7 +59,7 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
     'file:write',
     forMain(async (path, text, withDigest, differentFrom) => {
       assertPath(path)
-      const document = documentToWrite(text)
+      const document = files.documentToWrite(text)
       await assertWriteAllowed(path, document)
       await assertProjectTarget(path)
       if (withDigest === true && differentFrom !== undefined) {
@@ -66,8 +67,10 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
         await assertReadAllowed(differentFrom, 'file:write')
         await files.assertDifferentSaveTarget(path, differentFrom)
       }
-      const digest = await files.write(path, document)
-      return withDigest === true ? digest : undefined
+      const written = await files.write(path, document)
+      if (withDigest !== true) return undefined
+      files.know(written)
+      return { sha256: written.sha256 }
     }),
   )
 
@@ -75,11 +78,14 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
     'file:writeIfDigest',
     forMain(async (path, text, expected) => {
       assertPath(path)
-      const document = documentToWrite(text)
+      const document = files.documentToWrite(text)
       if (expected !== null) assertText(expected)
       await assertWriteAllowed(path, document)
       await assertProjectTarget(path)
-      return files.writeIfDigest(path, document, expected)
+      const written = await files.writeIfDigest(path, document, expected)
+      if (typeof written === 'string') return { written: false, reason: written }
+      files.know(written)
+      return { written: true, sha256: written.sha256 }
     }),
   )
 
@@ -87,7 +93,7 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
     'file:writeIfUnchanged',
     forMain(async (path, text, expected) => {
       assertPath(path)
-      const document = documentToWrite(text)
+      const document = files.documentToWrite(text)
       assertText(expected)
       await assertWriteAllowed(path, document)
       return files.writeIfUnchanged(path, document, expected)

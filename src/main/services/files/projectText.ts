@@ -1,5 +1,6 @@
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import { parseJson } from '@/core/document/jsonRecord'
+import { withAllRecords, type KnownRecords } from '@/core/document/knownRecords'
 import { parseProject, readProject, type ProjectParseResult } from '@/core/document/parseProject'
 import {
   parseTemplateFile,
@@ -15,9 +16,12 @@ export function prepare(log: FailureLog, text: string): Promise<ProjectParseResu
 }
 
 /** Of a text that a page wants written: guards and files judge it, but it is parsed only here. */
-export function documentToWrite(text: unknown): unknown {
+export function documentToWrite(text: unknown, known: KnownRecords | null = null): unknown {
   assertText(text)
-  return parseJson(text)
+  const document = withAllRecords(parseJson(text), known)
+  // The page then sends all of them.
+  if (document === undefined) throw new FileServiceError('INVALID_ARGUMENT')
+  return document
 }
 
 /**

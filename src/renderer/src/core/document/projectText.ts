@@ -1,4 +1,5 @@
-import type { Project } from './records'
+import { shortRecords, type KnownRecords } from './knownRecords'
+import type { PrintLog, Project } from './records'
 
 type TextOf = (value: unknown, key: string) => string
 
@@ -7,14 +8,20 @@ const PIECE_ENTRIES = 1000
 
 /**
  * What `JSON.stringify` gives. Given hundreds of thousands of rows at once, it takes many times as
- * long as in pieces, and the page stands still meanwhile.
+ * long as in pieces, and the page stands still meanwhile. Known print records are only named.
  */
-export function projectText(project: Project): string {
+export function projectText(project: Project, known: KnownRecords | null = null): string {
   return recordText(project, (value, key) => {
     if (key === 'sheet') return recordText(project.sheet)
-    if (key === 'printLogs') return `[${join(project.printLogs.map((log) => recordText(log)))}]`
-    return memberText(value)
+    if (key !== 'printLogs') return memberText(value)
+    if (!known) return logsText(project.printLogs)
+    const { sha256, logs } = shortRecords(project, known)
+    return `{"sha256":"${sha256}","logs":${logsText(logs)}}`
   })
+}
+
+function logsText(logs: readonly (PrintLog | number)[]): string {
+  return `[${join(logs.map((log) => (typeof log === 'number' ? `${log}` : recordText(log))))}]`
 }
 
 function recordText(record: object, textOf: TextOf = memberText): string {

@@ -1,7 +1,6 @@
 import { computed, ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { clamp } from '@/core/clamp'
-import { projectText } from '@/core/document/projectText'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { until } from '@/stores/until'
@@ -11,6 +10,7 @@ import type { Changes } from './changes'
 import type { Lifecycle } from './lifecycle'
 import type { ProjectDocument } from './projectDocument'
 import { logFailure } from './projectLog'
+import type { ProjectSender } from './projectSender'
 import type { RecentFiles } from './recentFiles'
 import type { SaveGuards } from './saveGuards'
 
@@ -20,10 +20,12 @@ interface AutosaveServices {
   readonly guards: SaveGuards
   readonly lifecycle: Lifecycle
   readonly recent: Pick<RecentFiles, 'trial'>
+  readonly sender: ProjectSender
 }
 
 /** Backups of unsaved work, for after a crash. The file itself stays as it is. */
-export function createAutosave({ document, changes, guards, lifecycle, recent }: AutosaveServices) {
+export function createAutosave(services: AutosaveServices) {
+  const { document, changes, guards, lifecycle, recent, sender } = services
   const sheet = useSheetStore()
   const autosaveError = ref<FileErrorCode | null>(null)
   let autosaveFlight: Promise<boolean> | null = null
@@ -62,7 +64,8 @@ export function createAutosave({ document, changes, guards, lifecycle, recent }:
     try {
       const project = document.snapshot()
       if (!guards.accepts(project, '自动保存')) return false
-      const answer = await api.autosave.write(document.filePath.value, projectText(project))
+      const path = document.filePath.value
+      const answer = await sender.send(project, (text) => api.autosave.write(path, text))
       autosaveError.value = answer.ok ? null : answer.error.code
       // The next start offers it, with its file.
       if (answer.ok) await recent.trial.end()

@@ -12,7 +12,7 @@ interface ReadOptions {
 const always = () => true
 
 /** Project files as they lie on the disk. */
-export function diskReading({ failures }: Pick<ProjectContext, 'failures'>) {
+export function diskReading({ failures, sender }: Pick<ProjectContext, 'failures' | 'sender'>) {
   /** Null without a file. Throws when the digest cannot be had. */
   async function diskDigest(path: string, isCurrent = always): Promise<string | null> {
     const answer = await api.file.digest(path)
@@ -32,7 +32,9 @@ export function diskReading({ failures }: Pick<ProjectContext, 'failures'>) {
       return null
     }
     const { content, sha256 } = answer.data
-    return { ...parseProject(content), path, sha256 }
+    const parsed = parseProject(content)
+    sender.know(sha256, parsed.project)
+    return { ...parsed, path, sha256 }
   }
 
   return { diskDigest, readDiskProject }

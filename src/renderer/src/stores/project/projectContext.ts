@@ -8,6 +8,7 @@ import { createLifecycle } from './lifecycle'
 import { createNotices } from './notices'
 import { createProjectDocument } from './projectDocument'
 import { createRecentFiles } from './recentFiles'
+import { createProjectSender } from './projectSender'
 import { createSaveGuards } from './saveGuards'
 
 export type ProjectContext = ReturnType<typeof createProjectContext>
@@ -19,12 +20,14 @@ export function createProjectContext() {
   const changes = createChanges(document)
   const guards = createSaveGuards(document)
   const recent = createRecentFiles()
+  const sender = createProjectSender()
   return {
     lifecycle,
     document,
     changes,
     guards,
-    autosave: createAutosave({ document, changes, guards, lifecycle, recent }),
+    autosave: createAutosave({ document, changes, guards, lifecycle, recent, sender }),
+    sender,
     failures: createFileFailures(() => document.fileName.value),
     notices: createNotices(),
     recent,

@@ -2,7 +2,6 @@ import { ref } from 'vue'
 import { brand } from '@brands/registry'
 import { diskChangeTexts } from '@/config/diskChangeTexts'
 import { isWorkingCopy, withoutCloud } from '@/core/document/cloudSource'
-import { projectText } from '@/core/document/projectText'
 import type { Project } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { ProjectContext } from './projectContext'
@@ -26,8 +25,18 @@ type SaveTarget =
 
 /** Writes the open project, never over a version that the user has not seen. */
 export function saving(context: ProjectContext) {
-  const { lifecycle, document, changes, guards, autosave, failures, recent, disk, conflict } =
-    context
+  const {
+    lifecycle,
+    document,
+    changes,
+    guards,
+    autosave,
+    failures,
+    recent,
+    disk,
+    conflict,
+    sender,
+  } = context
   const { filePath, fileName, extensions, meta } = document
   const lastSaveIssue = ref<string | null>(null)
 
@@ -72,6 +81,7 @@ export function saving(context: ProjectContext) {
     const isDetached = target.kind === 'otherFile' && leavesCloud()
     const sha256 = await write(isDetached ? withoutCloud(project) : project, target)
     if (sha256 === null) return false
+    sender.know(sha256, project)
     for (const jobId of savedJobs) document.unsavedJobs.delete(jobId)
     if (savedJobs.length > 0) api.print.jobsSaved(savedJobs).catch(() => {})
 
@@ -117,12 +127,16 @@ export function saving(context: ProjectContext) {
   /** The digest of what was written. */
   async function write(project: Project, target: SaveTarget): Promise<string | null> {
     const { path } = target
-    const text = projectText(project)
     if (target.kind === 'otherFile') {
-      const answer = await api.file.writeWithDigest(path, text, savedFrom() ?? undefined)
+      const source = savedFrom() ?? undefined
+      const answer = await sender.send(project, (text) =>
+        api.file.writeWithDigest(path, text, source),
+      )
       return answer.ok ? answer.data.sha256 : fail(answer.error.code, path)
     }
-    const answer = await api.file.writeIfDigest(path, text, target.expected)
+    const answer = await sender.send(project, (text) =>
+      api.file.writeIfDigest(path, text, target.expected),
+    )
     if (!answer.ok) {
       // Its folder is gone, so the file is too.
       if (answer.error.code !== 'FILE_NOT_FOUND') return fail(answer.error.code, path)
