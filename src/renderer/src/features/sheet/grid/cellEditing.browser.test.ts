@@ -20,6 +20,11 @@ it.each([
     keys: '5{Shift>}{Tab}{/Shift}B{Tab}',
     cells: ['B 5', 'A2 3'],
   },
+  {
+    does: 'goes on with an arrow key behind a new text only',
+    keys: '5{ArrowDown}7{ArrowUp}{F2}1{ArrowDown}2{Enter}',
+    cells: ['A1 512', 'A2 7'],
+  },
   { does: 'stays in the last row', keys: '{ArrowDown}1{Enter}2{Enter}', cells: ['A1 12', 'A2 2'] },
   {
     does: 'jumps and clears nothing',

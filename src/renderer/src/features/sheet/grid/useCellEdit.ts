@@ -155,6 +155,7 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
 
   return {
     target: computed(() => edit.value?.target ?? null),
+    replacesText: () => edit.value?.known === null,
     begin,
     onInput,
     endText,
