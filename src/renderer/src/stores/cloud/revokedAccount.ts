@@ -1,6 +1,8 @@
 import { scene } from '@/config/scene'
 import { useProjectStore } from '../project/projectStore'
+import { useActivityStore } from '../ui/activityStore'
 import { useUiStore } from '../ui/uiStore'
+import { until } from '../until'
 import type { DialogState } from './dialogState'
 
 /** In the storage that outlasts a reload of the page, but not a restart. */
@@ -8,6 +10,7 @@ const REVOKED_NOTICE_KEY = 'velmora.cloud.revokedNotice'
 
 /** What the page does when the office has disabled the current account or unbound this computer. */
 export function revokedAccount({ showNotice }: Pick<DialogState, 'showNotice'>) {
+  const activity = useActivityStore()
   const project = useProjectStore()
   const ui = useUiStore()
 
@@ -20,6 +23,8 @@ export function revokedAccount({ showNotice }: Pick<DialogState, 'showNotice'>) 
       location.reload()
       return
     }
+    // The question would cut a number that is being typed, and its Enter would answer it.
+    await until(() => !activity.hasOpenEdit())
     ui.setMode('control')
     showRevokedNotice({ isClosed: await project.newProject() })
   }

@@ -12,11 +12,13 @@ import { useSharedTemplates } from '../cloud/sharedTemplates'
 import { useCloud } from '../cloud/useCloud'
 import { sameProject } from '../project/projectLife'
 import { useProjectStore } from '../project/projectStore'
+import { useActivityStore } from '../ui/activityStore'
 import { localFileClaim } from './localFileClaim'
 import { createLocalFileState } from './localFileState'
 
 /** People go on opening old files from their own disk: those lead to their shared template. */
 export const useLocalFileRedirect = defineStore('localFileRedirect', () => {
+  const activity = useActivityStore()
   const project = useProjectStore()
   const cloud = useCloud()
   const sharedTemplates = useSharedTemplates()
@@ -40,6 +42,7 @@ export const useLocalFileRedirect = defineStore('localFileRedirect', () => {
 
   async function evaluate(): Promise<void> {
     if (claim.writing.value || isRedirecting || project.unavailable) return
+    if (activity.hasOpenEdit()) return
     if (project.loadGeneration !== seenGeneration) {
       seenGeneration = project.loadGeneration
       lastDecision = ''
@@ -95,8 +98,14 @@ export const useLocalFileRedirect = defineStore('localFileRedirect', () => {
     isStarted = true
     watch(
       () => [
-        [project.loadGeneration, project.initialized, project.busy, claim.writing.value],
-        [cloud.state, sharedTemplates.loaded, sharedTemplates.items, sharedTemplates.error],
+        [project.loadGeneration, project.initialized, project.busy, activity.hasOpenEdit()],
+        [
+          claim.writing.value,
+          cloud.state,
+          sharedTemplates.loaded,
+          sharedTemplates.items,
+          sharedTemplates.error,
+        ],
       ],
       evaluate,
       { immediate: true },
