@@ -93,6 +93,7 @@ export interface Requests extends CloudRequests {
     importedHeight: number,
   ) => 'current' | 'imported' | 'cancel'
   'window:openPreview': () => void
+  'window:isPreviewOpen': () => boolean
   'window:close': (name: WindowName) => void
   /** Fires the real clipboard event at the page's focused element. */
   'window:edit': (command: EditCommand) => void

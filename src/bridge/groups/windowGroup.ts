@@ -17,6 +17,7 @@ export function createWindowGroup(request: RequestMain, transport: PageTransport
     ...questions(request),
 
     openPreview: () => request('window:openPreview'),
+    isPreviewOpen: () => request('window:isPreviewOpen'),
     closePreview: () => request('window:close', 'preview'),
     async close(name: WindowName) {
       assertWindowName(name)

@@ -70,6 +70,10 @@ function registerPreview(registry: RequestRegistry, { windows, senders }: Window
     senders.assertMainSender(sender)
     await windows.openPreviewWindow().opened
   })
+  registry.handle('window:isPreviewOpen', (sender) => {
+    senders.assertMainSender(sender)
+    return windows.getPreviewWindow() !== null
+  })
   registry.handle('designer:sheetChanged', (sender, snapshot) => {
     senders.assertMainSender(sender)
     assertPreviewSnapshot(snapshot, SNAPSHOT_MESSAGES)

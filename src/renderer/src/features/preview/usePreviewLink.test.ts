@@ -9,16 +9,18 @@ import { previewWindowOpenFailed } from '@/utils/errorMessages'
 import { usePreviewLink } from './usePreviewLink'
 
 let requests: string[]
+let isPreviewOpen: boolean
 const openPreview = vi.fn(async () => void requests.push('open'))
 
 beforeEach(() => {
   requests = []
+  isPreviewOpen = true
   vi.useFakeTimers()
   const notifySheetChanged = async ({ printConfig }: PreviewSnapshot) =>
     void requests.push(`snapshot up to row ${printConfig.rangeEnd}`)
   vi.stubGlobal('api', {
     designer: { notifySheetChanged },
-    window: { openPreview },
+    window: { openPreview, isPreviewOpen: async () => isPreviewOpen },
     preview: { onPrintingChanged: () => () => {}, onLocateRow: () => () => {} },
     log: { write: async () => {} },
   })
@@ -47,6 +49,21 @@ it('sends one snapshot after a burst of edits, and none for an edit that was ref
   useSheetStore().appendRows([])
   await vi.runAllTimersAsync()
   expect(requests).toEqual(['snapshot up to row 4'])
+})
+
+it('copies no sheet for a preview that is not open, but for one that opens', async () => {
+  isPreviewOpen = false
+  edit(2)
+  await vi.runAllTimersAsync()
+  expect(requests).toEqual([])
+
+  openPreview.mockImplementationOnce(async () => {
+    edit(3)
+    await vi.advanceTimersByTimeAsync(300)
+  })
+  useCommandStore().run('printPreview')
+  await vi.runAllTimersAsync()
+  expect(requests).toEqual(['snapshot up to row 2', 'snapshot up to row 3'])
 })
 
 it('sends the snapshot before it opens the window, and none after it', async () => {

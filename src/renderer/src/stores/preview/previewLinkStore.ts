@@ -21,7 +21,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   const status = useStatusStore()
   const templates = useTemplateStore()
   let timer: ReturnType<typeof setTimeout> | undefined
-  const cancelPreviewSync = () => clearTimeout(timer)
+  let isOpening = false
   onScopeDispose(cancelPreviewSync)
 
   function createPreviewSnapshot(): PreviewSnapshot {
@@ -41,10 +41,19 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     }
   }
 
-  /** A snapshot copies the whole sheet, so a burst of edits sends one. */
+  /** A snapshot copies the whole sheet, so a burst of edits sends one, and only to an open window. */
   function schedulePreviewSync(): void {
     cancelPreviewSync()
-    timer = setTimeout(notifyPreviewDataChanged, appConfig.previewSyncDelayMs)
+    const scheduled = setTimeout(async () => {
+      const isWanted = isOpening || (await api.window.isPreviewOpen().catch(() => false))
+      if (isWanted && timer === scheduled) notifyPreviewDataChanged()
+    }, appConfig.previewSyncDelayMs)
+    timer = scheduled
+  }
+
+  function cancelPreviewSync(): void {
+    clearTimeout(timer)
+    timer = undefined
   }
 
   function notifyPreviewDataChanged(): void {
@@ -59,6 +68,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   /** False: the status bar says that it failed. */
   async function openPreview(snapshot = createPreviewSnapshot()): Promise<boolean> {
     cancelPreviewSync()
+    isOpening = true
     try {
       // In this order: a new window starts with the last snapshot that the main process got.
       await api.designer.notifySheetChanged(snapshot)
@@ -69,6 +79,8 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
       status.windowError = previewWindowOpenFailed
       writeLog('error', '打开打印预览窗口失败', errorLogDetail(error))
       return false
+    } finally {
+      isOpening = false
     }
   }
 
