@@ -104,6 +104,21 @@ describe('the print range', () => {
     expect(byRole('range-end')).toHaveValue(stored[1])
   })
 
+  it.each(['{Tab}', '{Enter}{Tab}'])(
+    'takes a start behind the old end, then a new end, with %s between them',
+    async (step) => {
+      const { sheet } = await showBar(orderProject(rowsOf(30)))
+      sheet.setPrintRange('rows', 2, 5)
+      await nextTick()
+      await userEvent.fill(byRole('range-start'), '10')
+      await userEvent.keyboard(`${step}{Control>}a{/Control}20{Tab}`)
+      expect(sheet.printConfig).toMatchObject({ rangeStart: 10, rangeEnd: 20 })
+      await userEvent.fill(byRole('range-end'), '8')
+      await userEvent.tab()
+      expect(sheet.printConfig).toMatchObject({ rangeStart: 8, rangeEnd: 10 })
+    },
+  )
+
   it('is edited from the numbers shown while the stored one is empty', async () => {
     const { sheet } = await showBar(orderProject(rowsOf(10)))
     sheet.setPrintRange('rows', 2, 1)

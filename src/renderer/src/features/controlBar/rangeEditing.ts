@@ -20,20 +20,16 @@ export function withMode(range: PrintRange, rangeMode: RangeMode, lastRow: numbe
 }
 
 /** A start behind the end changes places with it. */
-export function withBound(
-  range: PrintRange,
-  bound: RangeBound,
-  value: number,
-  lastRow: number,
-): PrintRange {
-  const edited = { ...shownBounds(range, lastRow), [bound]: rowIn(value, lastRow) }
+export function withBounds(range: PrintRange, typed: Partial<Bounds>, lastRow: number): PrintRange {
+  const { rangeStart, rangeEnd } = { ...shownBounds(range, lastRow), ...typed }
   return {
     rangeMode: range.rangeMode,
-    rangeStart: Math.min(edited.rangeStart, edited.rangeEnd),
-    rangeEnd: Math.max(edited.rangeStart, edited.rangeEnd),
+    rangeStart: Math.min(rangeStart, rangeEnd),
+    rangeEnd: Math.max(rangeStart, rangeEnd),
   }
 }
 
-function rowIn(value: number, lastRow: number): number {
+/** The row next to a number that was typed. */
+export function rowIn(value: number, lastRow: number): number {
   return Math.min(Math.max(Math.round(value), FIRST_DATA_ROW), lastRow)
 }
