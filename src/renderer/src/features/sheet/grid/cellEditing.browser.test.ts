@@ -127,13 +127,13 @@ it.each([
   await expect.poll(cells).toEqual([`A1 ${written}`, 'A2 3'])
 })
 
-it('takes no end of a number whose beginning was refused', async () => {
+it('takes no end of a text whose beginning was refused', async () => {
   const { click, cells, store } = await openGrid(NAMES, ROWS)
   store.setEditPolicy({ readOnly: true, qtyEditable: false })
   await click(1, 0)
   await userEvent.keyboard('7')
   store.setEditPolicy({ readOnly: false, qtyEditable: true })
-  await userEvent.keyboard('70{Enter}8{Enter}')
+  await userEvent.keyboard('7{Shift>}A{/Shift}{Enter}8{Enter}')
   expect(cells()).toEqual(['A1 12', '8 3'])
 })
 
