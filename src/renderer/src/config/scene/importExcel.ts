@@ -29,6 +29,8 @@ export const importExcel = {
     `有 ${rowCount} 行的数量带千位分隔符，已改成可以打印的数字，例如「1,200」改成「1200」`,
   reportUnreadable: (rowCount: number, firstRow: number) =>
     `有 ${rowCount} 行的数量无法识别，这些行不会打印，第一处在第 ${firstRow} 行`,
+  reportWithoutQuantity: (rowCount: number, firstRow: number) =>
+    `有 ${rowCount} 行没有填写打印数量，这些行不会打印，第一处在第 ${firstRow} 行`,
   reportShowMarked: '查看标黄的行',
   reportDismiss: '知道了',
 }

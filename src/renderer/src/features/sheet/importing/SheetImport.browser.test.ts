@@ -88,9 +88,22 @@ it('names the rows whose quantity prints nothing, and says which numbers it rewr
   const notices = [...byRole('import-report-dialog').querySelectorAll('li')]
   expect(notices.map(({ textContent }) => textContent)).toEqual([
     scene.importExcel.reportUnreadable(2, 5),
+    scene.importExcel.reportWithoutQuantity(2, 2),
     scene.importExcel.reportUngrouped(1),
   ])
   expect(cells()).toEqual(['A1 红 ', 'A2 白 ', 'B1  1200', 'B2  5件', 'B3  0.5'])
+})
+
+it('tells that nothing is printed of a file whose quantities have another header', async () => {
+  const { files, sheet } = openWindow()
+  sheet.setSheet(sheetOf(['款号', '打印数量'], [['A1', '3']]))
+  sheet.setQtyColumn('B')
+  await files.importDroppedFile(csv('款号,数量\nB1,2\nB2,5\n'))
+  await userEvent.click(byRole('import-start'))
+  await soon(() => byRole('import-report-dialog'))
+  expect(byRole('import-report-dialog').querySelector('li')?.textContent).toBe(
+    scene.importExcel.reportWithoutQuantity(2, 3),
+  )
 })
 
 it('refuses to append so many columns that the rows there are would fill the memory', async () => {

@@ -2,6 +2,7 @@ import { scene } from '@/config/scene'
 import { detectDuplicates } from '@/core/quantity/duplicates'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { calculateRowQuantity } from '@/core/quantity/rowCount'
+import { positionsFrom } from '@/core/sheet/data/positions'
 import type { ParsedImport } from '@/core/sheetFiles/parsedImport'
 import type { SheetState } from '@/stores/sheet/sheetContract'
 
@@ -63,13 +64,37 @@ function quantityNotices(
   const unreadable = rows.flatMap((row, rowIndex) =>
     rowIndex >= firstImported && calculateRowQuantity(row, qtyColumnIndex).abnormal ? rowIndex : [],
   )
-  const [firstUnreadable] = unreadable
+  const blank = rowsWithoutQuantities(rows, qtyColumnIndex, firstImported)
   const ungroupedCount = lastImportResult?.ungroupedRows ?? 0
   return [
     ...(lastImportResult?.lostQtyColumn ? [scene.importExcel.reportQtyColumnLost] : []),
-    ...(firstUnreadable === undefined
-      ? []
-      : [scene.importExcel.reportUnreadable(unreadable.length, rowNumberOf(firstUnreadable))]),
+    ...noticeOf(unreadable, scene.importExcel.reportUnreadable),
+    ...noticeOf(blank, scene.importExcel.reportWithoutQuantity),
     ...(ungroupedCount > 0 ? [scene.importExcel.reportUngrouped(ungroupedCount)] : []),
   ]
+}
+
+function noticeOf(
+  [first, ...others]: readonly number[],
+  textFor: (rowCount: number, firstRow: number) => string,
+): string[] {
+  return first === undefined ? [] : [textFor(others.length + 1, rowNumberOf(first))]
+}
+
+/**
+ * Of the rows that were there and of the imported ones, those that have no quantity at all: one
+ * side does not know the other's quantity column. A single blank one is a row that nobody wants.
+ */
+function rowsWithoutQuantities(
+  rows: SheetState['rows'],
+  qtyColumnIndex: number | null,
+  firstImported: number,
+): number[] {
+  if (qtyColumnIndex === null) return []
+  const isBlank = (rowIndex: number) => !rows[rowIndex]?.cells[qtyColumnIndex]?.trim()
+  const sides = [
+    positionsFrom(0, firstImported),
+    positionsFrom(firstImported, rows.length - firstImported),
+  ]
+  return sides.filter((rowIndexes) => rowIndexes.every(isBlank)).flat()
 }
