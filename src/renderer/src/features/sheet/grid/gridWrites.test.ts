@@ -13,7 +13,7 @@ function openFiltered() {
   const shown = useShownRows(store)
   shown.setColumnFilter(0, new Set(['b', 'd']), 5)
   const selection = useSelection({ rowCount: () => 3, colCount: () => 2 })
-  return { cells, names, selection, writes: gridWrites(store, shown, selection) }
+  return { cells, names, shown, selection, writes: gridWrites(store, shown, selection) }
 }
 
 it('pastes into the rows shown, and below them into new rows at the end of the sheet', () => {
@@ -25,6 +25,15 @@ it('pastes into the rows shown, and below them into new rows at the end of the s
   )
   expect(names()).toEqual(['名', '0'])
   expect(cells()).toEqual(['a 1', 'b 1', 'c 1', 'd 2', 'e 1', ' 3', ' 4'])
+})
+
+it('keeps in view what was pasted, whether the filter lets it pass or not', () => {
+  const { cells, shown, writes } = openFiltered()
+  writes.applyPaste(
+    [2, 3].map((row) => ({ row, col: 0, value: 'f' })),
+    1,
+  )
+  expect(shown.visibleRowIndexes.value.map((index) => cells()[index])).toEqual(['b 1', 'f 1', 'f '])
 })
 
 it('clears column names and the cells shown, nothing past the last row in view', () => {

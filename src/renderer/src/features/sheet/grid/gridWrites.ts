@@ -13,20 +13,24 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     if (rowIndex !== undefined) sheet.setCell(rowIndex, colIndex, text)
   }
 
-  /** Cells below the last row shown belong to rows that the paste appends to the sheet. */
+  /**
+   * Cells below the last row shown belong to rows that the paste appends to the sheet. These make
+   * the filters decide again: what they hid would be pasted twice.
+   */
   function applyPaste(cells: readonly PastedCell[], appendRowCount: number): void {
     const shownCount = shown.visibleRowIndexes.value.length
     const names = cells.filter(({ row }) => row === 0)
     const texts = cells.filter(({ row }) => row > 0)
-    sheet.pasteRegion(
-      texts.map(({ row, col, value }) => ({
-        rowIndex: shown.storeIndexOf(row) ?? sheet.totalRows + row - shownCount - 1,
-        colIndex: col,
-        value: col === sheet.qtyColumnIndex ? withoutGrouping(value) : value,
-      })),
-      appendRowCount,
-      names.map(({ col, value }) => ({ colIndex: col, value })),
-    )
+    const patches = texts.map(({ row, col, value }) => ({
+      rowIndex: shown.storeIndexOf(row) ?? sheet.totalRows + row - shownCount - 1,
+      colIndex: col,
+      value: col === sheet.qtyColumnIndex ? withoutGrouping(value) : value,
+    }))
+    const headers = names.map(({ col, value }) => ({ colIndex: col, value }))
+    const isPasted = sheet.pasteRegion(patches, appendRowCount, headers)
+    if (isPasted && appendRowCount > 0 && shown.hasFilters.value) {
+      shown.keepInserted(patches.map(({ rowIndex }) => sheet.rows[rowIndex]?.id ?? ''))
+    }
   }
 
   /** A range may reach past the rows that a filter left: nothing is cleared for those. */

@@ -13,7 +13,7 @@ export type ShownRows = ReturnType<typeof useShownRows>
  */
 export function useShownRows(sheet: SheetStore) {
   const filters = shallowRef<readonly FilterCondition[]>([])
-  /** New rows are blank and would pass no filter. */
+  /** New rows are blank, or hold what was pasted: the filters would hide them at once. */
   const insertedRowIds = shallowRef<ReadonlySet<string>>(new Set())
   /** A row that find or a report leads to although a filter hides it. */
   const searchRevealRow = shallowRef<number | null>(null)
