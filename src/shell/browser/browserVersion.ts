@@ -1,7 +1,5 @@
 import { BrowserStartError } from '../browserStartError'
-
-/** The oldest that the program has been used with, from the end of 2023. */
-const OLDEST_VERSION = 120
+import { OLDEST_VERSION } from '../findBrowser.mjs'
 
 const NAMES: Record<string, string> = { Edg: 'Microsoft Edge' }
 
