@@ -175,12 +175,12 @@ describe('variables', () => {
 
   it('takes two pasted columns, and any text as an original', async () => {
     const { mapping } = await openVariable('对照表')
-    paste('__proto__\t原\r\n001\t甲\t多余\r5\n3\t丙\n001\t乙\r\n')
+    paste('__proto__\t原\r\n001\t甲\t多余\r5\n3\t丙\n001\t"乙 5""\r\n涤纶"\r\n')
     expect(mapping()).toEqual([
       ['3', '丙'],
       ['5', ''],
       ['__proto__', '原'],
-      ['001', '乙'],
+      ['001', '乙 5"\n涤纶'],
     ])
     useUiStore().sheetCurrentRow = 1
     await expect.element(byRole('variable-preview')).toHaveTextContent('P-原')

@@ -1,3 +1,5 @@
+import { fromTSV } from '@/core/sheetFiles/clipboardText'
+
 export type LookupRow = readonly [original: string, display: string]
 
 /**
@@ -18,10 +20,6 @@ export function blankOriginal(rows: readonly LookupRow[]): string {
 
 /** The first two columns of cells copied from a spreadsheet. */
 export function pastedRows(text: string): LookupRow[] {
-  const lines = text.split(/\r\n|\r|\n/)
-  if (lines.at(-1) === '') lines.pop()
-  return lines.map((line) => {
-    const [original = '', display = ''] = line.split('\t')
-    return [original, display]
-  })
+  const rows = fromTSV(text.replaceAll(/\r\n?/g, '\n'))
+  return rows.map(([original = '', display = '']) => [original, display])
 }
