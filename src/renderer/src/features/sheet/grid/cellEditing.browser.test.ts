@@ -127,6 +127,14 @@ it.each([
   await expect.poll(cells).toEqual([`A1 ${written}`, 'A2 3'])
 })
 
+it('brings no text of an earlier cell back when the browser undoes by itself', async () => {
+  const { click, cells } = await openGrid(NAMES, ROWS)
+  await click(1, 1)
+  await userEvent.keyboard('770{Enter}')
+  await userEvent.keyboard('{Control>}z{Shift>}z{/Shift}{/Control}{Enter}')
+  expect(cells()).toEqual(['A1 770', 'A2 3'])
+})
+
 it('takes no end of a text whose beginning was refused', async () => {
   const { click, cells, store } = await openGrid(NAMES, ROWS)
   store.setEditPolicy({ readOnly: true, qtyEditable: false })
