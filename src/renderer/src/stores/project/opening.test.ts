@@ -55,14 +55,16 @@ describe('opening a file', () => {
     expect(await page.names()).toContain('.a.bvkp.autosave')
   })
 
-  it('gives way to an edit that is made meanwhile', async () => {
+  it('gives way to an edit that is made meanwhile, and says so', async () => {
     await page.put('a.bvkp', fileWith('a'))
-    await page.put('b.bvkp', fileWith('b'))
     await project.openProject(page.path('a.bvkp'))
     for (const channel of ['file:read', 'autosave:clear', 'autosave:check'] as const) {
+      const name = `${channel.replace(':', ' ')}.bvkp`
+      await page.put(name, fileWith('b'))
       project.clearDirty()
       page.during(channel, () => sheet.setCell(0, 0, channel))
-      expect([await project.openProject(page.path('b.bvkp')), cell()]).toEqual([false, channel])
+      expect([await project.openProject(page.path(name)), cell()]).toEqual([false, channel])
+      expect(project.warnings.at(-1)).toContain(`没有打开「${name}」`)
     }
   })
 

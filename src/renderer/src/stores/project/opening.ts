@@ -37,11 +37,17 @@ export function opening(context: ProjectContext, services: OpeningServices) {
     const extension = extensionOf(path)
     if (extension === template.extension) return services.openTemplateFile(path)
     if (extension !== project.extension) return false
+    const reading: { isUntouched?: () => boolean } = {}
     try {
-      const incoming = await leaveProject(() => readDiskProject(path))
+      const incoming = await leaveProject(() => {
+        reading.isUntouched = changes.untouched()
+        return readDiskProject(path)
+      })
       if (!incoming || !(await showOrRecover(incoming))) {
         // The main process may have taken the file for opened already.
         await cloud.declareOpenContent('打开工程')
+        if (reading.isUntouched?.() === false)
+          notices.showTransientNotice(projectStoreTexts.openEdited(fileNameOf(path)))
         return false
       }
       if (!isForAccount(incoming)) await recent.remember(path)
