@@ -40,7 +40,7 @@ export function useProjectCommands() {
   }
 
   async function saveProjectNow(): Promise<void> {
-    activity.finishEdit()
+    activity.saveEdit()
     if (canSave()) report(await project.save())
   }
 

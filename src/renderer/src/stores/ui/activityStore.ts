@@ -7,10 +7,17 @@ interface PrintSource {
   readonly stop: () => void
 }
 
+/** How what is being typed gets into the project. */
 interface Editor {
   readonly isOpen: () => boolean
+  /** Before the project is printed, replaced or closed by the user. */
   readonly finish: () => void
-  /** Absent: what is typed is in the project with each key, or no loss. */
+  /** Before the project is saved, where the user types on behind that. */
+  readonly save?: () => void
+  /**
+   * For what comes while the user types: writes what there is, and the editor stays open. Absent:
+   * that is in the project with each key, or no loss.
+   */
   readonly handOver?: () => void
 }
 
@@ -27,16 +34,8 @@ export function reportImporting(isImporting: () => boolean): void {
   keepInScope(useActivityStore().importSources, isImporting)
 }
 
-/**
- * An editor's way to end with what was typed, before the project is saved, replaced or closed by the
- * user. `handOver` writes what there is and leaves it open, for what comes while the user types.
- */
-export function onFinishEdit(
-  finish: () => void,
-  isOpen: () => boolean,
-  handOver?: () => void,
-): void {
-  keepInScope(useActivityStore().editors, { finish, isOpen, handOver })
+export function onFinishEdit(editor: Editor): void {
+  keepInScope(useActivityStore().editors, editor)
 }
 
 /** What the user is in the middle of, and others have to wait for or bring to an end. */
@@ -66,6 +65,7 @@ export const useActivityStore = defineStore('activity', () => {
     isImporting: () => [...importSources].some((isImporting) => isImporting()),
     hasOpenEdit: () => [...editors].some(({ isOpen }) => isOpen()),
     finishEdit: () => editors.forEach(({ isOpen, finish }) => isOpen() && finish()),
+    saveEdit: () => editors.forEach(({ isOpen, finish, save = finish }) => isOpen() && save()),
     handOverEdit: () => editors.forEach(({ isOpen, handOver }) => isOpen() && handOver?.()),
   }
 })

@@ -23,7 +23,7 @@ it.each([
   { name: 'Ctrl+Enter', end: keys('{Control>}{Enter}{/Control}') },
   { name: 'Tab', end: keys('{Tab}') },
   { name: 'a press on the paper', end: () => mouse.click(at(70, 70)) },
-  { name: 'a save', end: () => useActivityStore().finishEdit() },
+  { name: 'the opening of another project', end: () => useActivityStore().finishEdit() },
   { name: 'a switch of the mode', end: ({ ui }: Designer) => ui.setMode('control') },
 ])('writes the text as one step at $name', async ({ end }) => {
   const designer = await openEditor()
@@ -46,14 +46,15 @@ it('writes nothing after Escape or without a change, and hands the keys back', a
 })
 
 it.each([
-  { keys: 'L{Tab}', ended: 'SizeXL' },
-  { keys: '{Escape}', ended: 'Size' },
-])(
-  'hands the beginning of a text over and takes $keys behind it',
-  async ({ keys: typed, ended }) => {
+  { write: 'saveEdit', keys: 'L{Tab}', ended: 'SizeXL' },
+  { write: 'handOverEdit', keys: 'L{Tab}', ended: 'SizeXL' },
+  { write: 'handOverEdit', keys: '{Escape}', ended: 'Size' },
+] as const)(
+  'writes the beginning of a text at $write, and takes $keys behind it',
+  async ({ write, keys: typed, ended }) => {
     const designer = await openEditor()
     await userEvent.keyboard('X')
-    useActivityStore().handOverEdit()
+    useActivityStore()[write]()
     expect(textsOf(designer)).toEqual(['SizeX'])
     await userEvent.keyboard(typed)
     expect(textsOf(designer)).toEqual([ended])

@@ -28,7 +28,13 @@ export function useInlineEditing(
   let textBefore: string | null = null
 
   // What was typed belongs to the project already: a save takes it along, and so does leaving the pane.
-  onFinishEdit(commitEditor, () => editingId.value !== null, handOver)
+  // The keys behind a save are text too, and not tools or the element's end.
+  onFinishEdit({
+    isOpen: () => editingId.value !== null,
+    finish: commitEditor,
+    save: handOver,
+    handOver,
+  })
   watch(() => ui.mode, commitEditor, { flush: 'sync' })
   watch(editedElement, (element) => element || closeEditor())
 
