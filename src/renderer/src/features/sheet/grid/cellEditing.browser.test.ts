@@ -75,6 +75,8 @@ it('stays open while another window is in front', async () => {
   await userEvent.keyboard('YR')
   // The field stays the page's active element: that is how it sees the window lose the focus.
   document.activeElement?.dispatchEvent(new FocusEvent('blur'))
+  // For the preview, which may be that window.
+  expect(cells()).toEqual(['YR 12', 'A2 3'])
   await userEvent.keyboard('-9{Enter}')
   expect(cells()).toEqual(['YR-9 12', 'A2 3'])
 })
@@ -153,12 +155,17 @@ it('leaves a text as it is that was only looked at', async () => {
   expect([store.rows[0]?.cells[0], notices, store.canUndo]).toEqual([text, [], false])
 })
 
-it('brings no quantity back that was cleared while it was looked at', async () => {
-  const { click, cells, store } = await openGrid(NAMES, ROWS)
+it.each([
+  { name: 'looked at', typed: '{F2}', end: '{Enter}' },
+  { name: 'handed over', typed: '120', end: '{Enter}' },
+  { name: 'handed over and given up', typed: '120', end: '{Escape}' },
+])('brings no quantity back that was $name when a print cleared it', async ({ typed, end }) => {
+  const { click, cells, store, grid } = await openGrid(NAMES, ROWS)
   await click(1, 1)
-  await userEvent.keyboard('{F2}')
+  await userEvent.keyboard(typed)
+  grid().handOverEdit()
   store.applyAutoClear([{ rowIndex: 0, colIndex: 1, value: '0' }])
-  await userEvent.keyboard('{Enter}')
+  await userEvent.keyboard(end)
   expect(cells()).toEqual(['A1 0', 'A2 3'])
 })
 

@@ -12,8 +12,14 @@ interface OpenEdit {
   readonly target: CellPosition
   /** The cell's text; null when typing replaces it. */
   readonly known: OneLineText | null
-  /** What the cell held before the beginning of the new text was handed over. */
-  readonly before?: string
+  readonly handedOver?: HandedOver
+}
+
+/** The beginning of a new text, which its cell holds already. */
+interface HandedOver {
+  readonly typed: string
+  readonly written: string
+  readonly before: string
 }
 
 interface EditHost {
@@ -101,18 +107,30 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
   /** Writes the beginning of a text that the user goes on typing. */
   function handOver(): void {
     if (!edit.value || !field.value || !isNew(edit.value, field.value.value)) return
-    const { target, before = host.cellText(target.row, target.col) } = edit.value
-    write(edit.value, field.value.value)
-    edit.value = { ...edit.value, before }
+    const typed = field.value.value
+    const before = textBefore(edit.value)
+    const written = write(edit.value, typed)
+    // The sheet may have refused it for the moment.
+    if (textOf(edit.value) !== written) return
+    edit.value = { ...edit.value, handedOver: { typed, written, before } }
+  }
+
+  const textOf = ({ target }: OpenEdit) => host.cellText(target.row, target.col)
+
+  function textBefore(ongoing: OpenEdit): string {
+    const text = textOf(ongoing)
+    return text === ongoing.handedOver?.written ? ongoing.handedOver.before : text
   }
 
   /** What was only looked at may have changed meanwhile: a print clears the quantities it used up. */
-  function isNew({ known, before }: OpenEdit, typed: string): boolean {
-    return typed !== known?.shown || before !== undefined
+  function isNew({ known, handedOver }: OpenEdit, typed: string): boolean {
+    return typed !== (handedOver?.typed ?? known?.shown)
   }
 
-  function write({ target, known }: OpenEdit, typed: string): void {
-    host.write(target, withinLimit(known?.restore(typed) ?? typed))
+  function write({ target, known }: OpenEdit, typed: string): string {
+    const text = withinLimit(known?.restore(typed) ?? typed)
+    host.write(target, text)
+    return text
   }
 
   function withinLimit(text: string): string {
@@ -125,7 +143,7 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
   function cancel(): void {
     const dropped = edit.value
     close()
-    if (dropped?.before !== undefined) host.write(dropped.target, dropped.before)
+    if (dropped?.handedOver) host.write(dropped.target, textBefore(dropped))
   }
 
   /** Drops what was typed. */
