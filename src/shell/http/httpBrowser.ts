@@ -59,6 +59,11 @@ export class HttpBrowser {
     this.#process.end()
   }
 
+  /** For one that hangs. */
+  kill() {
+    this.#process.kill()
+  }
+
   async #openPage(): Promise<OpenPage> {
     const { browser, session: sessionOf } = this.#process.devtools
     const { targetId } = await browser.send('Target.createTarget', { url: 'about:blank' })

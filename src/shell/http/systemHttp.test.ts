@@ -118,6 +118,17 @@ it('fails the requests of a killed browser and starts another', async () => {
   expect(await (await http.fetch(`${url}/again`)).text()).toBe('here')
 })
 
+it('ends a browser that hangs and starts another', async () => {
+  const { url } = await serve((_, response) => response.end('here'))
+  await (await http.fetch(url)).text()
+  process.kill(browserPid(join(profiles, String(readdirSync(profiles)[0]))), 'SIGSTOP')
+  vi.useFakeTimers({ toFake: ['setInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await expect(http.fetch(url, { signal: AbortSignal.timeout(500) })).rejects.toThrow('timeout')
+  vi.advanceTimersByTime(5 * 60_000)
+  await expect.poll(async () => (await http.fetch(url)).text()).toBe('here')
+})
+
 it('goes through the proxy of the system and sends it nothing of its own', async () => {
   const asked: unknown[] = []
   const { server, url } = await serve((request, response) =>

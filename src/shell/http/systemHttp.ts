@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import { constants, gzipSync } from 'node:zlib'
+import { withPatience } from '../browser/patience'
 import { clearProfiles, removeProfile } from '../browser/scratchProfiles'
 import type { HttpRequest, ShellHttp } from '../desktopShell'
 import { HttpBrowser } from './httpBrowser'
@@ -76,8 +77,8 @@ export class SystemHttp implements ShellHttp {
     function end() {
       signal?.removeEventListener('abort', end)
       if (signal?.aborted) interrupt?.(signal.reason)
-      // A browser that is gone has ended the exchange too.
-      browser.call('end', id).catch(() => {})
+      // A browser that is gone has ended the exchange too, and one that hangs would fail the next.
+      withPatience(browser.call('end', id), () => browser.kill()).catch(() => {})
     }
 
     signal?.addEventListener('abort', end)

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import { pathToFileURL } from 'node:url'
 import type { DevToolsSession } from '../browser/devtools/devToolsClient'
+import { withPatience } from '../browser/patience'
 import type { OffscreenPage, Painting, Size } from '../desktopShell'
 import type { HeadlessTarget } from './headlessBrowser'
-import { withPatience } from './patience'
 import { readPng } from './readPng'
 
 /** The browser drops the connection at a message of 100 MB; escapes make a text longer. */

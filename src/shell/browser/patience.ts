@@ -9,7 +9,7 @@ export async function withPatience<Answer>(
 ): Promise<Answer> {
   // Counted instead of timed: a computer that wakes up has lost time, not patience.
   let looksLeft = LONGEST_ANSWER_MS / LOOK_EVERY_MS
-  const timer = setInterval(() => --looksLeft === 0 && giveUp(), LOOK_EVERY_MS)
+  const timer = setInterval(() => --looksLeft === 0 && giveUp(), LOOK_EVERY_MS).unref()
   try {
     return await answer
   } finally {
