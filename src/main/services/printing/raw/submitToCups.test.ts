@@ -1,6 +1,4 @@
-import { execFileSync } from 'node:child_process'
 import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { open } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
@@ -40,42 +38,43 @@ describe('with a command of its own making', () => {
     await expect(print(longJob)).rejects.toThrow(new Error(reason))
   })
 
+  it('has all of the job from its start: the program may die before it is read', async () => {
+    installLp('/usr/bin/stat --dereference --format %s /dev/stdin >&2; exit 3')
+    await expect(print(longJob)).rejects.toThrow(`（lp 退出码 3）${longJob.length}`)
+  })
+
   it('believes the exit code when not all of the job was read', async () => {
     installLp('exec <&-; exit 0')
     await print(longJob)
   })
 
   it.each([
-    { end: 'may have all of a short job', data: undefined, mayBeOut: true },
-    { end: 'has not read all of a long one', data: longJob, mayBeOut: false },
-  ])('ends one that hangs and $end', async ({ data, mayBeOut }) => {
+    { state: 'has read nothing', reads: '', data: undefined, limitMs: 15_000, mayBeOut: false },
+    { state: 'has all', reads: '/bin/cat >&2', data: undefined, limitMs: 15_000, mayBeOut: true },
+    {
+      state: 'has a long job',
+      reads: '/bin/cat >&2',
+      data: longJob,
+      limitMs: 20_000,
+      mayBeOut: true,
+    },
+  ])('ends one that hangs and $state', async ({ reads, data, limitMs, mayBeOut }) => {
     const pidFile = join(folder, 'pid')
     installLp(
-      `echo $$ > '${pidFile}.new'; /bin/mv '${pidFile}.new' '${pidFile}'; exec /bin/sleep 600`,
+      `${reads}\necho $$ > '${pidFile}.new'; /bin/mv '${pidFile}.new' '${pidFile}'; exec /bin/sleep 600`,
     )
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const printing = print(data).catch((error: unknown) => error)
     const pid = await vi.waitFor(() => Number.parseInt(readFileSync(pidFile, 'utf8')))
-    vi.advanceTimersByTime(15_000)
+    // Each look for the process has taken a little of the time.
+    vi.advanceTimersByTime(limitMs - 2000)
+    expect(vi.getTimerCount()).toBe(1)
+    vi.advanceTimersByTime(2001)
     const error = await printing
     expect(error).toMatchObject({ message: '提交到打印队列超时（lp）' })
     expect(error instanceof MayBeOutError).toBe(mayBeOut)
     vi.useRealTimers()
     await vi.waitFor(() => expect(() => process.kill(pid, 0)).toThrow('ESRCH'))
-  })
-
-  it('waits for a slow one while it takes the job', async () => {
-    const gates = ['before', 'after'].map((name) => join(folder, name))
-    execFileSync('mkfifo', gates)
-    installLp(`/bin/cat '${gates[0]}'; /bin/cat >/dev/null; exec /bin/cat '${gates[1]}'`)
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    const printing = print(longJob)
-    for (const gate of gates) {
-      const latch = await open(gate, 'w')
-      vi.advanceTimersByTime(14_000)
-      await latch.close()
-    }
-    await printing
   })
 })
 

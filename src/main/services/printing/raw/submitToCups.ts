@@ -1,9 +1,12 @@
 import { spawn } from 'node:child_process'
+import { mkdtemp, open, rm, writeFile, type FileHandle } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { MayBeOutError } from '../mayBeOut'
 
-/** Without the spooler taking any more. */
 const CUPS_SUBMIT_TIMEOUT_MS = 15_000
-const PART_BYTES = 64 * 1024
+/** On the slowest line to a print server: a long job gets more time. */
+const BYTES_PER_MS = 100
 
 export interface CupsJob {
   printer: string
@@ -13,39 +16,63 @@ export interface CupsJob {
 }
 
 /** Hands a job to the spooler through its own command, which reads the data from its input. */
-export function submitToCups({ printer, title, options }: CupsJob, data: Buffer): Promise<void> {
+export async function submitToCups(
+  { printer, title, options }: CupsJob,
+  data: Buffer,
+): Promise<void> {
+  const words = ['-d', printer, ...options.flatMap((option) => ['-o', option]), '-t', title]
+  const input = await openInput(data)
+  try {
+    const limitMs = CUPS_SUBMIT_TIMEOUT_MS + data.length / BYTES_PER_MS
+    const end = await runLp(words, input.fd, limitMs)
+    if (end === 'late') {
+      // Both read on from the same place. A server that has the whole job may yet print it.
+      const { bytesRead } = await input.read(Buffer.alloc(1))
+      throw new (bytesRead === 0 ? MayBeOutError : Error)('提交到打印队列超时（lp）')
+    }
+    // Its exit code says whether the job was taken, even when it did not read all of it.
+    const { code, complaint } = end
+    if (code !== 0) throw new Error(`提交到打印队列失败（lp 退出码 ${code}）${complaint.trim()}`)
+  } finally {
+    await input.close()
+  }
+}
+
+/**
+ * A pipe would end with the program: killed now, it would leave the printer a job that is cut off
+ * in a picture, which the next job would then fill. The file has lost its name, so nothing is left.
+ */
+async function openInput(data: Buffer): Promise<FileHandle> {
+  const folder = await mkdtemp(join(tmpdir(), 'print-data-'))
+  try {
+    const path = join(folder, 'job')
+    await writeFile(path, data)
+    return await open(path)
+  } finally {
+    await rm(folder, { recursive: true, force: true })
+  }
+}
+
+function runLp(
+  words: readonly string[],
+  input: number,
+  limitMs: number,
+): Promise<'late' | { code: number | null; complaint: string }> {
   return new Promise((resolve, reject) => {
-    const words = ['-d', printer, ...options.flatMap((option) => ['-o', option]), '-t', title]
-    const lp = spawn('lp', words, { stdio: ['pipe', 'ignore', 'pipe'] })
+    const lp = spawn('lp', words, { stdio: [input, 'ignore', 'pipe'] })
     const timer = setTimeout(() => {
       lp.kill('SIGKILL')
-      // A server that has the whole job may yet print it.
-      const Failure = lp.stdin.writableFinished ? MayBeOutError : Error
-      reject(new Failure('提交到打印队列超时（lp）'))
-    }, CUPS_SUBMIT_TIMEOUT_MS)
-    // First: without free file handles there are no pipes to listen to.
+      resolve('late')
+    }, limitMs)
+    let complaint = ''
+    lp.stderr?.setEncoding('utf8').on('data', (text: string) => (complaint += text))
     lp.once('error', (error) => {
       clearTimeout(timer)
       reject(error)
     })
-
-    let complaint = ''
-    lp.stderr.setEncoding('utf8').on('data', (text: string) => (complaint += text))
-    // Its exit code says whether the job was taken, even when it did not read all of it.
-    lp.stdin.on('error', () => undefined)
-    function writeFrom(start: number): void {
-      if (start >= data.length) return void lp.stdin.end()
-      const end = start + PART_BYTES
-      lp.stdin.write(data.subarray(start, end), (error) => {
-        timer.refresh()
-        if (!error) writeFrom(end)
-      })
-    }
-    writeFrom(0)
     lp.once('close', (code) => {
       clearTimeout(timer)
-      if (code === 0) resolve()
-      else reject(new Error(`提交到打印队列失败（lp 退出码 ${code}）${complaint.trim()}`))
+      resolve({ code, complaint })
     })
   })
 }
