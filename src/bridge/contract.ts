@@ -1,4 +1,5 @@
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import type { BoundFileChanges } from '@/core/productData/boundFileChanges'
 import type { BoundFilePlan } from '@/core/productData/boundFileText'
 import type { UpdateStatus } from '@/core/updateStatus'
 import type { CloudEvents, CloudRequests } from './cloud/cloudChannels'
@@ -156,12 +157,18 @@ export interface Requests extends CloudRequests {
   'dataSource:cancelSync': () => void
   'dataSource:checkUpdate': () => DataSourceCheckResult
   'dataSource:queryRows': (query: object) => ProductQueryResult
-  'dataSource:planBoundFile': (path: string, supplier: string | null) => FileResult<BoundFilePlan>
+  'dataSource:planBoundFile': (
+    path: string,
+    supplier: string | null,
+    isOpen: boolean,
+  ) => FileResult<BoundFilePlan>
+  /** What was planned last for the open project, piece by piece; null behind the last one. */
+  'dataSource:plannedChanges': (piece: number) => FileResult<BoundFileChanges | null>
   /**
-   * Writes what was planned last. False when the file has changed since. Where that may be taken
-   * back, the next call does so.
+   * Writes what was planned last, and answers the digest of the file. Null when that has changed
+   * since. Where the update may be taken back, the next call does so.
    */
-  'dataSource:writeBoundFile': (path: string, mayTakeBack: boolean) => FileResult<boolean>
+  'dataSource:writeBoundFile': (path: string, mayTakeBack: boolean) => FileResult<string | null>
 }
 
 /** What the main process tells a page without being asked. */

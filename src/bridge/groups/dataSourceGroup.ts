@@ -24,8 +24,9 @@ export function createDataSourceGroup(request: RequestMain, transport: PageTrans
       const plainQuery: object = JSON.parse(JSON.stringify(query))
       return request('dataSource:queryRows', plainQuery)
     },
-    planBoundFile: (path: string, supplier: string | null) =>
-      request('dataSource:planBoundFile', path, supplier),
+    planBoundFile: (path: string, supplier: string | null, isOpen: boolean) =>
+      request('dataSource:planBoundFile', path, supplier, isOpen),
+    plannedChanges: (piece: number) => request('dataSource:plannedChanges', piece),
     writeBoundFile: (path: string, mayTakeBack: boolean) =>
       request('dataSource:writeBoundFile', path, mayTakeBack),
   }

@@ -6,12 +6,22 @@ const SLICE_MS = 8
  * time is used up: by the clock, since a turn after so many steps costs more than they do. The
  * first slice runs within the call.
  */
-export async function runInSlices(steps: Iterator<void>): Promise<void> {
+export async function runInSlices<Result>(steps: Iterator<void, Result>): Promise<Result> {
   let sliceEnd = performance.now() + SLICE_MS
-  while (!steps.next().done) {
+  for (;;) {
+    const step = steps.next()
+    if (step.done) return step.value
     if (performance.now() < sliceEnd) continue
     await nextTurn()
     sliceEnd = performance.now() + SLICE_MS
+  }
+}
+
+/** The same work where its result is needed at once. */
+export function runAtOnce<Result>(steps: Iterator<void, Result>): Result {
+  for (;;) {
+    const step = steps.next()
+    if (step.done) return step.value
   }
 }
 

@@ -1,6 +1,8 @@
 import { now } from '@/core/identifiers'
+import { inPieces, type BoundFileChanges } from '@/core/productData/boundFileChanges'
 import type { BoundFileRequest, BoundFileUpdate } from '@/core/productData/boundFileText'
 import { assertContentAllowed, assertReadAllowed, assertWriteAllowed } from '../../cloud/fileGuards'
+import { sha256Of } from '../../files/digest'
 import { FileServiceError } from '../../files/fileErrors'
 import type { FileRequests } from '../../files/fileRequests'
 import { assertPath, assertText } from '../../files/paths'
@@ -30,24 +32,38 @@ export function registerBoundFileHandlers({
   getDataSourceService,
 }: BoundFileServices): void {
   let planned: PlannedText | null = null
+  let changes: readonly BoundFileChanges[] = []
 
   registry.handle(
     'dataSource:planBoundFile',
-    forMain(async (path, supplier) => {
+    forMain(async (path, supplier, isOpen) => {
       planned = null
+      changes = []
       assertPath(path)
       if (supplier !== null) assertText(supplier)
       await assertReadAllowed(path, 'file:read')
-      const { content, project } = await files.read(path)
+      const { content, sha256, project } = await files.read(path)
       await assertContentAllowed(project, 'file:read')
       const snapshot = await (await getDataSourceService()).wholeSnapshot()
       if (!snapshot) return { kind: 'deferred' } as const
-      const update = await updateBoundFile({ content, supplier, now: now(), ...snapshot })
+      const update = await updateBoundFile({
+        content,
+        supplier,
+        now: now(),
+        isOpen: isOpen === true,
+        ...snapshot,
+      })
       if (update.kind !== 'write') return update
-      const { text, ...plan } = update
+      const { text, changes: changed, ...plan } = update
       planned = { path, present: content, next: text }
-      return plan
+      changes = changed ? inPieces(changed) : []
+      return { ...plan, sha256 }
     }),
+  )
+
+  registry.handle(
+    'dataSource:plannedChanges',
+    forMain(async (piece) => changes[Number(piece)] ?? null),
   )
 
   registry.handle(
@@ -57,11 +73,12 @@ export function registerBoundFileHandlers({
       if (planned?.path !== path) throw new FileServiceError('INVALID_ARGUMENT')
       const { present, next } = planned
       planned = null
+      changes = []
       const document = documentToWrite(next)
       await assertWriteAllowed(path, document)
       const isWritten = await files.writeIfUnchanged(path, document, present)
       if (isWritten && mayTakeBack === true) planned = { path, present: next, next: present }
-      return isWritten
+      return isWritten ? sha256Of(next) : null
     }),
   )
 }

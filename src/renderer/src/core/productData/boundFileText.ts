@@ -2,6 +2,7 @@ import { parseProject, serializeProject } from '../document/parseProject'
 import { projectText } from '../document/projectText'
 import type { Project } from '../document/records'
 import { planProductAutoSync, type AutoSyncCounts, type ProductAutoSyncPlan } from './autoSyncPlan'
+import { changesBetween, type BoundFileChanges } from './boundFileChanges'
 import type { ProductRow } from './productColumns'
 
 export interface BoundFileRequest {
@@ -12,22 +13,40 @@ export interface BoundFileRequest {
   readonly supplier: string | null
   readonly dataVersion: string
   readonly now: string
+  /** A page shows the project, and has to follow. */
+  readonly isOpen: boolean
 }
 
 interface NoUpdate {
   readonly kind: 'unreadable' | Exclude<ProductAutoSyncPlan['kind'], 'write'>
 }
 
-/** With the text that the file gets. */
-export type BoundFileUpdate =
-  NoUpdate | ({ readonly kind: 'write'; readonly text: string } & AutoSyncCounts)
+interface NewText {
+  readonly kind: 'write'
+  /** That the file gets. */
+  readonly text: string
+  /** Null for a project that is not open. */
+  readonly changes: BoundFileChanges | null
+}
+
+export type BoundFileUpdate = NoUpdate | (NewText & AutoSyncCounts)
+
+interface PlannedUpdate {
+  readonly kind: 'write'
+  /** Of the file as it is. */
+  readonly sha256: string
+}
 
 /** What the page learns of an update: long texts would stop it. */
 export type BoundFilePlan =
-  NoUpdate | { readonly kind: 'deferred' } | ({ readonly kind: 'write' } & AutoSyncCounts)
+  NoUpdate | { readonly kind: 'deferred' } | (PlannedUpdate & AutoSyncCounts)
 
 /** What a bound file becomes: for many rows that is seconds of work. */
-export function updateBoundFile({ content, ...request }: BoundFileRequest): BoundFileUpdate {
+export function updateBoundFile({
+  content,
+  isOpen,
+  ...request
+}: BoundFileRequest): BoundFileUpdate {
   const stored = readCleanly(content)
   if (!stored) return { kind: 'unreadable' }
   const plan = planProductAutoSync({
@@ -37,7 +56,12 @@ export function updateBoundFile({ content, ...request }: BoundFileRequest): Boun
   })
   if (plan.kind !== 'write') return plan
   const { project, ...counts } = plan
-  return { ...counts, text: serializeProject(parseProject(projectText(project)).project) }
+  const next = parseProject(projectText(project)).project
+  return {
+    ...counts,
+    text: serializeProject(next),
+    changes: isOpen ? changesBetween(stored, next) : null,
+  }
 }
 
 /** Null for a file that needs repairs: only its user may decide to write those. */

@@ -1,4 +1,5 @@
 import type { StoredRow } from '../sheet/data/storedRow'
+import { runAtOnce } from '../slices'
 import {
   baselineEntry,
   cellHashAt,
@@ -49,17 +50,25 @@ export interface ProductDiff {
 }
 
 /** Three ways, cell by cell: the product now, the product as the sheet took it, and the sheet. */
-export function computeProductDiff(
+export function computeProductDiff(...compared: Parameters<typeof diffInSteps>): ProductDiff {
+  return runAtOnce(diffInSteps(...compared))
+}
+
+/** Pauses after each row: the snapshot and the sheet may both be large. */
+export function* diffInSteps(
   link: ProductLink,
   sheet: LinkedSheet,
   remote: readonly ProductRow[],
   printedRowIds: ReadonlySet<string>,
-): ProductDiff {
+): Generator<void, ProductDiff> {
   const positions = columnPositions(link.columnKeys, sheet.columns)
   if (positions.sku === null) return diffOf([], [], [])
   // The snapshot may be many times the sheet: it is walked once, and nothing of it is copied.
   const products = new Map<string, ProductRow | null>()
-  for (const row of sheet.rows) products.set(cellAt(row, positions.sku), null)
+  for (const row of sheet.rows) {
+    products.set(cellAt(row, positions.sku), null)
+    yield
+  }
   const isInScope = scopeTestOf(productImportScopes(link))
   // A product that came back is new again where its row is gone.
   const isNew = ({ sku }: ProductRow) => {
@@ -70,25 +79,27 @@ export function computeProductDiff(
   for (const product of remote) {
     if (products.has(product.sku)) products.set(product.sku, product)
     else if (isInScope(product) && isNew(product)) added.push(product)
+    yield
   }
 
   const modified: ProductDiffRow[] = []
   const removed: ProductRemovedRow[] = []
-  sheet.rows.forEach((row, rowIndex) => {
+  for (const [rowIndex, row] of sheet.rows.entries()) {
+    yield
     const sku = cellAt(row, positions.sku)
     const product = products.get(sku)
-    if (product && isAsInSource(row, positions, product)) return
+    if (product && isAsInSource(row, positions, product)) continue
     const taken = baselineEntry(link.baseline, sku)
-    if (!taken) return
+    if (!taken) continue
     const styleNo = cellAt(row, positions.styleNo)
     const place = { rowId: row.id, rowIndex, sku, styleNo, printed: printedRowIds.has(row.id) }
     if (!product) {
       if (!isKnownAsGone(taken)) removed.push(place)
-      return
+      continue
     }
     const cells = changedCells(row, positions, product, taken)
     if (cells.length > 0) modified.push({ ...place, cells })
-  })
+  }
   return diffOf(modified, added, removed)
 }
 

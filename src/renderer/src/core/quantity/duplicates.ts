@@ -9,14 +9,17 @@ export function detectDuplicates(
   rows: readonly { readonly cells: readonly string[] }[],
   barcodeColumnIndex: number | null,
 ): DuplicateScan {
-  const rowsByText = new Map<string, number[]>()
+  // Nearly all texts stand alone: a list for each would take most of the time.
+  const rowsByText = new Map<string, number | number[]>()
   rows.forEach(({ cells }, rowIndex) => {
     const text = barcodeColumnIndex === null ? '' : (cells[barcodeColumnIndex] ?? '')
     if (text === '') return
     const sameText = rowsByText.get(text)
-    if (sameText) sameText.push(rowIndex)
-    else rowsByText.set(text, [rowIndex])
+    if (sameText === undefined) rowsByText.set(text, rowIndex)
+    else if (typeof sameText === 'number') rowsByText.set(text, [sameText, rowIndex])
+    else sameText.push(rowIndex)
   })
-  const groups = new Map([...rowsByText].filter(([, rowIndexes]) => rowIndexes.length > 1))
+  const groups = new Map<string, number[]>()
+  for (const [text, found] of rowsByText) if (typeof found !== 'number') groups.set(text, found)
   return { groups, markedRowIndexes: new Set([...groups.values()].flat()) }
 }

@@ -9,26 +9,32 @@ export interface QuantityTotals {
   kinds: RowCountKind[]
 }
 
+const OUT_OF_RANGE: RowCount = { count: 0, kind: 'normal' }
+
 export function calcTotals(
   rows: readonly (readonly string[])[],
   qtyColumnIndex: number | null,
   multiplier: number,
   rangePredicate: (rowIndex: number) => boolean,
 ): QuantityTotals {
-  const verdicts = rows.map((cells, rowIndex): RowCount =>
-    rangePredicate(rowIndex)
-      ? countOfCells(cells, qtyColumnIndex, multiplier)
-      : { count: 0, kind: 'normal' },
-  )
-  const rowsOfKind = (kind: RowCountKind) =>
-    verdicts.filter((verdict) => verdict.kind === kind).length
-  return {
-    totalPieces: verdicts.reduce((sum, { count }) => sum + count, 0),
-    skippedRows: rowsOfKind('skipped'),
-    abnormalRows: rowsOfKind('abnormal'),
-    counts: verdicts.map(({ count }) => count),
-    kinds: verdicts.map(({ kind }) => kind),
+  const totals: QuantityTotals = {
+    totalPieces: 0,
+    skippedRows: 0,
+    abnormalRows: 0,
+    counts: [],
+    kinds: [],
   }
+  rows.forEach((cells, rowIndex) => {
+    const { count, kind } = rangePredicate(rowIndex)
+      ? countOfCells(cells, qtyColumnIndex, multiplier)
+      : OUT_OF_RANGE
+    totals.totalPieces += count
+    totals.skippedRows += Number(kind === 'skipped')
+    totals.abnormalRows += Number(kind === 'abnormal')
+    totals.counts.push(count)
+    totals.kinds.push(kind)
+  })
+  return totals
 }
 
 /** The totals after one row changed, without counting the others again. */

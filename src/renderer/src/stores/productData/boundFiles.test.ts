@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { productTexts } from '@/config/productTexts'
+import { parseProject } from '@/core/document/parseProject'
 import { garments, PRICE, tagProject } from '@tests/productData/catalogue'
 import { openProducts } from './testing/openProducts'
 import { CHECK_INTERVAL_MS } from './useProductData'
@@ -28,19 +29,40 @@ async function openBound({ isOpen = false } = {}) {
   return { ...opened, path, checked }
 }
 
-it('reloads the open file, which then counts as saved and as the one on the disk', async () => {
-  const { project, checked, column } = await openBound({ isOpen: true })
-  const text = productTexts.autoDone(0, 1, 0)
-  expect(await checked()).toBe(text)
+it('has the open project follow its file, which then counts as saved', async () => {
+  const { server, page, project, sheet, checked, column } = await openBound({ isOpen: true })
+  sheet.setCell(0, 1, '改过的')
+  await project.save()
+  // More products than come in one piece.
+  const added = garments(2500).slice(1)
+  server.put(...added, { sku: '1070000-0', retail_price: '259' })
   const { loadGeneration } = project
+  const text = productTexts.autoDone(added.length, 1, 0)
+  expect(await checked()).toBe(text)
+  expect(column(PRICE)).toEqual(['259', ...added.map(() => '199')])
+
+  const { meta, ...shown } = project.snapshot()
+  const { meta: written, ...onDisk } = parseProject(await page.text('a.nrlp')).project
+  expect(shown).toEqual(onDisk)
+  expect(project.meta).toEqual(written)
+  expect(meta.updatedAt > written.updatedAt).toBe(true)
+
   await project.checkDisk()
-  expect(project).toMatchObject({
-    isDirty: false,
-    warnings: [text],
-    diskChanged: null,
-    loadGeneration,
-  })
-  expect(column(PRICE)).toEqual(['259'])
+  const saved = { isDirty: false, diskChanged: null, diskCheckPending: false, loadGeneration }
+  expect(project).toMatchObject(saved)
+  expect(project.warnings).toContain(text)
+  // A step of before would bring back the old price.
+  expect(sheet.canUndo).toBe(false)
+})
+
+it('lets the project first follow another program that has changed the open file', async () => {
+  const { page, project, checked, column } = await openBound({ isOpen: true })
+  await page.put('a.nrlp', JSON.stringify(tagProject(garments(2))))
+  expect(await checked()).toBe(productTexts.autoDeferred)
+  expect(project.diskCheckPending).toBe(true)
+  await project.checkDisk()
+  await expect.poll(() => column(PRICE)).toEqual(['259', '199'])
+  expect(project.isDirty).toBe(false)
 })
 
 it('waits while the user is busy with the open file or has not saved it', async () => {
@@ -59,14 +81,17 @@ it('waits while the user is busy with the open file or has not saved it', async 
   expect(sheet.rows[0]?.cells[1]).toBe('刚输入的')
 })
 
-it('puts the old file back when the user types while it is written', async () => {
-  const { page, project, sheet, checked } = await openBound({ isOpen: true })
-  const before = await page.text('a.nrlp')
-  page.during('dataSource:writeBoundFile', () => sheet.setCell(0, 1, '刚输入的'))
-  expect(await checked()).toBe(productTexts.autoDeferred)
-  expect(await page.text('a.nrlp')).toBe(before)
-  expect([await project.save(), project.diskConflict]).toEqual([true, null])
-})
+it.each(['dataSource:plannedChanges', 'dataSource:writeBoundFile'] as const)(
+  'leaves the old file when the user types during %s',
+  async (request) => {
+    const { page, project, sheet, checked } = await openBound({ isOpen: true })
+    const before = await page.text('a.nrlp')
+    page.during(request, () => sheet.setCell(0, 1, '刚输入的'))
+    expect(await checked()).toBe(productTexts.autoDeferred)
+    expect(await page.text('a.nrlp')).toBe(before)
+    expect([await project.save(), project.diskConflict]).toEqual([true, null])
+  },
+)
 
 it('brings the files up to the sync that the user asks for during an update', async () => {
   const { server, page, products } = await openBound()

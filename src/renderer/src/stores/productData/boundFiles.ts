@@ -6,7 +6,6 @@ import {
   type ProductAutoBinding,
 } from '@/core/productData/autoBindings'
 import type { Blocked, ProductFileSyncOutcome } from '@/stores/project/projectContract'
-import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { oneAtATime } from './oneAtATime'
 import type { ProductSource } from './productSource'
@@ -30,7 +29,6 @@ export function createBoundFiles(source: ProductSource, isUserBusy: Blocked) {
   /** By path. They outlive their bindings. */
   const bindingResults = shallowReactive(new Map<string, string>())
   let reading: Promise<void> | null = null
-  const isOpenProjectRewritten = projectRef(false)
 
   function loadBindings(): Promise<void> {
     reading ??= api.store.get(PRODUCT_AUTO_SETTINGS).then(
@@ -72,7 +70,6 @@ export function createBoundFiles(source: ProductSource, isUserBusy: Blocked) {
     const outcome = await project.syncBoundProductFile(path, supplier, isUserBusy)
     const text = noticeOf(outcome)
     if (outcome.kind === 'write' && path === project.filePath) {
-      isOpenProjectRewritten.value = true
       project.showTransientNotice(text)
     }
     return text
@@ -84,8 +81,6 @@ export function createBoundFiles(source: ProductSource, isUserBusy: Blocked) {
     loadBindings,
     storeBindings,
     autoSync: oneAtATime(runAutoSync),
-    /** The project in the stores came from an update of ours, not from the user. */
-    isOpenProjectRewritten: () => isOpenProjectRewritten.value,
   }
 }
 

@@ -68,7 +68,7 @@ export function keepingCurrent(
     await projectAvailable()
     // A check under way has judged by the project before this one.
     await Promise.all([checkEnded(), bound.autoSync.ended()])
-    if (!bound.isOpenProjectRewritten()) await check()
+    await check()
   }
 
   function projectAvailable(): Promise<unknown> {

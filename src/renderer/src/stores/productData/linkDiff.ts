@@ -1,6 +1,7 @@
-import { computed } from 'vue'
+import { computed, toRaw } from 'vue'
 import type { ProductBaseline } from '@/core/productData/baseline'
-import { computeProductDiff, type ProductDiff } from '@/core/productData/productDiff'
+import { diffInSteps, type ProductDiff } from '@/core/productData/productDiff'
+import { runInSlices } from '@/core/slices'
 import { findPrintedRows } from '@/stores/printLog/printedRows'
 import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -38,12 +39,16 @@ export function createLinkDiff({ status, enabled, dataVersion, allRemoteRows }: 
     const printedRowIds = remote && (await findPrintedRows())
     if (ticket !== lastTicket) return
     // The link as it is now: columns may have moved while the rows were read.
-    compared.value = remote &&
-      printedRowIds &&
-      link.value && {
-        baseline: link.value.baseline,
-        diff: computeProductDiff(link.value, sheet, remote, printedRowIds),
-      }
+    const current = link.value
+    if (!remote || !printedRowIds || !current) {
+      compared.value = null
+      return
+    }
+    // A copy: rows may come and go between the slices.
+    const rows = [...toRaw(sheet.rows)]
+    const { columns } = sheet
+    const found = await runInSlices(diffInSteps(current, { columns, rows }, remote, printedRowIds))
+    if (ticket === lastTicket) compared.value = { baseline: current.baseline, diff: found }
   }
 
   /** An update that was undone is on offer again at once. */

@@ -1,45 +1,76 @@
-import { diskReading } from './diskReading'
+import { joinPieces, type BoundFileChanges } from '@/core/productData/boundFileChanges'
+import { nextTurn, runInSlices } from '@/core/slices'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import type { productLinking } from './productLinking'
 import type { ProjectContext } from './projectContext'
 import type { ProjectActions, ProductFileSyncOutcome } from './projectContract'
 import { logFailure } from './projectLog'
-import type { showing } from './applyProject'
 
 const DEFERRED = { kind: 'deferred' } as const
 const FAILED = { kind: 'failed' } as const
 
 /** Rewrites a file that follows the online product data, with nobody watching. */
 export function boundProductFiles(
-  context: ProjectContext,
-  { applyProject }: Pick<ReturnType<typeof showing>, 'applyProject'>,
+  { lifecycle, document, changes, guards, disk }: ProjectContext,
+  { productLink, setProductLink }: ReturnType<typeof productLinking>,
 ): Pick<ProjectActions, 'syncBoundProductFile'> {
-  const { lifecycle, document, changes, guards } = context
-  const { readDiskProject } = diskReading(context)
+  const sheet = useSheetStore()
 
   async function rewrite(
     path: string,
     supplier: string | null,
     mayReplace: () => boolean,
   ): Promise<ProductFileSyncOutcome> {
-    const planned = await api.dataSource.planBoundFile(path, supplier)
+    const isOpen = path === document.filePath.value
+    const planned = await api.dataSource.planBoundFile(path, supplier, isOpen)
     if (!planned.ok) return FAILED
     if (planned.data.kind !== 'write') return planned.data
+    if (isOpen && planned.data.sha256 !== disk.baseline.value) {
+      // Another program has changed the file: the project follows that first.
+      disk.isCheckPending.value = true
+      return DEFERRED
+    }
+    const update = isOpen ? await takePlannedChanges() : null
     if (!mayReplace()) return DEFERRED
 
-    const isOpen = path === document.filePath.value
     const written = await api.dataSource.writeBoundFile(path, isOpen)
     if (!written.ok) return FAILED
-    if (!written.data) return DEFERRED
-    if (!isOpen) return planned.data
-
-    // Passive: the printer's rules must stay those of the project that is open.
-    const onDisk = await readDiskProject(path, { passive: true, isCurrent: () => false })
-    if (!onDisk || !mayReplace()) {
+    if (written.data === null) return DEFERRED
+    if (update && !mayReplace()) {
       // The user has typed meanwhile. His next save must not meet a file that he does not know.
       await api.dataSource.writeBoundFile(path, false)
       return DEFERRED
     }
-    applyProject(onDisk)
+    if (update) {
+      follow(update, written.data)
+      await nextTurn()
+      sheet.scanDuplicates()
+    }
     return planned.data
+  }
+
+  /** The open project becomes what its file is now. */
+  function follow(update: BoundFileChanges, sha256: string): void {
+    changes.ignoring(() => {
+      sheet.takeRows(update.rows)
+      document.meta.value = update.meta
+      const { productAutoSync } = update
+      document.extensions.value = { ...document.extensions.value, productAutoSync }
+      setProductLink(update.link)
+    })
+    disk.reset(sha256)
+    changes.startOver(false)
+  }
+
+  /** All there is to do before the project follows, so that this takes but a moment. */
+  async function takePlannedChanges(): Promise<BoundFileChanges> {
+    const pieces: BoundFileChanges[] = []
+    for (;;) {
+      const answer = await api.dataSource.plannedChanges(pieces.length)
+      if (!answer.ok) throw new Error(answer.error.code)
+      if (!answer.data) return runInSlices(joinPieces(pieces, productLink.value?.baseline))
+      pieces.push(answer.data)
+    }
   }
 
   return {

@@ -44,6 +44,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
   const { actions: cloudActions, ...received } = workingCopies(context, { ...common, ...saving })
   const openings = opening(context, { ...common, ...received, ...templateOpening(context, common) })
   const starting = startUp(context, { ...common, ...received })
+  const linking = productLinking(context)
   const run = running(context, { ...common, ...starting, ...openings })
 
   const title = computed(() =>
@@ -114,8 +115,8 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     startAutosave: autosave.startAutosave,
     ...diskChecks(context, { ...reading, reloadFromDisk }),
     ...conflictAnswers(context, { ...reading, reloadFromDisk, saving }),
-    ...productLinking(context),
-    ...boundProductFiles(context, common),
+    ...linking,
+    ...boundProductFiles(context, linking),
     ignoreDiskChange: disk.ignore,
     markDirty: changes.markDirty,
     clearDirty: changes.clearDirty,

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { normalizeFrozenColumnCount } from '@/core/document/frozenColumns'
 import type { SheetData, SheetRow } from '@/core/document/records'
+import type { PlacedRow } from '@/core/productData/boundFileChanges'
 import { clampColumnWidth } from '@/core/sheet/gridGeometry'
 import { fitUntouchedColumns, reorderColumns } from '@/core/sheet/data/columns'
 import { copyRow } from '@/core/sheet/data/storedRow'
@@ -32,6 +33,13 @@ export function loading({ document, history, policy }: SheetContext) {
     document.scanDuplicates()
   }
 
+  function takeRows(changed: readonly PlacedRow[]): void {
+    history.clear()
+    const rows = [...currentRows()]
+    for (const { rowIndex, row } of changed) rows[rowIndex] = row
+    document.replaceRows(rows)
+  }
+
   function getSheet(): SheetData {
     return {
       ...extension,
@@ -51,5 +59,6 @@ export function loading({ document, history, policy }: SheetContext) {
     return true
   }
 
-  return { sheetGeneration, setSheet, getSheet, appendRows }
+  const { scanDuplicates } = document
+  return { sheetGeneration, setSheet, takeRows, scanDuplicates, getSheet, appendRows }
 }

@@ -28,8 +28,13 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
   let kinds: RowCountKind[] = []
 
   function rebuild(): void {
-    const cells = currentRows().map((row) => row.cells)
-    const totals = calcTotals(cells, qtyColumnIndex.value, appConfig.multiplier, isInRange)
+    const [rows, range] = [currentRows(), printConfig.value]
+    const totals = calcTotals(
+      rows.map(({ cells }) => cells),
+      qtyColumnIndex.value,
+      appConfig.multiplier,
+      (rowIndex) => isInPrintRange(range, rowIndex, rows[rowIndex]),
+    )
     counts = totals.counts
     kinds = totals.kinds
     sums.value = sumsOnly(totals)
@@ -70,12 +75,8 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
 
   function countOfRow(rowIndex: number): RowCount {
     const row = currentRows()[rowIndex]
-    if (!row || !isInRange(rowIndex)) return OUT_OF_RANGE
+    if (!row || !isInPrintRange(printConfig.value, rowIndex, row)) return OUT_OF_RANGE
     return countOfCells(row.cells, qtyColumnIndex.value, appConfig.multiplier)
-  }
-
-  function isInRange(rowIndex: number): boolean {
-    return isInPrintRange(printConfig.value, rowIndex, currentRows()[rowIndex])
   }
 
   return { sums, rebuild, updateRow, firstRowOf, isPrinted, printedBefore }

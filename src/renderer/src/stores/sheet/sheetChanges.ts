@@ -4,6 +4,7 @@ import { useSheetStore } from './sheetStore'
 /** Whether an action changes the project, unless it answers false. */
 const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   setSheet: true,
+  takeRows: true,
   setPrintConfig: true,
   setQtyColumn: true,
   setPrintRange: true,
@@ -28,6 +29,7 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   undo: true,
   redo: true,
 
+  scanDuplicates: false,
   getSheet: false,
   firstRowOf: false,
   isPrinted: false,

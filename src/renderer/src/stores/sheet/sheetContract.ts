@@ -6,6 +6,7 @@ import type {
   SheetRow,
 } from '@/core/document/records'
 import type { Progress, StepResult } from '@/core/history/commandStack'
+import type { PlacedRow } from '@/core/productData/boundFileChanges'
 import type { ColumnMatch } from '@/core/sheet/data/matchColumns'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
@@ -54,6 +55,12 @@ export interface SheetState {
 /** Unless said otherwise, false means that nothing changed: refused, or nothing to do. */
 export interface SheetActions {
   setSheet(sheet: SheetData): void
+  /**
+   * Rows as the file has them by now. No undo step knows them, so that the history ends. Whoever
+   * calls it looks for duplicates next: in a large sheet, both together would stop the page.
+   */
+  takeRows(changed: readonly PlacedRow[]): void
+  scanDuplicates(): void
   /** A copy for saving. */
   getSheet(): SheetData
   onStructureChange(listener: StructureListener): () => void
