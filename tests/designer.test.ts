@@ -156,11 +156,16 @@ it('counts the text in the inline editor as part of the project', async () => {
     await clickLabel(page, [10, 8], 2)
     await page.keyboard.type(letter)
   }
+  // The editor stays open behind a save.
+  async function leaveEditor(): Promise<void> {
+    await page.keyboard.press('Tab')
+    await shownFile(page, '吊牌.bvkp')
+  }
 
   await append('B')
   await clickMenuEntry(page, 'saveProject')
   await expect.poll(savedText, PATIENTLY).toMatchObject({ value: 'AB' })
-  await shownFile(page, '吊牌.bvkp')
+  await leaveEditor()
 
   await append('C')
   await pressCtrl(page, '1')
@@ -172,7 +177,7 @@ it('counts the text in the inline editor as part of the project', async () => {
   await append('D')
   await pressCtrl(page, 's')
   await expect.poll(savedText, PATIENTLY).toMatchObject({ value: 'ABCD' })
-  await shownFile(page, '吊牌.bvkp')
+  await leaveEditor()
 
   await append('E')
   await pressCtrl(page, 'o')

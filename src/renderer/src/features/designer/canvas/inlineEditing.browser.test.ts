@@ -47,6 +47,7 @@ it('writes nothing after Escape or without a change, and hands the keys back', a
 
 it.each([
   { write: 'saveEdit', keys: 'L{Tab}', ended: 'SizeXL' },
+  { write: 'saveEdit', keys: 'L{Escape}', ended: 'SizeX' },
   { write: 'handOverEdit', keys: 'L{Tab}', ended: 'SizeXL' },
   { write: 'handOverEdit', keys: '{Escape}', ended: 'Size' },
 ] as const)(

@@ -32,7 +32,7 @@ export function useInlineEditing(
   onFinishEdit({
     isOpen: () => editingId.value !== null,
     finish: commitEditor,
-    save: handOver,
+    save: saveText,
     handOver,
   })
   watch(() => ui.mode, commitEditor, { flush: 'sync' })
@@ -63,6 +63,12 @@ export function useInlineEditing(
     if (!editedElement.value || !editor.value) return
     textBefore ??= editedText(editedElement.value)
     write(editedElement.value, editor.value.typedText())
+  }
+
+  /** Escape drops only what is typed behind it. */
+  function saveText(): void {
+    handOver()
+    textBefore = null
   }
 
   function write(element: LabelElement, text: string): void {
