@@ -72,8 +72,8 @@ export type PrintResult =
   | {
       success: false
       failureReason: string
-      /** Some of its labels may come out all the same. */
-      mayBeOut?: true
+      /** So many of its pages may come out all the same. */
+      mayBeOut?: number | 'all'
     }
 
 /** The resolutions in which pictures of labels can be written. */

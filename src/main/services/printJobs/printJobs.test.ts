@@ -30,7 +30,7 @@ const refused = async (): Promise<PrintResult> => ({ success: false, failureReas
 const inDoubt = async (): Promise<PrintResult> => ({
   success: false,
   failureReason: '超时',
-  mayBeOut: true,
+  mayBeOut: 'all',
 })
 const never = () => new Promise<PrintResult>(() => {})
 

@@ -3,20 +3,27 @@ import { errorMessage } from './errorMessage'
 import { userFacingFailure } from './raster/failureText'
 import type { PrintSink } from './types'
 
-const COUNTED_HINT = '这一批标签可能还会打出来，所以已计入打印记录。'
+const COUNTED_HINT = '这一批里已经发出的标签可能还会打出来，所以已计入打印记录。'
 
 /** The batch has failed, and yet its labels, or some of them, may come out of the printer. */
-export class MayBeOutError extends Error {}
+export class MayBeOutError extends Error {
+  constructor(
+    message: string,
+    readonly pages: number | 'all' = 'all',
+  ) {
+    super(message)
+  }
+}
 
 /** Ends what the sink has begun, and answers the error that its batch fails with. */
 export async function abandonBatch(sink: PrintSink, error: unknown): Promise<unknown> {
-  const { mayBeOut } = await sink.abort()
-  return mayBeOut ? new MayBeOutError(errorMessage(error)) : error
+  const pages = await sink.abort()
+  return pages > 0 ? new MayBeOutError(errorMessage(error), pages) : error
 }
 
 export function failedResult(error: unknown, inWords: (message: string) => string): PrintResult {
   const message = errorMessage(error)
   if (!(error instanceof MayBeOutError)) return { success: false, failureReason: inWords(message) }
   const failureReason = userFacingFailure(message, COUNTED_HINT)
-  return { success: false, failureReason, mayBeOut: true }
+  return { success: false, failureReason, mayBeOut: error.pages }
 }

@@ -41,6 +41,6 @@ export interface PrintSink {
   add: (page: RasterPage, target: RasterTarget) => Promise<void>
   /** Hands the job over and answers its size in bytes. */
   finish: () => Promise<number>
-  /** Never throws, and ends nothing after `finish`. Pages that were taken may be out already. */
-  abort: () => Promise<{ mayBeOut: boolean }>
+  /** Never throws, and ends nothing after `finish`. Answers how many pages may be out already. */
+  abort: () => Promise<number>
 }

@@ -44,7 +44,7 @@ export async function openCommandSink(services: CommandServices, batch: Batch): 
     },
     async abort() {
       units = []
-      return { mayBeOut: false }
+      return 0
     },
   }
 }

@@ -17,7 +17,7 @@ export interface GdiJob {
   readonly dpiY: number
   addPage: (pixels: Buffer, width: number, height: number, copies: number) => Promise<void>
   finish: () => Promise<void>
-  abort: () => Promise<{ mayBeOut: boolean }>
+  abort: () => Promise<number>
 }
 
 /** The label on the printer's paper, in its dots. */
@@ -69,7 +69,7 @@ async function measurePaper(
 function createJob(windows: WindowsPrinting, context: Handle, { dpiY, place }: Paper): GdiJob {
   let isOpen = true
   // Windows prints the first pages while it still takes the others.
-  let mayBeOut = false
+  let sentPages = 0
   return {
     dpiY,
     async addPage(pixels, pixelWidth, pixelHeight, copies) {
@@ -80,7 +80,7 @@ function createJob(windows: WindowsPrinting, context: Handle, { dpiY, place }: P
         assertAccepted(page, '打印队列没有接受新的一页（StartPage 失败）')
         const rows = await windows.StretchDIBits(context, bitmap)
         assertAccepted(rows, '标签位图没有画到打印机上（StretchDIBits 失败）')
-        mayBeOut = true
+        sentPages++
         const end = await windows.EndPage(context)
         assertAccepted(end, '打印队列没有接受这一页（EndPage 失败）')
       }
@@ -95,11 +95,11 @@ function createJob(windows: WindowsPrinting, context: Handle, { dpiY, place }: P
       }
     },
     async abort() {
-      if (!isOpen) return { mayBeOut }
+      if (!isOpen) return sentPages
       isOpen = false
       await settled(windows.AbortDoc(context))
       await settled(windows.DeleteDC(context))
-      return { mayBeOut }
+      return sentPages
     },
   }
 }

@@ -59,13 +59,10 @@ describe('a bitmap job', () => {
     expect(closed.documents[0]).toMatchObject({ devmode: null })
   })
 
-  it.each([
-    { pages: 0, mayBeOut: false },
-    { pages: 1, mayBeOut: true },
-  ])('given up after $pages pages may be out: $mayBeOut', async ({ pages, mayBeOut }) => {
+  it('tells how many pages may be out when it is given up', async () => {
     const sink = await open(recordWindows())
-    for (let page = 0; page < pages; page++) await sink.add(drawnPage(target, []), target)
-    expect(await sink.abort()).toEqual({ mayBeOut })
+    await sink.add({ ...drawnPage(target, []), copies: 3 }, target)
+    expect(await sink.abort()).toBe(3)
   })
 
   const failures: { call: keyof WindowsPrinting; answer: number | null; reason: string }[] = [

@@ -18,10 +18,7 @@ function startedMachine() {
     sent: () => machine.recordBatchSubmitted(machine.getProgress().nextBatchIndex),
     stale: () => machine.recordBatchSubmitted(7),
     fail: () => machine.recordBatchFailure(machine.getProgress().nextBatchIndex, '缺纸'),
-    doubt() {
-      const { nextBatchIndex } = machine.getProgress()
-      machine.recordBatchFailure(nextBatchIndex, '超时', { mayBeOut: true })
-    },
+    doubt: () => machine.recordBatchFailure(machine.getProgress().nextBatchIndex, '超时', 1),
     pause: machine.pause,
     resume: machine.resume,
     stop: machine.stop,
@@ -42,7 +39,7 @@ describe('a print job', () => {
     ['send stop fail', 'stopped', ['failed 0']],
     ['send stop stale', 'stopped', ['stopped 0']],
     ['send sent fail close', 'idle', ['failed 1']],
-    ['send sent send doubt', 'stopped', ['failed 3']],
+    ['send sent send doubt', 'stopped', ['failed 2']],
   ])('after "%s" is %s and has reported %j', (script, state, expected) => {
     const { machine, reports, play } = startedMachine()
     play(script)

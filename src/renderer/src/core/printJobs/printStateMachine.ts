@@ -91,29 +91,30 @@ export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
   }
 
   function recordBatchSubmitted(batchIndex: number): boolean {
-    const isNext = job?.nextBatchIndex === batchIndex && batchIndex < job.plan.batches.length
-    if (job && isNext) {
-      countBatch(job)
+    const batch = job?.nextBatchIndex === batchIndex ? job.plan.batches[batchIndex] : undefined
+    if (job && batch) {
+      job.submittedPieces += batch.pieceCount
+      job.nextBatchIndex += 1
       if (job.nextBatchIndex === job.plan.batches.length && job.state !== 'stopped') {
         job.state = 'completed'
         reportTerminal('completed')
       }
     }
     settle()
-    return isNext
+    return batch !== undefined
   }
 
   function recordBatchFailure(
     batchIndex: number,
     failureReason: string,
-    { mayBeOut = false } = {},
+    piecesMaybeOut = 0,
   ): boolean {
     if (job?.nextBatchIndex !== batchIndex || failureReason === '') {
       settle()
       return false
     }
     // A label that may be out counts as out: printed again, its number would be there twice.
-    if (mayBeOut) countBatch(job)
+    job.submittedPieces += piecesMaybeOut
     job.state = 'stopped'
     job.batchInFlight = false
     job.failureReason = failureReason
@@ -162,11 +163,6 @@ export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
     close,
     withdraw,
   }
-}
-
-function countBatch(job: Job): void {
-  job.submittedPieces += job.plan.batches[job.nextBatchIndex]?.pieceCount ?? 0
-  job.nextBatchIndex += 1
 }
 
 export function emptyProgress(): PrintJobProgress {

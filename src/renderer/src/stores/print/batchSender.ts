@@ -12,6 +12,8 @@ import { writeLog } from '../pageLog'
 interface SentBatch {
   readonly answer: PrintResult
   readonly findings: LabelFindings | null
+  /** Of a batch that failed. */
+  readonly piecesMaybeOut: number
 }
 
 /** Never rejects: every failure comes back as a sentence for the user. */
@@ -43,12 +45,12 @@ export function createBatchSender(
       renderMs: Math.round(rendered - began),
       submitMs: Math.round(performance.now() - rendered),
     })
-    const findings = findingsIn(labels)
-    if (answer.success) return { answer, findings }
-    const { failureReason: detail, mayBeOut } = answer
+    if (answer.success) return { answer, findings: findingsIn(labels), piecesMaybeOut: 0 }
+    const { failureReason: detail, mayBeOut = 0 } = answer
     writeLog('error', '系统未接受打印批次', { printerName, batchIndex, detail })
-    const failureReason = detail || printBatchSubmissionFailed(printerName)
-    return { answer: { ...answer, failureReason }, findings: mayBeOut ? findings : null }
+    const pages = mayBeOut === 'all' ? Infinity : mayBeOut
+    const piecesMaybeOut = Math.min(labels.length, pages * (run.sheet?.perPage ?? 1))
+    return failed(detail || printBatchSubmissionFailed(printerName), piecesMaybeOut)
   }
 
   return (batchIndex) =>
@@ -59,8 +61,8 @@ export function createBatchSender(
     })
 }
 
-function failed(failureReason: string): SentBatch {
-  return { answer: { success: false, failureReason }, findings: null }
+function failed(failureReason: string, piecesMaybeOut = 0): SentBatch {
+  return { answer: { success: false, failureReason }, findings: null, piecesMaybeOut }
 }
 
 function submitBatch(

@@ -116,6 +116,25 @@ describe('the batches of a job', () => {
     expect([batches.length, direct.close(), direct.isUnderWay]).toEqual([2, true, false])
   })
 
+  it.each([
+    { mayBeOut: undefined, cols: 1, pieces: 10 },
+    { mayBeOut: 3, cols: 1, pieces: 13 },
+    { mayBeOut: 3, cols: 2, pieces: 16 },
+    { mayBeOut: 'all', cols: 2, pieces: 20 },
+  ] as const)(
+    'count as out as far as they may be: $mayBeOut pages, $cols across',
+    async ({ mayBeOut, cols, pieces }) => {
+      const { batch, project, quantities } = await printing(
+        withLabel(orderOf(['25']), 0, { cols }),
+        { printMethod: 'tspl' },
+      )
+      await (await batch(0)).answer()
+      await (await batch(1)).answer('超时', mayBeOut)
+      expect(project.printLogs).toMatchObject([{ status: 'failed', submittedPieces: pieces }])
+      expect(quantities()).toEqual([`${25 - pieces}`])
+    },
+  )
+
   it('take their numbers from where other jobs have come to', async () => {
     const { admission, ...page } = await openPrintingPage(numbered(orderOf(['2'])))
     admission.numbersFrom = { pieceIndex: 30, rowIndex: 7 }

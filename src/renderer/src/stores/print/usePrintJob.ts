@@ -106,10 +106,10 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     try {
       while (progress.value.state === 'printing') {
         const batchIndex = progress.value.nextBatchIndex
-        const { answer, findings: found } = await sendBatch(batchIndex)
+        const { answer, findings: found, piecesMaybeOut } = await sendBatch(batchIndex)
         findings.value = joinFindings(findings.value, found)
         if (answer.success) machine.recordBatchSubmitted(batchIndex)
-        else machine.recordBatchFailure(batchIndex, answer.failureReason, answer)
+        else machine.recordBatchFailure(batchIndex, answer.failureReason, piecesMaybeOut)
         holdForPaperChange(paperChangeAfter(job, batchIndex))
         progress.value = machine.getProgress()
       }

@@ -15,7 +15,7 @@ export interface SentBatch {
   readonly copies: number[] | undefined
   readonly widthMm: number
   /** Lets the page take the answer before it returns. */
-  answer(failureReason?: string): Promise<void>
+  answer(failureReason?: string, mayBeOut?: number | 'all'): Promise<void>
 }
 
 const PREFERENCES = { printerName: 'TSC', printBatchSize: 10, autoClearQtyAfterPrint: true }
@@ -36,11 +36,11 @@ export async function openPrintingPage(first: Project, preferences: object = {})
         pages: [...pages].map(({ textContent }) => textContent),
         copies,
         widthMm: size.width / 1000,
-        async answer(failureReason) {
+        async answer(failureReason, mayBeOut) {
           resolve(
             failureReason === undefined
               ? { success: true, failureReason: null }
-              : { success: false, failureReason },
+              : { success: false, failureReason, mayBeOut },
           )
           await new Promise((turn) => setTimeout(turn))
         },
