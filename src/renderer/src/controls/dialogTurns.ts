@@ -27,16 +27,21 @@ export function holdDialogsWhile(isBusy: () => boolean): void {
   onScopeDispose(() => holds.delete(isBusy))
 }
 
-/** Becomes true as soon as no other dialog is open and nothing holds it back, and stays so. */
-export function useDialogTurn(): Readonly<Ref<boolean>> {
+/**
+ * Becomes true as soon as no other dialog is open and nothing holds it back, and stays so. What an open
+ * dialog waits for comes over it.
+ */
+export function useDialogTurn({ isOverOthers = false } = {}): Readonly<Ref<boolean>> {
   const own = Symbol('dialog')
   const hasTurn = ref(false)
-  queue.push(own)
-  onScopeDispose(() => queue.splice(queue.indexOf(own), 1))
+  if (!isOverOthers) {
+    queue.push(own)
+    onScopeDispose(() => queue.splice(queue.indexOf(own), 1))
+  }
   // Only then is counted what opened at the same moment.
   watchPostEffect(() => {
-    const isHeld = openDialogs.value > 0 || [...holds].some((isBusy) => isBusy())
-    if (queue[0] === own && !isHeld) hasTurn.value = true
+    const isNext = isOverOthers || (queue[0] === own && openDialogs.value === 0)
+    if (isNext && ![...holds].some((isBusy) => isBusy())) hasTurn.value = true
   })
   return hasTurn
 }

@@ -1,11 +1,10 @@
 import type { ShallowRef } from 'vue'
 import { shellTexts } from '@/config/shellTexts'
-import { holdDialogsWhile } from '@/controls/dialogTurns'
 import { useCommandStore } from '@/stores/commands/commandStore'
 import { useProjectStore } from '@/stores/project/projectStore'
-import { useActivityStore } from '@/stores/ui/activityStore'
 import { usePaneStore } from '@/stores/ui/paneStore'
 import { useStatusStore } from '@/stores/ui/statusStore'
+import { holdDialogsWhileTyping } from './holdDialogsWhileTyping'
 import { useShortcuts } from './useShortcuts'
 
 interface MenuKeys {
@@ -20,8 +19,7 @@ export function useWindowKeys(menuBar: Readonly<ShallowRef<MenuKeys | null>>): v
   const project = useProjectStore()
   const status = useStatusStore()
 
-  // The dialog would take the rest of a number that is being typed, perhaps with eyes on the paper.
-  holdDialogsWhile(useActivityStore().hasOpenEdit)
+  holdDialogsWhileTyping()
   useShortcuts({
     menuKeydown: (event) => menuBar.value?.handleKeydown(event) ?? false,
     closeMenu: () => menuBar.value?.close(),

@@ -1,0 +1,37 @@
+import { onScopeDispose, ref } from 'vue'
+import { holdDialogsWhile } from '@/controls/dialogTurns'
+import { useActivityStore } from '@/stores/ui/activityStore'
+
+/** From one number to the next, and from one scanned garment to the next. */
+const PAUSE_MS = 5000
+
+/**
+ * Whoever types or scans has his eyes elsewhere. A dialog would take the next numbers, and those behind
+ * them would stand in wrong rows.
+ */
+export function holdDialogsWhileTyping(): void {
+  const activity = useActivityStore()
+  const isTyping = ref(false)
+  let pause: ReturnType<typeof setTimeout> | undefined
+
+  function begin(): void {
+    clearTimeout(pause)
+    isTyping.value = true
+    pause = setTimeout(end, PAUSE_MS)
+  }
+
+  function end(): void {
+    clearTimeout(pause)
+    isTyping.value = false
+  }
+
+  holdDialogsWhile(() => isTyping.value || activity.hasOpenEdit())
+  window.addEventListener('input', begin, { capture: true })
+  // The mouse needs eyes on the screen.
+  window.addEventListener('mousedown', end, { capture: true })
+  onScopeDispose(() => {
+    window.removeEventListener('input', begin, { capture: true })
+    window.removeEventListener('mousedown', end, { capture: true })
+    clearTimeout(pause)
+  })
+}
