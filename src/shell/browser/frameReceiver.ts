@@ -6,6 +6,7 @@ import { TEXT_FILE_ENCODING } from './longTexts'
 
 /** From here on a file is the faster way into a page. */
 const LONG_MESSAGE = 100_000
+const PIECE_CHARACTERS = 250_000
 
 /** The way back into one frame of a page, which only we hold. Messages arrive in their order. */
 export class FrameReceiver {
@@ -83,7 +84,14 @@ export class FrameReceiver {
 /** A full disk must not leave the page without its answer. */
 async function areWritten(files: readonly string[], texts: readonly string[]): Promise<boolean> {
   const options = { encoding: TEXT_FILE_ENCODING, mode: 0o600 } as const
-  const writing = files.map((file, index) => writeFile(file, texts[index] ?? '', options))
+  const writing = files.map((file, index) => writeFile(file, piecesOf(texts[index] ?? ''), options))
   const results = await Promise.allSettled(writing)
   return results.every(({ status }) => status === 'fulfilled')
+}
+
+/** One piece after another uses the same memory; fresh memory would cost more than the copying. */
+function* piecesOf(text: string) {
+  for (let start = 0; start < text.length; start += PIECE_CHARACTERS) {
+    yield text.slice(start, start + PIECE_CHARACTERS)
+  }
 }

@@ -1,41 +1,88 @@
-import { serializeProject } from '@/core/document/parseProject'
+import { isRecord } from '@/core/document/jsonRecord'
 import type { PrintLog, Project } from '@/core/document/records'
 
-const encoder = new TextEncoder()
+const PIECE_ENTRIES = 200
+const SHORT_PIECE = 100_000
+const PART_BYTES = 1024 * 1024
+const MAX_CHARACTER_BYTES = 3
 
-/** Cannot be found inside a text of the project: there a line break is written as two characters. */
-const NO_LOGS = '\n  "printLogs": []'
-const BEFORE_LOGS = '\n  "printLogs": ['
-const AFTER_LOGS = '\n  ]'
-const BETWEEN_LOGS = ','
+type Piece = string | Buffer
+type LayOut = (value: unknown, line: string, key: string) => Iterable<Piece>
 
 /** Print records are never changed, and are nearly all of a project that was printed for months. */
-const knownBytes = new WeakMap<PrintLog, Uint8Array>()
+const knownParts = new WeakMap<PrintLog, Buffer[]>()
 
 /**
  * The only form in which projects are written: the bytes of `serializeProject`, in parts that follow
  * one another.
  */
-export function projectBytes(project: Project): Uint8Array[] {
-  const [first, ...others] = project.printLogs.map(bytesOf)
-  if (!first) return [encoder.encode(serializeProject(project))]
-  const [before = '', after = ''] = serializeProject({ ...project, printLogs: [] }).split(NO_LOGS)
-  return [
-    encoder.encode(before + BEFORE_LOGS),
-    first.subarray(BETWEEN_LOGS.length),
-    ...others,
-    encoder.encode(AFTER_LOGS + after),
-  ]
+export function projectBytes(project: Project): Buffer[] {
+  const logs = project.printLogs.map(partsOf)
+  const layOut: LayOut = (value, line, key) =>
+    key === 'printLogs' && logs.length > 0 ? listOf(logs, line) : laidOut(value, line)
+  return inParts(laidOutRecord(project, '\n', layOut))
 }
 
-/** With what stands between it and the one before. */
-function bytesOf(log: PrintLog): Uint8Array {
-  const known = knownBytes.get(log)
-  if (known) return known
-  // Alone in a project it is laid out as deep inside as among others.
-  const text = JSON.stringify({ printLogs: [log] }, null, 2)
-  const own = text.slice(`{${BEFORE_LOGS}`.length, -`${AFTER_LOGS}\n}`.length)
-  const bytes = encoder.encode(BETWEEN_LOGS + own)
-  knownBytes.set(log, bytes)
-  return bytes
+function partsOf(log: PrintLog): Buffer[] {
+  const parts = knownParts.get(log) ?? inParts(laidOutRecord(log, '\n    '))
+  knownParts.set(log, parts)
+  return parts
+}
+
+function* listOf(entries: readonly Buffer[][], line: string): Generator<Piece> {
+  for (const [index, parts] of entries.entries()) {
+    yield `${index === 0 ? '[' : ','}${line}  `
+    yield* parts
+  }
+  yield `${line}]`
+}
+
+/** What `JSON.stringify(value, null, 2)` gives where lines begin like this one. */
+function* laidOut(value: unknown, line: string): Generator<Piece> {
+  if (Array.isArray(value) && value.length > PIECE_ENTRIES) {
+    for (let start = 0; start < value.length; start += PIECE_ENTRIES) {
+      const piece = JSON.stringify(value.slice(start, start + PIECE_ENTRIES), null, 2)
+      yield (start === 0 ? '[' : ',') + piece.slice(1, -2).replaceAll('\n', line)
+    }
+    yield `${line}]`
+  } else if (isRecord(value) && Object.values(value).some(Array.isArray)) {
+    yield* laidOutRecord(value, line)
+  } else {
+    yield JSON.stringify(value, null, 2).replaceAll('\n', line)
+  }
+}
+
+function* laidOutRecord(record: object, line: string, layOut: LayOut = laidOut): Generator<Piece> {
+  const inside = `${line}  `
+  let before = '{'
+  for (const [key, value] of Object.entries(record)) {
+    if (value === undefined) continue
+    yield `${before}${inside}${JSON.stringify(key)}: `
+    yield* layOut(value, inside, key)
+    before = ','
+  }
+  yield `${line}}`
+}
+
+/** Short pieces all go through this memory: fresh memory for each costs more than the laying out. */
+const scratch = Buffer.alloc(PART_BYTES)
+
+function inParts(pieces: Iterable<Piece>): Buffer[] {
+  const parts: Buffer[] = []
+  let end = 0
+  const finishPart = () => {
+    parts.push(Buffer.from(scratch.subarray(0, end)))
+    end = 0
+  }
+  for (const piece of pieces) {
+    const isShort = piece.length <= SHORT_PIECE
+    if (!isShort || end + piece.length * MAX_CHARACTER_BYTES > PART_BYTES) finishPart()
+    if (typeof piece === 'string') {
+      if (isShort) end += scratch.write(piece, end)
+      else parts.push(Buffer.from(piece))
+    } else if (isShort) end += piece.copy(scratch, end)
+    else parts.push(piece)
+  }
+  finishPart()
+  return parts
 }
