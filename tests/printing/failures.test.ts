@@ -94,7 +94,8 @@ it('a full disk for temporary files fails one print, not the next', async () => 
   if (!disk) return
   vi.stubEnv('TMPDIR', disk.folder)
   const large = pageOf(`<!--${'x'.repeat(100_000)}-->`)
-  expect(await print(large)).toEqual({ success: false, failureReason: `打印没有完成。${HINT}` })
+  const failureReason = `打印没有完成：磁盘空间已经不够了，请清理一些空间再打。${HINT}`
+  expect(await print(large)).toEqual({ success: false, failureReason })
   expect(readdirSync(disk.folder).filter((name) => name.startsWith('raster'))).toEqual([])
   vi.stubEnv('TMPDIR', folder)
   expect(await print(pageOf(''))).toEqual({ success: true, failureReason: null })

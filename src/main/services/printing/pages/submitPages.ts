@@ -1,7 +1,7 @@
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
 import type { PrintSettings } from '@/core/printing/printSettings'
 import type { OffscreenPage } from '@shell/desktopShell'
-import { abandonBatch } from '../mayBeOut'
+import { abandonBatch } from '../batchFailure'
 import { toInches, toMillimetres } from '../pageSize'
 import type { PrintWindows } from '../pool/printWindows'
 import type { PrintTransport } from '../printTransport'

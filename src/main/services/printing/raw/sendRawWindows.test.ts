@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { MayBeOutError } from '../mayBeOut'
+import { MayBeOutError } from '../batchFailure'
 import { recordWindows } from '../testing/recordedWindows'
 import type { WindowsPrinting } from '../windows/windowsPrinting'
 import { sendRaw } from './sendRaw'

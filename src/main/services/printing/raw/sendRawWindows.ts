@@ -1,4 +1,4 @@
-import { MayBeOutError } from '../mayBeOut'
+import { MayBeOutError } from '../batchFailure'
 import { settled } from '../windows/settled'
 import type { Handle, WindowsPrinting } from '../windows/windowsPrinting'
 

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { startCups } from '@tests/cups/startCups'
 import { mountTinyDisk } from '@tests/tinyDisk'
-import { MayBeOutError } from '../mayBeOut'
+import { MayBeOutError } from '../batchFailure'
 import { submitToCups } from './submitToCups'
 
 const print = (data = Buffer.from('CLS'), printer = 'TSC_TE244') =>

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { mkdtemp, open, rm, writeFile, type FileHandle } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { MayBeOutError } from '../mayBeOut'
+import { MayBeOutError } from '../batchFailure'
 
 const CUPS_SUBMIT_TIMEOUT_MS = 15_000
 /** On the slowest line to a print server: a long job gets more time. */
