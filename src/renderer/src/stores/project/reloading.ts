@@ -2,6 +2,7 @@ import { diskChangeTexts } from '@/config/diskChangeTexts'
 import { boundTo, contentAuthority } from '@/core/document/cloudSource'
 import type { Project } from '@/core/document/records'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { usePaneStore } from '@/stores/ui/paneStore'
 import type { diskReading } from './diskReading'
 import type { ProjectContext } from './projectContext'
 import type { showing } from './applyProject'
@@ -23,6 +24,7 @@ export function reloading(
   { document, changes, guards, autosave, notices }: ProjectContext,
   { readDiskProject, applyProject }: ReloadServices,
 ) {
+  const panes = usePaneStore()
   const templates = useTemplateStore()
 
   return async function reloadFromDisk(
@@ -45,7 +47,10 @@ export function reloading(
       if (!isCurrent()) return false
       if (!(await autosave.clearBackup(document.filePath.value)) || !isCurrent()) return false
     }
+    // Whoever comes back to the window with a click on a cell types there at once.
+    const goBack = panes.grid?.notePlace()
     applyProject({ ...loaded, project: withActiveTemplate(project, activeName) })
+    goBack?.()
     if (guards.saveBlocked.value) return false
     notices.showTransientNotice(diskChangeTexts.updated)
     return true

@@ -5,6 +5,8 @@ import type { SheetMenuAction } from '@/core/sheet/sheetMenu'
 /** What other features may ask of the sheet's grid. */
 export interface GridHandle {
   scrollToDataRow(rowIndex: number): void
+  /** For a sheet that is loaded again: answers how to bring its user back to the current cell. */
+  notePlace(): () => void
   hasSelection(): boolean
   hasFilters(): boolean
   /** Whether a filter hides a row of this kind. */

@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser'
 import { scene } from '@/config/scene'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
 import { compose, typeChinese } from '@/testing/inputMethod'
-import { openGrid } from './testing/openGrid'
+import { frame, openGrid } from './testing/openGrid'
 
 const NAMES = ['款号', '数量']
 const ROWS = [
@@ -197,6 +197,18 @@ it('drops an open edit when another sheet is loaded', async () => {
   store.setSheet(sheetOf(NAMES, [['B1', '1']]))
   await expect.poll(() => editing).toEqual([true, false])
   expect(cells()).toEqual(['B1 1'])
+})
+
+it('leads back to the row of the current cell when the sheet is loaded again', async () => {
+  const { click, store, cells, grid } = await openGrid(NAMES, ROWS)
+  await click(2, 1)
+  const goBack = grid().notePlace()
+  const { rows, ...sheet } = store.getSheet()
+  store.setSheet({ ...sheet, rows: [{ id: 'new', checked: true, cells: ['A0', '1'] }, ...rows] })
+  await goBack()
+  await frame()
+  await userEvent.keyboard('770{Enter}')
+  expect(cells()).toEqual(['A0 1', 'A1 12', 'A2 770'])
 })
 
 it('cuts a very long text and says so', async () => {
