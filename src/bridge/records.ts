@@ -93,6 +93,8 @@ export interface PreviewSnapshot {
   template: Template | null
   purpose?: 'print' | 'reprint'
   reprintOf?: string | null
+  /** Tells a reprint from the next one of the same record. Edits keep it. */
+  reprintId?: string
   /** Only when two or more print together. */
   templates?: readonly Template[]
   multiTemplateMode?: MultiTemplateMode

@@ -10,6 +10,7 @@ import { clickRole, stripMessage } from '../harness/controlBar'
 import { projectInPage } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { openPreview, shownText } from '../harness/previewWindow'
+import { typeInCell } from '../harness/sheet'
 import { openShop, PRINTER } from '../printing/openShop'
 import { scan } from '../printing/scanner'
 import { readTsplBitmaps } from '../printing/tsplBitmaps'
@@ -88,6 +89,28 @@ it('reprints a row of a sorted sheet dot for dot, and that reprint again', async
   expect((await projectInPage(page)).printConfig.serialContinuation).toMatchObject({
     nextPieceIndex: 6,
   })
+})
+
+it('refreshes a reprint with the edited data of its rows, and of no others', async () => {
+  const { page, printedBytes, program } = await openShop(numberedProject(), {
+    printerName: PRINTER,
+  })
+  await clickRole(page, 'start-print')
+  const first = labelsOf(await printedBytes())
+  await stripMessage(page, 'completed')
+  await reprintFromNewestRecord(page, '0012345678905')
+  const preview = await program.previewPage()
+  await shownText(preview, 'preview-total-pieces', '3')
+
+  await page.bringToFront()
+  await typeInCell(page, 'B', 3, '0012345678912')
+  await clickRole(preview, 'preview-refresh')
+  await preview.waitForSelector('[data-role="preview-refresh"]', { hidden: true })
+  await shownText(preview, 'preview-total-pieces', '3')
+  await clickRole(preview, 'preview-start-print')
+  const again = labelsOf(await printedBytes())
+  expect(again).toHaveLength(3)
+  expect(again).not.toEqual(first.slice(2, 5))
 })
 
 it('checks printed labels with a scanner, and hands over their sheet and their count', async () => {

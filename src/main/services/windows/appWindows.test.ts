@@ -174,16 +174,4 @@ describe('the preview window', () => {
     const event = { channel: 'window:onDataChanged', payload: snapshot }
     expect(preview.sent).toEqual([event, event])
   })
-
-  it('shows a reprint first when the sheet changes while it loads', () => {
-    const { desktop, windows } = program
-    const reprint = { purpose: 'reprint' } as never
-    windows.cachePreviewData(reprint)
-    windows.openPreviewWindow()
-    const preview = desktop.windows[1]!
-    windows.cachePreviewData(snapshot)
-    preview.sent.length = 0
-    preview.emit('loaded')
-    expect(preview.sent.map(({ payload }) => payload)).toEqual([reprint, snapshot])
-  })
 })

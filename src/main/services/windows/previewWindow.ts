@@ -45,14 +45,9 @@ export function createPreviewWindows(services: WindowServices): PreviewWindowOpe
       services.log.error('预览窗口的界面进程已退出', details)
       window.destroy()
     })
-    // An edit while the window loads would put the whole sheet in the place of a reprint.
-    let reprint = latest?.purpose === 'reprint' ? latest : null
     // Again after a reload: the page starts without data each time.
     window.on('loaded', () => {
-      for (const snapshot of new Set([reprint, latest])) {
-        if (snapshot) sendEvent(window, 'window:onDataChanged', snapshot)
-      }
-      reprint = null
+      if (latest) sendEvent(window, 'window:onDataChanged', latest)
     })
     window.once('closed', () => {
       if (previewWindow === window) previewWindow = null

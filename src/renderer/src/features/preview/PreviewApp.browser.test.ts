@@ -168,12 +168,13 @@ describe('the panel', () => {
 })
 
 describe('a later snapshot', () => {
-  const reprint = snapshotOf(rowsOf(2), { purpose: 'reprint', reprintOf: 'log' })
+  const reprintOf = (count: number, reprintId = 'first') =>
+    snapshotOf(rowsOf(count), { purpose: 'reprint', reprintOf: 'log', reprintId })
   const screen = () => [textOf('preview-total-pieces'), textOf('preview-refresh') !== undefined]
 
   it.each([
     { name: 'of edits waits', next: snapshotOf(rowsOf(2)), shown: ['5', true] },
-    { name: 'of a reprint is shown', next: reprint, shown: ['2', false] },
+    { name: 'of a reprint is shown', next: reprintOf(2), shown: ['2', false] },
     {
       name: 'of another project is shown',
       next: snapshotOf(rowsOf(2), { loadId: 'x' }),
@@ -199,21 +200,33 @@ describe('a later snapshot', () => {
     ])
   })
 
-  it('of a reprint comes when the overlay goes, and is not lost to an edit behind it', async () => {
+  it.each([
+    { name: 'edits wait', next: reprintOf(3), shown: ['2', true] },
+    {
+      name: 'another of the same record is shown',
+      next: reprintOf(3, 'next'),
+      shown: ['3', false],
+    },
+    { name: 'the whole sheet is shown', next: snapshotOf(rowsOf(9)), shown: ['9', false] },
+  ])('after a reprint: $name', async ({ next, shown }) => {
+    const preview = await openPreview(reprintOf(2))
+    await preview.send(next)
+    expect(screen()).toEqual(shown)
+  })
+
+  it('of a reprint comes when the overlay goes, as it was edited last', async () => {
     const preview = await openPreview(snapshotOf(rowsOf(5)))
     await click('preview-start-print')
-    await preview.send(reprint)
-    await preview.send(snapshotOf(rowsOf(9)))
+    await preview.send(reprintOf(3))
+    await preview.send(reprintOf(2))
     await preview.passBatch()
-    expect(screen()).toEqual(['5', true])
+    expect(screen()).toEqual(['5', false])
     await click('preview-print-close')
-    expect(screen()).toEqual(['2', true])
+    expect(screen()).toEqual(['2', false])
 
     await click('preview-start-print')
     await preview.passBatch()
     await click('preview-print-close')
-    await click('preview-refresh')
-    expect(screen()).toEqual(['9', false])
     expect(preview.reports).toMatchObject([
       { purpose: 'print', reprintOf: null, submittedPieces: 5, loadId: 'first' },
       { purpose: 'reprint', reprintOf: 'log', submittedPieces: 2 },

@@ -11,14 +11,15 @@ interface PreviewPages {
 
 /**
  * Decides when a snapshot of the main window is shown. Edits wait for the user, who may be in the
- * middle of checking pages. A reprint or another project does not: the start button would print
- * something that nobody asked for. Nor do numbers that other labels have used up meanwhile.
+ * middle of checking pages. Another reprint, the whole sheet after one or another project do not:
+ * the start button would print something that nobody asked for. Nor do numbers that other labels
+ * have used up meanwhile.
  */
 export function useSnapshotInbox({ show, showNumbers, isBusy }: PreviewPages) {
   const pending = shallowRef<PreviewSnapshot | null>(null)
   /** Waits for the end of a job only. */
   let urgent: PreviewSnapshot | null = null
-  let shown: Pick<PreviewSnapshot, 'loadId'> | null = null
+  let shown: Pick<PreviewSnapshot, 'loadId' | 'reprintId'> | null = null
 
   function receiveDataChanged(snapshot: PreviewSnapshot): void {
     if (mayWait(snapshot)) {
@@ -31,15 +32,13 @@ export function useSnapshotInbox({ show, showNumbers, isBusy }: PreviewPages) {
     showUrgent()
   }
 
-  function mayWait({ purpose, loadId }: PreviewSnapshot): boolean {
-    if (purpose === 'reprint') return false
-    if (urgent) return urgent.purpose === 'reprint' && urgent.loadId === loadId
-    return shown !== null && shown.loadId === loadId
+  function mayWait({ loadId, reprintId }: PreviewSnapshot): boolean {
+    return !urgent && shown !== null && shown.loadId === loadId && shown.reprintId === reprintId
   }
 
   function showUrgent(): void {
     if (!urgent || isBusy()) return
-    shown = { loadId: urgent.loadId }
+    shown = { loadId: urgent.loadId, reprintId: urgent.reprintId }
     show(urgent)
     urgent = null
   }

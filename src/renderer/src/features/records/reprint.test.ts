@@ -67,7 +67,7 @@ it.each([
   const draft = draftOf({})
   draft.tick('a', true)
   draft.setQuantity('a', typed)
-  expect(draft.request.value?.selections).toEqual([{ rowId: 'a', rowIndex: 2, quantity }])
+  expect(draft.request.value?.selections).toEqual([{ rowId: 'a', quantity }])
 })
 
 it.each([

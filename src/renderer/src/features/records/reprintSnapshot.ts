@@ -8,11 +8,12 @@ import { reprintSerialInput } from '@/core/serial/logSerial'
 import { SERIAL_REPLAY_KEY } from '@/core/serial/serialConfig'
 
 export interface ReprintRequest {
+  readonly id: string
   readonly originalLog: PrintLog
   readonly reprintOf: string
   readonly templateId: string
   /** In record order; the quantity counts for each template. */
-  readonly selections: readonly { rowId: string; rowIndex: number; quantity: number }[]
+  readonly selections: readonly { rowId: string; quantity: number }[]
   readonly allTemplates: boolean
 }
 
@@ -24,19 +25,21 @@ const QUANTITY_COLUMN_WIDTH = 80
  */
 export function createReprintSnapshot(
   request: ReprintRequest,
-  { sheet, printConfig, label, loadId }: PreviewSnapshot,
+  { sheet, printConfig, label, loadId, columnMovesVersion }: PreviewSnapshot,
   templates: readonly Template[],
 ): PreviewSnapshot | null {
   const template = templates.find(({ id }) => id === request.templateId)
   if (!template) return null
   const qtyColumnKey = indexToColumnKey(sheet.columns.length)
-  const selections = request.selections.filter(({ rowId, rowIndex }) => {
-    return sheet.rows[rowIndex]?.id === rowId
+  const indexById = new Map(sheet.rows.map(({ id }, index) => [id, index]))
+  const chosen = request.selections.flatMap(({ rowId, quantity }) => {
+    const rowIndex = indexById.get(rowId)
+    return rowIndex === undefined ? [] : { rowId, rowIndex, quantity }
   })
-  const rowIds = selections.map(({ rowId }) => rowId)
+  const rowIds = chosen.map(({ rowId }) => rowId)
   return {
-    sheet: reprintSheet(sheet, selections, qtyColumnKey),
-    rowNumbers: selections.map(({ rowIndex }) => rowNumberOf(rowIndex)),
+    sheet: reprintSheet(sheet, chosen, qtyColumnKey),
+    rowNumbers: chosen.map(({ rowIndex }) => rowNumberOf(rowIndex)),
     printConfig: {
       ...printConfig,
       qtyColumnKey,
@@ -47,18 +50,20 @@ export function createReprintSnapshot(
     template: clone(template),
     purpose: 'reprint',
     reprintOf: request.reprintOf,
+    reprintId: request.id,
     loadId,
+    columnMovesVersion,
     ...templatesTogether(request, templates),
   }
 }
 
 function reprintSheet(
   sheet: SheetData,
-  selections: ReprintRequest['selections'],
+  chosen: readonly { rowIndex: number; quantity: number }[],
   key: string,
 ): SheetData {
   const column = { key, name: scene.reprint.quantity, width: QUANTITY_COLUMN_WIDTH, isBlank: false }
-  const rows = selections.flatMap(({ rowIndex, quantity }) => {
+  const rows = chosen.flatMap(({ rowIndex, quantity }) => {
     const row = sheet.rows[rowIndex]
     return row ? { ...row, checked: true, cells: [...row.cells, String(quantity)] } : []
   })

@@ -16,7 +16,6 @@ export interface ReprintSubject {
 /** A row of the record that the sheet still has. */
 export interface ReprintLine {
   readonly rowId: string
-  readonly rowIndex: number
   readonly rowNumber: number
   readonly keyValue: string
   readonly originalQty: number
@@ -29,6 +28,7 @@ export function useReprintDraft(subject: ReprintSubject) {
   const isDeleted = computed(() => resolution.value.templateStatus === 'deleted')
   const offersAll = computed(() => (subject.log.templates?.length ?? 0) > 1 && !isDeleted.value)
 
+  const requestId = crypto.randomUUID()
   const ticked = reactive(new Set<string>())
   const quantities = reactive(new Map<string, number>())
   const templateId = ref(
@@ -41,7 +41,7 @@ export function useReprintDraft(subject: ReprintSubject) {
     return resolution.value.items.flatMap(({ rowIndex, ...item }): ReprintLine[] => {
       if (rowIndex === null) return []
       const keyValue = subject.rows[rowIndex]?.cells[column] ?? scene.reprint.noValue
-      return [{ ...item, rowIndex, rowNumber: rowNumberOf(rowIndex), keyValue }]
+      return [{ ...item, rowNumber: rowNumberOf(rowIndex), keyValue }]
     })
   })
   const quantityOf = (line: ReprintLine) => quantities.get(line.rowId) ?? line.originalQty
@@ -50,10 +50,11 @@ export function useReprintDraft(subject: ReprintSubject) {
   const request = computed((): ReprintRequest | null => {
     const selections = lines.value
       .filter(({ rowId }) => ticked.has(rowId))
-      .map((line) => ({ rowId: line.rowId, rowIndex: line.rowIndex, quantity: quantityOf(line) }))
+      .map((line) => ({ rowId: line.rowId, quantity: quantityOf(line) }))
     const hasTemplate = subject.templates.some(({ id }) => id === templateId.value)
     if (selections.length === 0 || !hasTemplate) return null
     return {
+      id: requestId,
       originalLog: subject.log,
       reprintOf: subject.log.id,
       templateId: templateId.value,

@@ -7,10 +7,14 @@ import { errorLogDetail, previewWindowOpenFailed } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { writeLog } from '../pageLog'
 import { usePrintStore } from '../print/printStore'
+import { projectRef } from '../project/projectLife'
 import { useProjectStore } from '../project/projectStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
 import { useStatusStore } from '../ui/statusStore'
+
+/** Null when the project no longer has what it is to show. */
+type SnapshotTaker = () => PreviewSnapshot | null
 
 /** The main window's line to the preview window: it sends the snapshots, and opens that window. */
 export const usePreviewLinkStore = defineStore('previewLink', () => {
@@ -22,6 +26,8 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   const templates = useTemplateStore()
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpening = false
+  /** Takes what the preview shows out of the project as it is now. */
+  const takeSnapshot = projectRef<SnapshotTaker>(createPreviewSnapshot)
   onScopeDispose(cancelPreviewSync)
 
   function createPreviewSnapshot(): PreviewSnapshot {
@@ -57,7 +63,8 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   }
 
   function notifyPreviewDataChanged(): void {
-    const snapshot = createPreviewSnapshot()
+    const snapshot = takeSnapshot.value()
+    if (!snapshot) return
     // Copying a large sheet and packing it both take a while: keys get their turn in between.
     timer = setTimeout(() => {
       // The next edit, or the opening of the window, sends a fresh one.
@@ -65,8 +72,11 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     })
   }
 
-  /** False: the status bar says that it failed. */
-  async function openPreview(snapshot = createPreviewSnapshot()): Promise<boolean> {
+  /** Later edits reach the preview through the same taker. False: it did not open. */
+  async function openPreview(take: SnapshotTaker = createPreviewSnapshot): Promise<boolean> {
+    const snapshot = take()
+    if (!snapshot) return false
+    takeSnapshot.value = take
     cancelPreviewSync()
     isOpening = true
     try {
