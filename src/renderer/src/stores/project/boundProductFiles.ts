@@ -1,6 +1,7 @@
 import { joinPieces, type BoundFileChanges } from '@/core/productData/boundFileChanges'
 import { nextTurn, runInSlices } from '@/core/slices'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { usePaneStore } from '@/stores/ui/paneStore'
 import type { productLinking } from './productLinking'
 import type { ProjectContext } from './projectContext'
 import type { ProjectActions, ProductFileSyncOutcome } from './projectContract'
@@ -14,6 +15,7 @@ export function boundProductFiles(
   { lifecycle, document, changes, guards, disk }: ProjectContext,
   { productLink, setProductLink }: ReturnType<typeof productLinking>,
 ): Pick<ProjectActions, 'syncBoundProductFile'> {
+  const panes = usePaneStore()
   const sheet = useSheetStore()
 
   async function rewrite(
@@ -51,6 +53,8 @@ export function boundProductFiles(
 
   /** The open project becomes what its file is now. */
   function follow(update: BoundFileChanges, sha256: string): void {
+    // Filters decide again, which other rows are shown.
+    const goBack = panes.grid?.notePlace()
     changes.ignoring(() => {
       sheet.takeRows(update.rows)
       document.meta.value = update.meta
@@ -60,6 +64,7 @@ export function boundProductFiles(
     })
     disk.reset(sha256)
     changes.startOver(false)
+    goBack?.()
   }
 
   /** All there is to do before the project follows, so that this takes but a moment. */

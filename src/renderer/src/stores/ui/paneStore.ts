@@ -5,7 +5,7 @@ import type { SheetMenuAction } from '@/core/sheet/sheetMenu'
 /** What other features may ask of the sheet's grid. */
 export interface GridHandle {
   scrollToDataRow(rowIndex: number): void
-  /** For a sheet that is loaded again: answers how to bring its user back to the current cell. */
+  /** For rows that are replaced: answers how to bring the user back to the current cell. */
   notePlace(): () => void
   hasSelection(): boolean
   hasFilters(): boolean

@@ -151,3 +151,27 @@ it('applies the filters again after undo and redo', async () => {
   store.redo()
   expect(await blueRows()).toEqual(['5 A4 蓝 4'])
 })
+
+it('keeps the current cell in its row when updated rows make the filters decide again', async () => {
+  const { click, store, grid, cells } = await openGrid(NAMES, [...ROWS, ['A6', '蓝', '6']])
+  await filterColumn('颜色', '蓝')
+  await click(1, 1)
+  await userEvent.keyboard('绿{Enter}')
+  const goBack = grid().notePlace()
+  const [row] = store.rows
+  if (row) store.takeRows([{ rowIndex: 0, row: { ...row, cells: ['A1', '红', '9'] } }])
+  await goBack()
+  await userEvent.keyboard('黑{Enter}')
+  expect(cells().slice(3)).toEqual(['A4 黑 4', 'A5  5', 'A6 蓝 6'])
+})
+
+it('keeps the current cell in its row when an undo makes the filters decide again', async () => {
+  const { click, store, cells } = await openGrid(NAMES, [...ROWS, ['A6', '蓝', '6']])
+  await filterColumn('颜色', '蓝')
+  await click(1, 1)
+  await userEvent.keyboard('绿{Enter}紫{Enter}')
+  store.undo()
+  await frame()
+  await userEvent.keyboard('黑{Enter}')
+  expect(cells().slice(3)).toEqual(['A4 蓝 4', 'A5  5', 'A6 黑 6'])
+})

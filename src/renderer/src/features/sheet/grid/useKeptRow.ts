@@ -1,0 +1,54 @@
+import { nextTick, watch } from 'vue'
+import type { SheetStore } from '@/stores/sheet/sheetStore'
+import type { SheetSelection } from '../selection/useSelection'
+import { lowerBound } from './ascending'
+import type { ShownRows } from './useShownRows'
+
+interface RowHost {
+  readonly sheet: SheetStore
+  readonly shown: ShownRows
+  readonly selection: SheetSelection
+  readonly hasKeyboard: () => boolean
+  readonly ensureCellVisible: (row: number, col: number) => void
+  readonly focusBody: () => void
+}
+
+/**
+ * The current cell stays in its row when rows above it go out of view, other than by a new filter:
+ * whoever types with eyes on the paper would fill in another product.
+ */
+export function useKeptRow({ sheet, shown, selection, ...host }: RowHost) {
+  watch(
+    [() => sheet.replayCount, () => sheet.totalRows, shown.visibleRowIndexes] as const,
+    ([replayCount, rowCount, visible], [replayCountBefore, rowCountBefore, visibleBefore]) => {
+      const cell = selection.currentCell.value
+      const rowIndex = cell && visibleBefore[cell.row - 1]
+      // Rows that came or went have other indexes.
+      if (replayCount === replayCountBefore || rowCount !== rowCountBefore) return
+      if (typeof rowIndex !== 'number') return
+      const row = lowerBound(visible, rowIndex) + 1
+      if (row !== cell?.row) selection.selectCell(row, cell?.col ?? 0)
+    },
+  )
+
+  /** For rows that are replaced: answers how to go on in the current cell then. */
+  function notePlace() {
+    const cell = selection.currentCell.value
+    const rowId = sheet.rows[shown.storeIndexOf(cell?.row ?? 0) ?? -1]?.id
+    const columnKey = sheet.columns[cell?.col ?? -1]?.key
+    const hadKeyboard = host.hasKeyboard()
+
+    return async () => {
+      await nextTick()
+      const rowIndex = sheet.rows.findIndex(({ id }) => id === rowId)
+      const colIndex = sheet.columns.findIndex(({ key }) => key === columnKey)
+      if (!hadKeyboard || rowIndex < 0 || colIndex < 0) return
+      const { gridRow } = shown.reveal(rowIndex)
+      selection.selectCell(gridRow, colIndex)
+      host.ensureCellVisible(gridRow, colIndex)
+      host.focusBody()
+    }
+  }
+
+  return { notePlace }
+}
