@@ -22,6 +22,13 @@ export function piecePosition(origin: RowOrigin, indexInRow: number): PiecePosit
   return { pieceIndex: pieceStart + offset, rowIndex }
 }
 
+/** Of the row's later pieces alone. */
+export function originAfter(origin: RowOrigin, pieces: number): RowOrigin {
+  const { pieceIndex } = piecePosition(origin, pieces)
+  const pieceSpan = Math.max(0, origin.pieceStart + origin.pieceSpan - pieceIndex)
+  return { ...origin, pieceStart: pieceIndex, pieceSpan }
+}
+
 export function furthestPosition(one: PiecePosition, other: PiecePosition): PiecePosition {
   return {
     pieceIndex: Math.max(one.pieceIndex, other.pieceIndex),

@@ -49,12 +49,15 @@ it('reprints what a stopped job left, with its numbers and as many labels as the
     template: { id: 'tag' },
     sheet: {
       columns: [{ key: 'A' }, { key: 'B', name: '数量', width: 80 }],
-      rows: [{ id: 'b', checked: true, cells: ['SKU-b', '3'] }],
+      rows: [{ id: 'b', checked: true, cells: ['SKU-b', '2'] }],
     },
     printConfig: {
       qtyColumnKey: 'B',
       rangeMode: 'all',
-      serialReplay: { today: '2026-10-12', rows: [{ rowId: 'b', pieceStart: 102, rowIndex: 8 }] },
+      serialReplay: {
+        today: '2026-10-12',
+        rows: [{ rowId: 'b', pieceStart: 103, pieceSpan: 2, rowIndex: 8 }],
+      },
     },
   })
 })
@@ -67,7 +70,20 @@ it.each([
   const draft = draftOf({})
   draft.tick('a', true)
   draft.setQuantity('a', typed)
-  expect(draft.request.value?.selections).toEqual([{ rowId: 'a', quantity }])
+  expect(draft.request.value?.selections).toMatchObject([{ rowId: 'a', quantity }])
+})
+
+it.each([
+  { quantity: '4', pieceStart: 6, why: 'the labels that are missing' },
+  { quantity: '1', pieceStart: 6, why: 'the first that is missing' },
+  { quantity: '5', pieceStart: 0, why: 'the row from its first label' },
+])('of a row that got 6 of 10 labels, $quantity are $why', ({ quantity, pieceStart }) => {
+  const draft = draftOf({ rowIds: ['a'], rowQuantities: [10], submittedPieces: 6 })
+  draft.tick('a', true)
+  draft.setQuantity('a', quantity)
+  expect(createReprintSnapshot(draft.request.value!, ordinary, templates)).toMatchObject({
+    printConfig: { serialReplay: { rows: [{ rowId: 'a', pieceStart }] } },
+  })
 })
 
 it.each([

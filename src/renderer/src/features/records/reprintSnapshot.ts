@@ -5,15 +5,24 @@ import type { PrintLog, SheetData, Template } from '@/core/document/records'
 import { clone } from '@/core/identifiers'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { reprintSerialInput } from '@/core/serial/logSerial'
-import { SERIAL_REPLAY_KEY } from '@/core/serial/serialConfig'
+import { originAfter } from '@/core/serial/rowOrigin'
+import { SERIAL_REPLAY_KEY, type SerialReplay } from '@/core/serial/serialConfig'
+
+interface ReprintSelection {
+  readonly rowId: string
+  /** For each template. */
+  readonly quantity: number
+  /** Labels of the row that are out and not wanted again: the numbers go on behind them. */
+  readonly piecesBefore: number
+}
 
 export interface ReprintRequest {
   readonly id: string
   readonly originalLog: PrintLog
   readonly reprintOf: string
   readonly templateId: string
-  /** In record order; the quantity counts for each template. */
-  readonly selections: readonly { rowId: string; quantity: number }[]
+  /** In record order. */
+  readonly selections: readonly ReprintSelection[]
   readonly allTemplates: boolean
 }
 
@@ -44,7 +53,7 @@ export function createReprintSnapshot(
       ...printConfig,
       qtyColumnKey,
       rangeMode: 'all',
-      [SERIAL_REPLAY_KEY]: reprintSerialInput(request.originalLog, rowIds),
+      [SERIAL_REPLAY_KEY]: replayOf(request, rowIds),
     },
     label: clone(template.label ?? label),
     template: clone(template),
@@ -55,6 +64,13 @@ export function createReprintSnapshot(
     columnMovesVersion,
     ...templatesTogether(request, templates),
   }
+}
+
+function replayOf({ originalLog, selections }: ReprintRequest, rowIds: string[]): SerialReplay {
+  const piecesBefore = new Map(selections.map((chosen) => [chosen.rowId, chosen.piecesBefore]))
+  const replay = reprintSerialInput(originalLog, rowIds)
+  const rows = replay.rows.map((origin) => originAfter(origin, piecesBefore.get(origin.rowId) ?? 0))
+  return { ...replay, rows }
 }
 
 function reprintSheet(

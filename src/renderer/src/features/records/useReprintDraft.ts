@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { scene } from '@/config/scene'
 import type { PrintLog, SheetColumn, Template } from '@/core/document/records'
 import { resolve } from '@/core/printLogs/reprintResolution'
+import { submittedPiecesByRow, templateCountOf } from '@/core/printLogs/submittedPieces'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import type { ReprintRequest } from './reprintSnapshot'
 import { reviewDialogTexts } from './reviewDialogTexts'
@@ -19,6 +20,8 @@ export interface ReprintLine {
   readonly rowNumber: number
   readonly keyValue: string
   readonly originalQty: number
+  /** Never sent, of the original quantity. */
+  readonly missingQty: number
   readonly submitted: boolean
 }
 
@@ -37,20 +40,28 @@ export function useReprintDraft(subject: ReprintSubject) {
   const mode = ref<'all' | 'one'>(offersAll.value ? 'all' : 'one')
 
   const lines = computed(() => {
+    // With several templates a row may lack a different number of each.
+    const sent = templateCountOf(subject.log) > 1 ? null : submittedPiecesByRow(subject.log)
     const column = subject.columns.findIndex(({ key }) => key === subject.log.barcodeColumnKey)
     return resolution.value.items.flatMap(({ rowIndex, ...item }): ReprintLine[] => {
       if (rowIndex === null) return []
       const keyValue = subject.rows[rowIndex]?.cells[column] ?? scene.reprint.noValue
-      return [{ ...item, rowNumber: rowNumberOf(rowIndex), keyValue }]
+      const missingQty = item.originalQty - (sent?.get(item.rowId) ?? 0)
+      return [{ ...item, rowNumber: rowNumberOf(rowIndex), keyValue, missingQty }]
     })
   })
   const quantityOf = (line: ReprintLine) => quantities.get(line.rowId) ?? line.originalQty
 
+  /** Whoever wants no more labels than the row lacks wants those that it lacks. */
+  function selectionOf(line: ReprintLine) {
+    const { rowId, originalQty, missingQty } = line
+    const quantity = quantityOf(line)
+    return { rowId, quantity, piecesBefore: quantity <= missingQty ? originalQty - missingQty : 0 }
+  }
+
   /** Null until a row is ticked and a template chosen. */
   const request = computed((): ReprintRequest | null => {
-    const selections = lines.value
-      .filter(({ rowId }) => ticked.has(rowId))
-      .map((line) => ({ rowId: line.rowId, quantity: quantityOf(line) }))
+    const selections = lines.value.filter(({ rowId }) => ticked.has(rowId)).map(selectionOf)
     const hasTemplate = subject.templates.some(({ id }) => id === templateId.value)
     if (selections.length === 0 || !hasTemplate) return null
     return {
@@ -82,7 +93,11 @@ export function useReprintDraft(subject: ReprintSubject) {
       else ticked.delete(rowId)
     },
     selectUnsubmitted(): void {
-      for (const { rowId, submitted } of lines.value) if (!submitted) ticked.add(rowId)
+      for (const { rowId, submitted, missingQty } of lines.value) {
+        if (submitted) continue
+        ticked.add(rowId)
+        if (!quantities.has(rowId)) quantities.set(rowId, missingQty)
+      }
     },
   }
 }
