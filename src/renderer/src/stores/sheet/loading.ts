@@ -8,6 +8,9 @@ import { copyRow } from '@/core/sheet/data/storedRow'
 import { headerMeasure } from './headerMeasure'
 import type { SheetContext } from './sheetContext'
 
+/** From here on, a new list of all rows costs less. */
+const ROWS_ONE_BY_ONE = 10_000
+
 /** Whole sheets in and out, and rows that arrive past the history. */
 export function loading({ document, history, policy }: SheetContext) {
   const { name, columns, frozenHeader, frozenColumnCount, currentRows } = document
@@ -36,6 +39,11 @@ export function loading({ document, history, policy }: SheetContext) {
   function takeRows(changed: readonly PlacedRow[]): void {
     history.clear()
     const rows = [...currentRows()]
+    const isLonger = changed.some(({ rowIndex }) => rowIndex >= rows.length)
+    if (!isLonger && changed.length <= ROWS_ONE_BY_ONE) {
+      for (const { rowIndex, row } of changed) document.replaceRow(rowIndex, row)
+      return
+    }
     for (const { rowIndex, row } of changed) rows[rowIndex] = row
     document.replaceRows(rows)
   }

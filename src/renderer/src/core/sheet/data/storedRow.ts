@@ -18,7 +18,10 @@ export function requireCellText(value: unknown): void {
 }
 
 export function toLength(cells: readonly string[], length: number): string[] {
-  return Array.from({ length }, (_, index) => cells[index] ?? '')
+  // A call for each cell would take most of the time in which a large sheet is loaded.
+  const texts: string[] = []
+  for (let index = 0; index < length; index++) texts.push(cells[index] ?? '')
+  return texts
 }
 
 export function newRow(columnCount: number, checked: boolean): SheetRow {
