@@ -3,6 +3,7 @@ import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { JSHandle } from 'puppeteer-core'
+import { keptPrintLogs } from '@/core/printLogs/keptPrintLogs'
 import { loggedJob } from '@/core/printLogs/testing/loggedJob'
 import { snapshotBatchSheetRows } from '@/core/printLogs/rowSnapshots'
 import { orderProject } from '@/testing/orderProject'
@@ -13,8 +14,12 @@ import { atMost, median, type BenchResult } from './benchResult'
 const ROWS = 20_000
 const JOBS = 120
 const ROUNDS = 5
-/** The file is six times as long, for 200,000 printed rows stay on record: no step may cost more than that. */
-const LIMIT = 6
+/**
+ * The file is six times as long, for 200,000 printed rows stay on record. An opening reads all of it,
+ * in the main process and in the page; a save only writes it, and works through what is new.
+ */
+const OPENING_LIMIT = 5
+const SAVING_LIMIT = 3.5
 
 interface ProjectStore {
   openProject: (path: string) => Promise<boolean>
@@ -45,8 +50,8 @@ export async function benchPrintRecords(): Promise<BenchResult[]> {
     }
     const name = `${ROWS} rows that were printed ${JOBS} times, against once`
     return [
-      atMost(`${name}: opening`, median(ratios.map(({ open }) => open)), '×', LIMIT),
-      atMost(`${name}: saving`, median(ratios.map(({ save }) => save)), '×', LIMIT),
+      atMost(`${name}: opening`, median(ratios.map(({ open }) => open)), '×', OPENING_LIMIT),
+      atMost(`${name}: saving`, median(ratios.map(({ save }) => save)), '×', SAVING_LIMIT),
     ]
   } finally {
     await program.stop()
@@ -78,8 +83,6 @@ function printedProject(jobs: number) {
     plannedPieces: ROWS,
     submittedPieces: ROWS,
   })
-  return {
-    ...project,
-    printLogs: Array.from({ length: jobs }, (_, id) => ({ ...log, id: `${id}` })),
-  }
+  const printLogs = Array.from({ length: jobs }, (_, id) => ({ ...log, id: `${id}` }))
+  return { ...project, printLogs: keptPrintLogs(printLogs) }
 }
