@@ -10,10 +10,11 @@ export function printLogColumns({ document: { printLogs } }: ProjectContext): vo
     let otherSide: ReadonlyMap<string, string> = new Map()
     return (moveKey) => {
       const logs = printLogs.value
-      printLogs.value = logs.map((log) => ({
-        ...log,
-        barcodeColumnKey: otherSide.get(log.id) ?? moveKey(log.barcodeColumnKey) ?? '',
-      }))
+      printLogs.value = logs.map((log) => {
+        const barcodeColumnKey = otherSide.get(log.id) ?? moveKey(log.barcodeColumnKey) ?? ''
+        // The next save works through every record that is another one than before.
+        return barcodeColumnKey === log.barcodeColumnKey ? log : { ...log, barcodeColumnKey }
+      })
       otherSide = new Map(logs.map(({ id, barcodeColumnKey }) => [id, barcodeColumnKey]))
     }
   }
