@@ -38,6 +38,21 @@ export function submittedPiecesByRow(log: PrintLog): Map<string, number> {
   return piecesByRow(shares, log.submittedPieces)
 }
 
+/** What each row has got of every one of these templates. The first pieces of a row go out first. */
+export function piecesOfEachTemplate(
+  { submissionOrder = [], submittedPieces }: PrintLog,
+  templateIds: readonly string[],
+): Map<string, number> {
+  const take = handOut(submittedPieces)
+  const fewest = new Map<string, number>()
+  for (const { rowId, templateId, pieceCount } of submissionOrder) {
+    const pieces = take(pieceCount)
+    if (!templateIds.includes(templateId)) continue
+    fewest.set(rowId, Math.min(pieces, fewest.get(rowId) ?? pieces))
+  }
+  return fewest
+}
+
 export function multiTemplateUnsubmittedRowIds(log: PrintLog): string[] {
   const needs = rowShares(log, templateCountOf(log))
   const needed = new Map(needs.map(({ rowId, pieceCount }) => [rowId, pieceCount]))

@@ -98,6 +98,30 @@ it.each([
   expect(draft.request.value).toBeNull()
 })
 
+it.each([
+  { name: 'both templates', mode: 'all', templateId: 'tag', left: [['b', 2, 1]] },
+  { name: 'the one that was done', mode: 'one', templateId: 'tag', left: [['b', 0, 3]] },
+  { name: 'the other', mode: 'one', templateId: 'card', left: [['b', 2, 1]] },
+] as const)('counts what a stopped job left of $name', ({ mode, templateId, left }) => {
+  const order = [
+    ['a', 'tag', 2],
+    ['a', 'card', 2],
+    ['b', 'tag', 3],
+    ['b', 'card', 3],
+  ] as const
+  const submissionOrder = order.map(([rowId, id, pieceCount]) => ({
+    rowId,
+    templateId: id,
+    pieceCount,
+  }))
+  const draft = draftOf({ ...BOTH, submissionOrder, plannedPieces: 10, submittedPieces: 8 })
+  draft.selectUnsubmitted()
+  draft.mode.value = mode
+  draft.templateId.value = templateId
+  const { selections = [] } = draft.request.value ?? {}
+  expect(selections.map((row) => [row.rowId, row.quantity, row.piecesBefore])).toEqual(left)
+})
+
 it('names a row that is gone as exactly as its record can', () => {
   const snapshot = { styleCode: '', sku: '' }
   const draft = draftOf({

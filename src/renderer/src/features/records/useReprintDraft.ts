@@ -2,7 +2,11 @@ import { computed, reactive, ref } from 'vue'
 import { scene } from '@/config/scene'
 import type { PrintLog, SheetColumn, Template } from '@/core/document/records'
 import { resolve } from '@/core/printLogs/reprintResolution'
-import { submittedPiecesByRow, templateCountOf } from '@/core/printLogs/submittedPieces'
+import {
+  piecesOfEachTemplate,
+  submittedPiecesByRow,
+  templateCountOf,
+} from '@/core/printLogs/submittedPieces'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import type { ReprintRequest } from './reprintSnapshot'
 import { reviewDialogTexts } from './reviewDialogTexts'
@@ -20,7 +24,7 @@ export interface ReprintLine {
   readonly rowNumber: number
   readonly keyValue: string
   readonly originalQty: number
-  /** Never sent, of the original quantity. */
+  /** What is left of it for the templates that are to print now. */
   readonly missingQty: number
   readonly submitted: boolean
 }
@@ -33,24 +37,31 @@ export function useReprintDraft(subject: ReprintSubject) {
 
   const requestId = crypto.randomUUID()
   const ticked = reactive(new Set<string>())
+  const isRestWanted = reactive(new Set<string>())
+  /** As typed. */
   const quantities = reactive(new Map<string, number>())
   const templateId = ref(
     isDeleted.value ? (subject.templates[0]?.id ?? '') : subject.log.templateId,
   )
   const mode = ref<'all' | 'one'>(offersAll.value ? 'all' : 'one')
 
+  const sent = computed(() => {
+    const { log } = subject
+    if (templateCountOf(log) < 2) return submittedPiecesByRow(log)
+    const logged = log.templates?.map(({ id }) => id) ?? []
+    return piecesOfEachTemplate(log, mode.value === 'all' ? logged : [templateId.value])
+  })
   const lines = computed(() => {
-    // With several templates a row may lack a different number of each.
-    const sent = templateCountOf(subject.log) > 1 ? null : submittedPiecesByRow(subject.log)
     const column = subject.columns.findIndex(({ key }) => key === subject.log.barcodeColumnKey)
     return resolution.value.items.flatMap(({ rowIndex, ...item }): ReprintLine[] => {
       if (rowIndex === null) return []
       const keyValue = subject.rows[rowIndex]?.cells[column] ?? scene.reprint.noValue
-      const missingQty = item.originalQty - (sent?.get(item.rowId) ?? 0)
+      const missingQty = item.originalQty - (sent.value.get(item.rowId) ?? 0)
       return [{ ...item, rowNumber: rowNumberOf(rowIndex), keyValue, missingQty }]
     })
   })
-  const quantityOf = (line: ReprintLine) => quantities.get(line.rowId) ?? line.originalQty
+  const quantityOf = ({ rowId, originalQty, missingQty }: ReprintLine) =>
+    quantities.get(rowId) ?? (isRestWanted.has(rowId) ? missingQty : originalQty)
 
   /** Whoever wants no more labels than the row lacks wants those that it lacks. */
   function selectionOf(line: ReprintLine) {
@@ -93,10 +104,10 @@ export function useReprintDraft(subject: ReprintSubject) {
       else ticked.delete(rowId)
     },
     selectUnsubmitted(): void {
-      for (const { rowId, submitted, missingQty } of lines.value) {
+      for (const { rowId, submitted } of lines.value) {
         if (submitted) continue
         ticked.add(rowId)
-        if (!quantities.has(rowId)) quantities.set(rowId, missingQty)
+        isRestWanted.add(rowId)
       }
     },
   }
