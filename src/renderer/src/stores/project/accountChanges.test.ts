@@ -26,8 +26,8 @@ it.each(['at once', 'after a crash'])(
     const { page, project, sheet, signInPrinter } = opened
     await page.put('own.bvkp', fileWith('saved'))
     await project.openProject(page.path('own.bvkp'))
-    const finish = () => void sheet.setCell(0, 0, 'typed')
-    useActivityStore().editors.add({ isOpen: () => true, finish })
+    const handOver = () => void sheet.setCell(0, 0, 'typed')
+    useActivityStore().editors.add({ isOpen: () => true, finish: handOver, handOver })
     await signInPrinter()
     expect((await api.cloud.getState()).printerPolicy.isPrinterMode).toBe(true)
 
