@@ -24,6 +24,7 @@ export default defineConfig({
       },
       {
         extends: true,
+        publicDir: 'src/renderer/public',
         plugins: [vue(), sheetFileScript({ resolve: { alias: aliases } })],
         // Found only when first imported, it would make the page reload in mid-test.
         optimizeDeps: { include: ['fabric/es'] },

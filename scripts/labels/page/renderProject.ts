@@ -1,8 +1,6 @@
 import { parseProject } from '@/core/document/parseProject'
 import { buildExportPage, type ExportPage } from '@/core/printJobs/exportPage'
 import { labelSourceOf } from '@/core/printJobs/labelSource'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
-import { loadEmbeddedFonts } from '@/start/embeddedFontFaces'
 
 export interface RenderedProject extends ExportPage {
   /** What the project's repair has to say. */
@@ -11,7 +9,6 @@ export interface RenderedProject extends ExportPage {
 
 /** The labels of the active template for all rows, as the next print would number them. */
 export default async function renderProject(projectText: string): Promise<RenderedProject> {
-  await Promise.all([loadEmbeddedFonts(), loadBarcodeEncoder()])
   const { project, warnings } = parseProject(projectText)
   const { sheet, templates, activeTemplateId, printConfig } = project
   const template = templates.find(({ id }) => id === activeTemplateId)

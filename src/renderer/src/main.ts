@@ -6,4 +6,4 @@ import './styles/index.css'
 
 document.title = scene.appTitle
 applyBrandTheme(document.documentElement, brand.theme)
-void mountApp()
+mountApp()

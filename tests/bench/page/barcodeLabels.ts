@@ -1,7 +1,6 @@
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { buildPrintPage } from '@/core/rendering/printPageBuilder'
 import { newElement } from '@/core/templates/newElement'
-import { loadEmbeddedFonts } from '@/start/embeddedFontFaces'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 
 export interface BarcodeJob {
   /** What each label's Code 128 says. */
@@ -15,7 +14,7 @@ export interface BarcodeJob {
 /** The page of a print job whose labels have a barcode of 2 dots a module, 3.5 mm from the left. */
 export default async function barcodeLabels(argument: string): Promise<string> {
   const { contents, widthMm, heightMm, hasText }: BarcodeJob = JSON.parse(argument)
-  await Promise.all([loadEmbeddedFonts(), loadBarcodeEncoder()])
+  await loadLabelTools()
   const label = { width: widthMm, height: heightMm }
   const barcodeCache = new Map()
   const inputs = contents.map((value) => {

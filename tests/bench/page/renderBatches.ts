@@ -1,8 +1,7 @@
 import type { Project } from '@/core/document/records'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { renderLabel } from '@/core/rendering/labelRenderer'
 import { buildPrintPage } from '@/core/rendering/printPageBuilder'
-import { loadEmbeddedFonts } from '@/start/embeddedFontFaces'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 
 export interface RenderedBatches {
   /** Of `renderLabel` alone. */
@@ -14,7 +13,7 @@ export interface RenderedBatches {
 export default async function renderBatches(argument: string): Promise<RenderedBatches> {
   const { project, batchSize }: { project: Project; batchSize: number } = JSON.parse(argument)
   const { label, sheet, templates } = project
-  await Promise.all([loadEmbeddedFonts(), loadBarcodeEncoder()])
+  await loadLabelTools()
   const input = { elements: templates[0]?.elements ?? [], columns: sheet.columns, label }
   const start = performance.now()
   const labels = sheet.rows.map((row) => renderLabel({ ...input, row }).html)

@@ -1,8 +1,7 @@
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { buildPrintPage } from '@/core/rendering/printPageBuilder'
 import type { LabelBitmap, LabelRenderInput } from '@/core/rendering/types'
 import { newElement } from '@/core/templates/newElement'
-import { loadEmbeddedFonts } from '@/start/embeddedFontFaces'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 
 const LABELS = 1000
 const ROUNDS = 5
@@ -18,7 +17,7 @@ export interface LabelTimes {
 
 /** Every round has labels of its own: no cache knows them. */
 export default async function renderLabels(): Promise<LabelTimes> {
-  await Promise.all([loadEmbeddedFonts(), loadBarcodeEncoder()])
+  await loadLabelTools()
   const jobs = Array.from({ length: ROUNDS }, (_, round) => jobOf(round * LABELS))
   const rounds = jobs.map((job) => ({ newMs: timeOf(job), repeatedMs: timeOf(job) }))
   return { labels: LABELS, rounds }

@@ -1,5 +1,6 @@
 import type { PageSizeMicrons } from '../printing/pageSize'
 import { BarcodeCache } from '../rendering/barcodes/barcodeCache'
+import { loadLabelTools } from '../rendering/labelTools'
 import { toPageSizeMicrons } from '../rendering/pageGeometry'
 import { buildPrintPage } from '../rendering/printPageBuilder'
 import type { LabelBitmap } from '../rendering/types'
@@ -31,6 +32,7 @@ export async function buildExportPage(
   now: Date,
   { onProgress, isWanted = () => true }: DrawingOptions = {},
 ): Promise<ExportPage> {
+  await loadLabelTools()
   const plan = planLabels(source, now, { pageLayout: () => ONE_LABEL })
   const barcodeCache = new BarcodeCache<LabelBitmap>()
   const { pieces } = plan.pagination

@@ -1,8 +1,8 @@
 import { scene } from '@/config/scene'
 import type { LabelLayout } from '../document/records'
 import type { PrintSettings } from '../printing/printSettings'
-import { loadBarcodeEncoder } from '../rendering/barcodes/symbolEncoder'
 import { renderLabel } from '../rendering/labelRenderer'
+import { loadLabelTools } from '../rendering/labelTools'
 import { createPrintTestTemplate } from '../rendering/printTestTemplate'
 import { batchDocument, type BatchDocument } from './batchDocument'
 import { jobRunOf, tooWideReason } from './planJob'
@@ -16,7 +16,7 @@ export async function buildTestPage(
 ): Promise<BatchDocument | { blocked: string }> {
   const blocked = tooWideReason(settings.output, { labels: [label] })
   if (blocked !== null) return { blocked }
-  await loadBarcodeEncoder()
+  await loadLabelTools()
   const elements = createPrintTestTemplate(label.width, label.height, settings.dpi)
   const { html } = renderLabel({
     elements,

@@ -1,7 +1,10 @@
-import { describe, expect, it } from 'vitest'
+import { beforeAll, describe, expect, it } from 'vitest'
 import { newElement, type ElementInit } from '../templates/newElement'
 import type { ElementType, LabelElement, ShapeStyle, TextStyle } from '../document/records'
 import { renderLabel } from './labelRenderer'
+import { loadLabelTools } from './labelTools'
+
+beforeAll(loadLabelTools)
 
 /** One dot. */
 const PNG =

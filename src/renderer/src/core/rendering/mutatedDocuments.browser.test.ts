@@ -14,8 +14,8 @@ import {
 import { ProjectValidationError } from '@/core/document/validateProject'
 import { randomOrder } from '@/features/preview/testing/randomOrder'
 import { seededRandom, type Random } from '@/testing/seededRandom'
-import { loadBarcodeEncoder } from './barcodes/symbolEncoder'
 import { renderLabel } from './labelRenderer'
+import { loadLabelTools } from './labelTools'
 import { renderRefusalOf } from './renderRefusal'
 
 /** Raised by hand after a change of reading or drawing. */
@@ -90,7 +90,7 @@ function drawOrRefuse({ sheet, templates, label }: Project): void {
 it.each(Object.entries(READERS))(
   'a %s changed anywhere is drawn soon and can be saved, or is refused in words',
   async (_, read) => {
-    await loadBarcodeEncoder()
+    await loadLabelTools()
     for (let seed = 0; seed < SEEDS; seed++) {
       const random = seededRandom(seed)
       const order = randomOrder(random)

@@ -1,9 +1,12 @@
-import { expect, it } from 'vitest'
+import { beforeAll, expect, it } from 'vitest'
 import { embeddedFonts } from '@/config/embeddedFonts'
 import { cssPxToMm } from '../units'
 import { LABEL_LANGUAGE } from './labelCanvas'
+import { loadLabelTools } from './labelTools'
 import { buildPrintPage } from './printPageBuilder'
 import { createMeasurer } from './textMeasuring'
+
+beforeAll(loadLabelTools)
 
 /** The width of a text in a document that goes to the printer. */
 function printedWidthMm(text: string, fontFamily: string): number {
@@ -29,10 +32,7 @@ it('leaves room for a tab', () => {
   expect(measure(text, 10)).toBeGreaterThanOrEqual(printedWidthMm(text, fontFamily))
 })
 
-it.each(embeddedFonts)('leaves room for Chinese dashes in $label', async (font) => {
-  const { family, file, weight } = font
-  const face = new FontFace(family, `url(/src/renderer/public/fonts/${file})`, { weight })
-  document.fonts.add(await face.load())
+it.each(embeddedFonts)('leaves room for Chinese dashes in $label', ({ family }) => {
   const line = document.body.appendChild(document.createElement('span'))
   line.lang = LABEL_LANGUAGE
   line.style.font = `10pt '${family}'`

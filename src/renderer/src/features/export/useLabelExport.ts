@@ -3,7 +3,6 @@ import type { ExportDpi, ExportResult } from '@bridge/records'
 import { scene } from '@/config/scene'
 import { buildExportPage, type ExportPage } from '@/core/printJobs/exportPage'
 import type { PrintRange } from '@/core/quantity/printRange'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { TooManyPiecesError } from '@/core/rendering/jobSize'
 import { UnprintableRowError } from '@/core/rendering/renderRow'
 import { writeLog } from '@/stores/pageLog'
@@ -55,7 +54,6 @@ export function useLabelExport() {
     percent.value = 0
     const source = sheetLabels({ elements, label: project.label }, options.range)
     try {
-      await loadBarcodeEncoder()
       const drawing = { onProgress, isWanted }
       const page = await buildExportPage(source, scene.previewTitle, new Date(), drawing)
       if (!isWanted()) return unsaved('canceled', null)

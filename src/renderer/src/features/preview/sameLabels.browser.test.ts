@@ -7,7 +7,7 @@ import { buildExportPage } from '@/core/printJobs/exportPage'
 import { slotAt } from '@/core/printJobs/jobLayout'
 import { readSnapshotTemplates } from '@/core/printJobs/jobTemplates'
 import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import { renderLabel } from '@/core/rendering/labelRenderer'
 import type { LabelBitmap } from '@/core/rendering/types'
 import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
@@ -76,7 +76,7 @@ it.each(Array.from({ length: SEEDS }, (_, seed) => seed))(
   'live label, preview, files and paper show the same labels (seed %i)',
   async (seed) => {
     const random = seededRandom(seed)
-    await loadBarcodeEncoder()
+    await loadLabelTools()
     const order = randomOrder(random)
     const preferences = { printMethod: random.pick(['tspl', 'legacy']) }
     const { project, batches } = await openPrintingPage(order, preferences)

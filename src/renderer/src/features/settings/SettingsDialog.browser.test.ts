@@ -3,7 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { scene } from '@/config/scene'
 import { DEFAULT_TSC_ADVANCED_SETTINGS } from '@/core/printing/tscAdvancedSettings'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { byRole, mountComponent } from '@/testing/mountComponent'
 import SettingsDialog from './SettingsDialog.vue'
@@ -29,7 +29,7 @@ async function openDialog(stored: Record<string, unknown>) {
     print: { listPrinters: async () => printers, printRaster },
     log: { write: async () => {} },
   })
-  await Promise.all([page.viewport(1024, 700), loadBarcodeEncoder()])
+  await Promise.all([page.viewport(1024, 700), loadLabelTools()])
   setActivePinia(createPinia())
   const onClose = vi.fn()
   mountComponent(SettingsDialog, { onClose })

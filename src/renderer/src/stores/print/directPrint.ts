@@ -4,7 +4,7 @@ import type { PrintJobReport } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
 import type { Template } from '@/core/document/records'
 import { checkSourceSize, type PrintSource } from '@/core/printJobs/printSource'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import { errorLogDetail, printerNotSelected, unexpectedError } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { useScanCheck } from '../printFollowUp/scanCheck'
@@ -49,7 +49,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
 
   /** Answers why nothing was printed, or null. */
   async function print(clickedAt: number): Promise<string | null> {
-    await Promise.all([settings.load(), loadBarcodeEncoder()])
+    await Promise.all([settings.load(), loadLabelTools()])
     if (settings.printerName === null) return printerNotSelected
     if (settings.printers.length === 0) await settings.loadPrinters()
     const template = useTemplateStore().activeTemplate

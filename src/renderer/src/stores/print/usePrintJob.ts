@@ -16,7 +16,7 @@ import {
   createPrintStateMachine,
   type PrintTerminalResult,
 } from '@/core/printJobs/printStateMachine'
-import { isBarcodeEncoderLoaded, loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { areLabelToolsLoaded, loadLabelTools } from '@/core/rendering/labelTools'
 import { errorLogDetail, type PrecheckIssue } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { createBatchSender, type BatchSender } from './batchSender'
@@ -56,7 +56,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
    * answer comes.
    */
   async function start(source: PrintSource, opening: PrintJobReport): Promise<PrintStartResult> {
-    if (!isBarcodeEncoderLoaded()) await loadBarcodeEncoder()
+    if (!areLabelToolsLoaded()) await loadLabelTools()
     const planning = planJob(source, new Date())
     if (!planning.ok) return { started: false, blockingReasons: [planning.reason], warnings: [] }
     const { job } = planning

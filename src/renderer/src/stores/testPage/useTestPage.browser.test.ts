@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import { scene } from '@/config/scene'
 import { createEmptyProject } from '@/core/document/fillDefaults'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import { createPrintTestTemplate } from '@/core/rendering/printTestTemplate'
 import { printerNotFound, printTestPageFailed, printTestPageNoPrinter } from '@/utils/errorMessages'
 import { useTestPage } from './useTestPage'
@@ -62,7 +62,7 @@ it.each([
 })
 
 it('lays the marks out on the edges of the label', async () => {
-  await loadBarcodeEncoder()
+  await loadLabelTools()
   const elements = createPrintTestTemplate(45, 100)
   expect(Object.fromEntries(elements.map((element) => [element.id, element]))).toMatchObject({
     test_border: { x: 0, y: 0, width: 45, height: 100, zIndex: 1 },

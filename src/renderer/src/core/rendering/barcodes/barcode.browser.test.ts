@@ -2,11 +2,11 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import readerUrl from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { describe, expect, it } from 'vitest'
+import { loadLabelTools } from '../labelTools'
 import { renderBarcode, renderStretchedBarcode } from './barcode'
 import { renderQRCode } from './qrcode'
-import { loadBarcodeEncoder } from './symbolEncoder'
 
-await loadBarcodeEncoder()
+await loadLabelTools()
 
 prepareZXingModule({ overrides: { locateFile: () => readerUrl } })
 

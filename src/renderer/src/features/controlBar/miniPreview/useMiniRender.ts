@@ -2,8 +2,8 @@ import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import type { LabelElement } from '@/core/document/records'
 import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
-import { isBarcodeEncoderLoaded, loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { renderLabel } from '@/core/rendering/labelRenderer'
+import { areLabelToolsLoaded, loadLabelTools } from '@/core/rendering/labelTools'
 import { renderRefusalOf } from '@/core/rendering/renderRefusal'
 import type { LabelBitmap, LabelRenderInput, LabelRenderResult } from '@/core/rendering/types'
 import { writeLog } from '@/stores/pageLog'
@@ -37,7 +37,7 @@ export function useMiniRender() {
   async function refresh(): Promise<void> {
     clearTimeout(timer)
     try {
-      if (elementsNow().length > 0 && !isBarcodeEncoderLoaded()) await loadBarcodeEncoder()
+      if (elementsNow().length > 0 && !areLabelToolsLoaded()) await loadLabelTools()
       const start = performance.now()
       frame.value = frameOf(elementsNow())
       performance.clearMeasures(MEASURE_NAME)

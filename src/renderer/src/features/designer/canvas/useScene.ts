@@ -1,8 +1,6 @@
 import { onMounted, onScopeDispose, shallowRef, watch, watchEffect, type Ref } from 'vue'
 import type { LabelElement } from '@/core/document/records'
-import { isCodeElement } from '@/core/elements/isCodeElement'
 import type { PxSize } from '@/core/geometry/canvasView'
-import { useBarcodeEncoder } from '@/stores/useBarcodeEncoder'
 import type { LabelScene } from '../scene/LabelScene'
 import { usePixelRatio } from './usePixelRatio'
 
@@ -19,7 +17,6 @@ interface SceneInput {
 /** Keeps the drawing in step with the elements. The pane is on screen before the library arrives. */
 export function useScene({ surface, elements, editingId, paperPx, zoom }: SceneInput): void {
   const scene = shallowRef<LabelScene | null>(null)
-  const hasEncoder = useBarcodeEncoder()
   const pixelRatio = usePixelRatio()
 
   onMounted(async () => {
@@ -31,10 +28,5 @@ export function useScene({ surface, elements, editingId, paperPx, zoom }: SceneI
   watch([scene, paperPx, zoom, pixelRatio], () =>
     scene.value?.applyViewport(paperPx.value, zoom.value, pixelRatio.value),
   )
-  watchEffect(() => {
-    const drawable = hasEncoder.value
-      ? elements.value
-      : elements.value.filter((one) => !isCodeElement(one))
-    scene.value?.syncElements(drawable, editingId.value)
-  })
+  watchEffect(() => scene.value?.syncElements(elements.value, editingId.value))
 }

@@ -8,7 +8,6 @@ import { DISTANCE_EPSILON } from '@/core/geometry/snapping'
 import { measureBarcodeFit, measureQrcodeFit } from '@/core/rendering/barcodes/codeFit'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useBindingCheck } from '@/stores/template/useBindingCheck'
-import { useBarcodeEncoder } from '@/stores/useBarcodeEncoder'
 import { looksAlike } from '../scene/looksAlike'
 
 export interface StatusFrame {
@@ -30,7 +29,6 @@ export function useStatusFrames(
   paperMm: Readonly<Ref<MmSize>>,
 ) {
   const sheet = useSheetStore()
-  const hasEncoder = useBarcodeEncoder()
   const { issues } = useBindingCheck({
     elements: computed(() =>
       brand.features.bindsByColumnLetter ? stored.value : stored.value.filter(namesColumn),
@@ -42,7 +40,7 @@ export function useStatusFrames(
   )
 
   const measurements = computed<ReadonlyMap<string, CodeMeasurement>>((before) => {
-    const codes = hasEncoder.value ? displayed.value.filter(isCodeElement) : []
+    const codes = displayed.value.filter(isCodeElement)
     return new Map(codes.map((code) => [code.id, measure(code, before?.get(code.id))]))
   })
 

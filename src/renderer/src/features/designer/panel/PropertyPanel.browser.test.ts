@@ -1,13 +1,13 @@
 import { beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { ElementType } from '@/core/document/records'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import { isTypingTarget } from '@/core/typingTarget'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { loadSystemFonts } from './properties/fontOptions'
 import { button, choose, field, list, openPanel, showTab, toggle } from './testing/openPanel'
 
-beforeAll(loadBarcodeEncoder)
+beforeAll(loadLabelTools)
 
 const headings = () => [...document.querySelectorAll('h3')].map((heading) => heading.innerText)
 

@@ -1,14 +1,14 @@
 import { beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import type { LabelElement } from '@/core/document/records'
 import { patchElement } from '@/core/elements/normalizeElement'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import { boundTo, elementOf, type Box } from '../testing/elements'
 import { LabelScene } from './LabelScene'
 
 const BOX: Box = [0, 0, 30, 20]
 const [ORANGE, GREY] = ['#FFF4E5', '#F5F6F8']
 
-beforeAll(loadBarcodeEncoder)
+beforeAll(loadLabelTools)
 
 function sceneWith(...elements: LabelElement[]) {
   const surface = document.createElement('canvas')

@@ -5,13 +5,12 @@ import { nextTick } from 'vue'
 import garmentTag from '@tests/samples/garment-tag.bvkp?raw'
 import longTexts from '@tests/samples/long-texts.bvkp?raw'
 import symbologies from '@tests/samples/symbologies.bvkp?raw'
-import { embeddedFonts } from '@/config/embeddedFonts'
 import { parseProject } from '@/core/document/parseProject'
 import type { LabelElement, LabelLayout, SheetData } from '@/core/document/records'
 import { patchElement } from '@/core/elements/normalizeElement'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { LABEL_LANGUAGE } from '@/core/rendering/labelCanvas'
 import { renderLabel } from '@/core/rendering/labelRenderer'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import { mmToCssPx } from '@/core/units'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
@@ -61,11 +60,7 @@ const HARD_CASES = [
 
 beforeAll(async () => {
   document.documentElement.lang = LABEL_LANGUAGE
-  for (const { family, file, weight } of embeddedFonts) {
-    const face = new FontFace(family, `url(/src/renderer/public/fonts/${file})`, { weight })
-    document.fonts.add(await face.load())
-  }
-  await loadBarcodeEncoder()
+  await loadLabelTools()
   await page.viewport(1900, 1400)
 }, 60_000)
 

@@ -4,7 +4,7 @@ import { onTestFinished, vi } from 'vitest'
 import { cdp, page } from 'vitest/browser'
 import { h, nextTick } from 'vue'
 import { LABEL_DEFAULTS, type LabelElement, type Template } from '@/core/document/records'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
@@ -30,7 +30,7 @@ const LABEL = { ...LABEL_DEFAULTS, width: 100, height: 80, rowGap: 2 }
 /** The design pane with a label of 100 by 80 mm at 100 %, and the keys as the main window leads them. */
 export async function openDesigner(elements: readonly LabelElement[], more?: Partial<Template>) {
   await page.viewport(1200, 600)
-  await loadBarcodeEncoder()
+  await loadLabelTools()
   const saveSetting = vi.fn(async () => {})
   vi.stubGlobal('api', { store: { set: saveSetting } })
   setActivePinia(createPinia())

@@ -5,7 +5,7 @@ import { h, nextTick, ref } from 'vue'
 import type { PrintJobOutcome, PrintJobReport, PreviewSnapshot, PrintResult } from '@bridge/records'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { LabelElement, Template } from '@/core/document/records'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import { newElement } from '@/core/templates/newElement'
 import { mountComponent } from '@/testing/mountComponent'
 import PreviewApp from '../PreviewApp.vue'
@@ -81,7 +81,7 @@ export async function openPreview(first: PreviewSnapshot) {
     window: { onCloseRequested: () => () => {}, closePreview: async () => calls.push('close') },
   })
   onTestFinished(() => void vi.unstubAllGlobals())
-  await Promise.all([page.viewport(1024, 700), loadBarcodeEncoder()])
+  await Promise.all([page.viewport(1024, 700), loadLabelTools()])
   setActivePinia(createPinia())
   const app = ref<InstanceType<typeof PreviewApp>>()
   mountComponent(() => h(PreviewApp, { ref: app })).host.style.height = '700px'

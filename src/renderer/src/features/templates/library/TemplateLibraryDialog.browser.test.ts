@@ -1,14 +1,14 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { LABEL_DEFAULTS, type ColumnRef } from '@/core/document/records'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import { newElement } from '@/core/templates/newElement'
 import { openSheet } from '@/stores/sheet/testing/openSheet'
 import { byRole, mountComponent } from '@/testing/mountComponent'
 import { sampleColumns } from './libraryThumbnail'
 import TemplateLibraryDialog from './TemplateLibraryDialog.vue'
 
-beforeAll(loadBarcodeEncoder)
+beforeAll(loadLabelTools)
 
 const fieldOf = (columnBinding: ColumnRef) =>
   newElement('field', { x: 2, y: 2 }, { columnBinding, width: 30 }, [])

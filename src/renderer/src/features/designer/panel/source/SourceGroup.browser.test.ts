@@ -1,7 +1,7 @@
 import { beforeAll, describe, expect, it } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { h, nextTick, shallowRef } from 'vue'
-import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { byRole } from '@/testing/mountComponent'
 import PropertyPanel from '../PropertyPanel.vue'
@@ -9,7 +9,7 @@ import { button, choose, field, list, openPanel, showTab, toggle } from '../test
 import type { ElementSketch } from '../testing/openPanel'
 import SourceGroup from './SourceGroup.vue'
 
-beforeAll(loadBarcodeEncoder)
+beforeAll(loadLabelTools)
 
 const openSource = (...sketches: ElementSketch[]) => openPanel(sketches, SourceGroup)
 const fixed = (value: string) => ({ type: 'text', source: { mode: 'static', value } }) as const
