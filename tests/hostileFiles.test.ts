@@ -53,7 +53,7 @@ it('draws a text that no paper holds', async () => {
   const path = writeProject(scratchFolder(), '长.bvkp', ['长'.repeat(200_000)], longTexts())
   const page = await useProgram({ files: [path] }).mainPage()
   await shownFile(page, '长.bvkp')
-  await page.waitForSelector('[data-role="mini-preview"][data-state="ready"]')
+  await page.waitForSelector('[data-role="mini-preview"] .label')
 })
 
 it('starts without the file that hung the page, which opens again when it is asked for', async () => {

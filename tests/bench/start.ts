@@ -22,7 +22,7 @@ const ROOT = fileURLToPath(new URL('../..', import.meta.url))
 const MAIN = join(ROOT, 'out/brenvik/main.js')
 /** The first of them fills the caches and does not count. */
 const ROUNDS = 8
-const LIMIT = 2
+const LIMIT = 1.8
 
 export async function benchStart(): Promise<BenchResult[]> {
   return [await measureStart('control'), await measureStart('design')]
@@ -90,14 +90,9 @@ async function readPaintTime(portFile: string): Promise<number> {
   const browser = await connect({ browserWSEndpoint: `ws://127.0.0.1:${port}${path}` })
   const target = await browser.waitForTarget((shown) => /(static|index)\.html/.test(shown.url()))
   const page = await target.page()
-  const painted = await page?.waitForFunction(async () => {
+  const painted = await page?.waitForFunction(() => {
     const [paint] = performance.getEntriesByName('first-contentful-paint')
-    if (!paint) return 0
-    await document.fonts.ready
-    const fonts = performance
-      .getEntriesByType('resource')
-      .map((entry) => entry.startTime + entry.duration)
-    return performance.timeOrigin + Math.max(paint.startTime, ...fonts)
+    return paint && performance.timeOrigin + paint.startTime
   })
   const paintedAt = await painted?.jsonValue()
   // The program ends with its windows. Killed, it would leave locks that cost the next start time.

@@ -1,5 +1,5 @@
 import { isBarcodeEncoderLoaded, loadBarcodeEncoder } from './barcodes/symbolEncoder'
-import { areLabelFontsLoaded, loadLabelFonts } from './labelCanvas'
+import { areLabelFontsLoaded, loadLabelFonts } from './labelFonts'
 
 /** Whoever draws or measures a label waits for this first; a failed load can be repeated. */
 export async function loadLabelTools(): Promise<void> {

@@ -44,6 +44,6 @@ export function encodeSymbol(
   content: string,
   options: EncoderOptions = {},
 ): EncodedRow[] {
-  if (!encode) throw new EncoderNotLoadedError('Wait for loadBarcodeEncoder() first.')
+  if (!encode) throw new EncoderNotLoadedError('Wait for loadLabelTools() first.')
   return encode(id, content, options)
 }

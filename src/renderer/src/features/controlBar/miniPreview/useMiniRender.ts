@@ -37,7 +37,11 @@ export function useMiniRender() {
   async function refresh(): Promise<void> {
     clearTimeout(timer)
     try {
-      if (elementsNow().length > 0 && !areLabelToolsLoaded()) await loadLabelTools()
+      if (elementsNow().length > 0 && !areLabelToolsLoaded()) {
+        // The caption names the row already while its label waits.
+        frame.value = frameOf(elementsNow())
+        await loadLabelTools()
+      }
       const start = performance.now()
       frame.value = frameOf(elementsNow())
       performance.clearMeasures(MEASURE_NAME)
@@ -62,6 +66,7 @@ export function useMiniRender() {
   }
 
   function render(input: Omit<LabelRenderInput, 'label'>) {
+    if (!areLabelToolsLoaded()) return NO_LABEL
     renderCalls += 1
     try {
       return renderLabel({ ...input, label: project.label, barcodeCache })
