@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { productTexts } from '@/config/productTexts'
+import { indexToColumnKey } from '@/core/document/columnKeys'
 import { parseProject } from '@/core/document/parseProject'
 import { garments, PRICE, tagProject } from '@tests/productData/catalogue'
 import { openProducts } from './testing/openProducts'
@@ -32,6 +33,7 @@ async function openBound({ isOpen = false } = {}) {
 it('has the open project follow its file, which then counts as saved', async () => {
   const { server, page, project, sheet, checked, column } = await openBound({ isOpen: true })
   sheet.setCell(0, 1, '改过的')
+  sheet.setPrintConfig({ ...sheet.printConfig, barcodeColumnKey: indexToColumnKey(PRICE) })
   await project.save()
   // More products than come in one piece.
   const added = garments(2500).slice(1)
@@ -40,6 +42,7 @@ it('has the open project follow its file, which then counts as saved', async () 
   const text = productTexts.autoDone(added.length, 1, 0)
   expect(await checked()).toBe(text)
   expect(column(PRICE)).toEqual(['259', ...added.map(() => '199')])
+  expect(sheet.duplicateRowIndexes.size).toBe(added.length)
 
   const { meta, ...shown } = project.snapshot()
   const { meta: written, ...onDisk } = parseProject(await page.text('a.nrlp')).project

@@ -1,4 +1,8 @@
-import { joinPieces, type BoundFileChanges } from '@/core/productData/boundFileChanges'
+import {
+  joinPieces,
+  type BoundFileChanges,
+  type PlacedRow,
+} from '@/core/productData/boundFileChanges'
 import { nextTurn, runInSlices } from '@/core/slices'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { usePaneStore } from '@/stores/ui/paneStore'
@@ -43,17 +47,14 @@ export function boundProductFiles(
       await api.dataSource.writeBoundFile(path, false)
       return DEFERRED
     }
-    if (update) {
-      follow(update, written.data)
-      await nextTurn()
-      sheet.scanDuplicates()
-    }
+    if (update) await follow(update, written.data)
     return planned.data
   }
 
   /** The open project becomes what its file is now. */
-  function follow(update: BoundFileChanges, sha256: string): void {
-    // Filters decide again, which other rows are shown.
+  async function follow(update: BoundFileChanges, sha256: string): Promise<void> {
+    const isScanDue = update.rows.some(hasNewBarcode)
+    // Where rows come, filters decide again which of the others are shown.
     const goBack = panes.grid?.notePlace()
     changes.ignoring(() => {
       sheet.takeRows(update.rows)
@@ -65,6 +66,15 @@ export function boundProductFiles(
     disk.reset(sha256)
     changes.startOver(false)
     goBack?.()
+    if (!isScanDue) return
+    await nextTurn()
+    sheet.scanDuplicates()
+  }
+
+  function hasNewBarcode({ rowIndex, row }: PlacedRow): boolean {
+    const { barcodeColumnKey } = sheet.printConfig
+    const position = sheet.columns.findIndex(({ key }) => key === barcodeColumnKey)
+    return row.cells[position] !== sheet.rows[rowIndex]?.cells[position]
   }
 
   /** All there is to do before the project follows, so that this takes but a moment. */

@@ -57,7 +57,7 @@ export interface SheetActions {
   setSheet(sheet: SheetData): void
   /**
    * Rows as the file has them by now. No undo step knows them, so that the history ends. Whoever
-   * calls it looks for duplicates next: in a large sheet, both together would stop the page.
+   * brings new barcodes looks for duplicates next: in a large sheet, both at once stop the page.
    */
   takeRows(changed: readonly PlacedRow[]): void
   scanDuplicates(): void

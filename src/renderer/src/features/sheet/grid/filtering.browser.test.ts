@@ -159,10 +159,16 @@ it('keeps the current cell in its row when updated rows make the filters decide 
   await userEvent.keyboard('绿{Enter}')
   const goBack = grid().notePlace()
   const [row] = store.rows
-  if (row) store.takeRows([{ rowIndex: 0, row: { ...row, cells: ['A1', '红', '9'] } }])
+  // Only rows that come make the filters decide again.
+  const changed = { id: row?.id ?? '', checked: true, cells: ['A1', '红', '9'] }
+  const added = { id: 'new', checked: true, cells: ['A7', '红', '7'] }
+  store.takeRows([
+    { rowIndex: 0, row: changed },
+    { rowIndex: store.rows.length, row: added },
+  ])
   await goBack()
   await userEvent.keyboard('黑{Enter}')
-  expect(cells().slice(3)).toEqual(['A4 黑 4', 'A5  5', 'A6 蓝 6'])
+  expect(cells().slice(3, 6)).toEqual(['A4 黑 4', 'A5  5', 'A6 蓝 6'])
 })
 
 it('keeps the current cell in its row when an undo makes the filters decide again', async () => {
