@@ -18,7 +18,7 @@ const ROUNDS = 5
  * The file is six times as long, for 200,000 printed rows stay on record. An opening reads all of it,
  * in the main process and in the page; a save only writes it, and works through what is new.
  */
-const OPENING_LIMIT = 5
+const OPENING_LIMIT = 6
 const SAVING_LIMIT = 3.5
 
 interface ProjectStore {

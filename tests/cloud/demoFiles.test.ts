@@ -51,7 +51,7 @@ describe('a print point of the demonstration', () => {
     ).toMatchObject({ ok: true })
     expect(valueOf(await openTask(page, MOCK_IDS.taskNew)).workingCopyText).toBe(text)
     const read = () => page.evaluate((from) => api.file.read(from), path)
-    expect(await read()).toEqual({ ok: true, data: JSON.stringify(JSON.parse(text)) })
+    expect(await read()).toEqual({ ok: true, data: text })
 
     const record = taskRecord({ permissionVersion: 7 })
     for (let round = 0; round < 2; round++) {

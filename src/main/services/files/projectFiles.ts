@@ -4,7 +4,6 @@ import { isRecord } from '@/core/document/jsonRecord'
 import type { Project } from '@/core/document/records'
 import type { FileContent, FileDigest } from '@bridge/records'
 import { writeAtomically } from './atomicWrite'
-import { compactJson } from './compactJson'
 import { digest, sha256Of } from './digest'
 import { DiskDigestChanged, FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { hasExtension, isRegularFile } from './paths'
@@ -24,15 +23,9 @@ export interface ProjectFile extends FileContent, StoredProject {}
 /** The digest is that of the very bytes that gave the text. */
 export async function read(log: FailureLog, path: string): Promise<ProjectFile> {
   const bytes = await mapFailure(log, 'FILE_IO_ERROR', () => readFile(path))
-  const sha256 = sha256Of(bytes)
-  const content = compactText(bytes)
+  const content = bytes.toString('utf8')
   const { project } = await prepare(log, content)
-  return { content, sha256, project }
-}
-
-/** Without the layout, which says nothing. */
-function compactText(bytes: Buffer): string {
-  return compactJson(bytes).toString('utf8')
+  return { content, sha256: sha256Of(bytes), project }
 }
 
 export async function write(
@@ -98,11 +91,10 @@ export async function writeIfUnchanged(
   if (versionTooNew || isRecord(project.cloud) || isRecord(project.sharedLink)) {
     throw new FileServiceError('INVALID_ARGUMENT')
   }
-  const expectedText = compactText(Buffer.from(expected))
   return writeAtomically(
     log,
     path,
     projectBytes(project),
-    async () => compactText(await readFile(path)) === expectedText,
+    async () => (await readFile(path, 'utf8')) === expected,
   )
 }

@@ -49,7 +49,7 @@ describe('saving a project', () => {
     expect(await desk.ask('file:digest', path)).toEqual({ ok: true, data: digest })
     expect(await desk.ask('file:read', path, true, true)).toEqual({
       ok: true,
-      data: { content: named('甲'), ...digest },
+      data: { content: savedText(named('甲')), ...digest },
     })
   })
 
