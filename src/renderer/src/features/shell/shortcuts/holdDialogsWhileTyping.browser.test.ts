@@ -20,6 +20,7 @@ const dialogs = () => document.querySelectorAll('dialog').length
 it.each([
   { name: 'a pause', end: () => vi.advanceTimersByTime(5000) },
   { name: 'a press of the mouse', end: () => window.dispatchEvent(new MouseEvent('mousedown')) },
+  { name: 'a command', end: () => userEvent.keyboard('{Control>}s{/Control}') },
 ])('dialogs come with $name after the last number', async ({ end }) => {
   setActivePinia(createPinia())
   const { host, change } = mountComponent(Window, { conflict: false })
@@ -33,7 +34,7 @@ it.each([
   vi.advanceTimersByTime(4000)
   await nextTick()
   expect(dialogs()).toBe(0)
-  end()
+  await end()
   await nextTick()
   expect(dialogs()).toBe(2)
 })

@@ -25,13 +25,20 @@ export function holdDialogsWhileTyping(): void {
     isTyping.value = false
   }
 
+  /** Whoever gives a command, such as a save, waits for what it says. */
+  function onKeydown({ ctrlKey, metaKey, altKey }: KeyboardEvent): void {
+    if ((ctrlKey || metaKey) && !altKey) end()
+  }
+
   holdDialogsWhile(() => isTyping.value || activity.hasOpenEdit())
   window.addEventListener('input', begin, { capture: true })
   // The mouse needs eyes on the screen.
   window.addEventListener('mousedown', end, { capture: true })
+  window.addEventListener('keydown', onKeydown, { capture: true })
   onScopeDispose(() => {
     window.removeEventListener('input', begin, { capture: true })
     window.removeEventListener('mousedown', end, { capture: true })
+    window.removeEventListener('keydown', onKeydown, { capture: true })
     clearTimeout(pause)
   })
 }
