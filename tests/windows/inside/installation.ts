@@ -19,6 +19,7 @@ function user32() {
   const { library } = nativeLibrary('user32.dll')
   return {
     find: library.func('intptr_t __stdcall FindWindowExW(intptr_t, intptr_t, str16, str16)'),
+    isVisible: library.func('int __stdcall IsWindowVisible(intptr_t)'),
     getText: library.func('int __stdcall GetWindowTextW(intptr_t, void *, int)'),
     post: library.func('int __stdcall PostMessageW(intptr_t, uint32_t, uintptr_t, intptr_t)'),
   }
@@ -26,10 +27,11 @@ function user32() {
 
 const WM_CLOSE = 0x10
 
+/** Empty until a box with this title is seen: it has its title before its texts. */
 export function textsOfBox(title: string): string {
-  const { find, getText } = user32()
+  const { find, isVisible, getText } = user32()
   const box = find(0, 0, null, title)
-  if (!box) return ''
+  if (!box || !isVisible(box)) return ''
   const text = Buffer.alloc(8192)
   let texts = ''
   for (let part = find(box, 0, null, null); part; part = find(box, part, null, null)) {
