@@ -30,6 +30,7 @@ describe('saving a project', () => {
     ['no JSON', '{'],
     ['a document that repair would have to complete', projectText({ templates: [] })],
     ['a row that lost a cell', rowWithoutCells()],
+    ['print records that are none', projectText({ printLogs: {} })],
   ])('refuses %s and keeps the file', async (_, text) => {
     await desk.put('工程.bvkp', '旧内容')
     expect(await desk.ask('file:write', desk.path('工程.bvkp'), text)).toEqual(

@@ -35,7 +35,9 @@ export function shortRecords(project: Project, { sha256, logs }: KnownRecords): 
 export function withAllRecords(document: unknown, known: KnownRecords | null): unknown {
   if (!isRecord(document) || !isRecord(document.printLogs)) return document
   const { sha256, logs } = document.printLogs
-  if (!known || sha256 !== known.sha256 || !Array.isArray(logs)) return undefined
+  // Something else than records: the check of the document says so.
+  if (!Array.isArray(logs)) return document
+  if (!known || sha256 !== known.sha256) return undefined
   const printLogs = logs.map((log: unknown) => (typeof log === 'number' ? known.logs[log] : log))
   return { ...document, printLogs }
 }

@@ -38,12 +38,13 @@ export function loading({ document, history, policy }: SheetContext) {
 
   function takeRows(changed: readonly PlacedRow[]): void {
     history.clear()
-    const rows = [...currentRows()]
-    const isLonger = changed.some(({ rowIndex }) => rowIndex >= rows.length)
+    const rowCount = currentRows().length
+    const isLonger = changed.some(({ rowIndex }) => rowIndex >= rowCount)
     if (!isLonger && changed.length <= ROWS_ONE_BY_ONE) {
       for (const { rowIndex, row } of changed) document.replaceRow(rowIndex, row)
       return
     }
+    const rows = [...currentRows()]
     for (const { rowIndex, row } of changed) rows[rowIndex] = row
     document.replaceRows(rows)
   }
