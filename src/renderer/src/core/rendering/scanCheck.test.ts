@@ -31,7 +31,10 @@ function jobOf(change: Partial<ScanCheckInput> = {}): ScanCheckInput {
 }
 
 it('expects what was printed: with its check digit, without blank barcodes', () => {
-  expect(buildScanCheckBatch(jobOf())).toEqual({
+  // Beside a template that completes check digits, this one was printed with them all the same.
+  const template = templateOf('T', { symbology: 'ean13', source: SKU })
+  const templates = [{ ...template, autoCompleteBarcodeCheckDigit: false }]
+  expect(buildScanCheckBatch(jobOf({ templates }))).toEqual({
     pieces: [0, 1].map((index) => ({
       key: `T\0r\0${index}`,
       rowId: 'r',

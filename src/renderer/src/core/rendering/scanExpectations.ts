@@ -1,4 +1,4 @@
-import type { BarcodeSymbology, LabelElement, SheetColumn, Template } from '../document/records'
+import type { BarcodeSymbology, LabelElement, SheetColumn } from '../document/records'
 import { rowOriginsFor } from '../serial/jobNumbering'
 import type { JobSerial } from '../serial/jobSerial'
 import { piecePosition, type RowOrigin } from '../serial/rowOrigin'
@@ -26,7 +26,8 @@ export interface ScanCheckRow extends Pick<StoredRow, 'id' | 'cells'> {
   readonly pieces: number
 }
 
-export type ScanCheckTemplate = Pick<Template, 'id' | 'autoCompleteBarcodeCheckDigit'> & {
+export interface ScanCheckTemplate {
+  readonly id: string
   readonly elements: readonly LabelElement[]
 }
 
@@ -124,9 +125,9 @@ function pieceContext(
   }
 }
 
-/** As printed: with the check digit that the template adds. Equal barcodes count once. */
+/** As printed: no barcode leaves without its check digit. Equal barcodes count once. */
 function expectedValues(
-  { elements, autoCompleteBarcodeCheckDigit: autoCompleteCheckDigit }: ScanCheckTemplate,
+  { elements }: ScanCheckTemplate,
   context: VariableContext,
 ): ExpectedScanValue[] {
   const values = new Map<string, ExpectedScanValue>()
@@ -135,7 +136,7 @@ function expectedValues(
     const content = barcodeValue(element, context)
     if (content === '') continue
     const { symbology = 'code128' } = element.barcode
-    const { completedValue } = validateBarcode(symbology, content, { autoCompleteCheckDigit })
+    const { completedValue } = validateBarcode(symbology, content)
     const key = `${symbology}\0${completedValue}`
     if (!values.has(key)) values.set(key, { value: completedValue, symbology })
   }

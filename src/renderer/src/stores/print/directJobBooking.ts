@@ -9,7 +9,6 @@ import { useScanCheck } from '../printFollowUp/scanCheck'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
-import { useTemplateStore } from '../template/templateStore'
 import { bookJob } from './bookJob'
 
 export interface DirectJob {
@@ -41,7 +40,6 @@ export function prepareDirectJob(source: PrintSource, activeTemplate: TemplateSn
 
 function scannedLabels(source: PrintSource, templateId: string, rows: readonly PrintJobRow[]) {
   const { columns, elements, multiTemplateMode } = source
-  const { templates } = useTemplateStore()
   return {
     columns,
     rows: precheckRowsOf(source).map(({ rowId, cells, rowNumber }, index) => ({
@@ -50,12 +48,7 @@ function scannedLabels(source: PrintSource, templateId: string, rows: readonly P
       rowNumber,
       pieces: rows[index]?.plannedPieces ?? 0,
     })),
-    templates: (source.templates ?? [{ id: templateId, elements }]).map((printed) => ({
-      id: printed.id,
-      elements: printed.elements,
-      autoCompleteBarcodeCheckDigit: templates.find(({ id }) => id === printed.id)
-        ?.autoCompleteBarcodeCheckDigit,
-    })),
+    templates: source.templates ?? [{ id: templateId, elements }],
     multiTemplateMode,
   }
 }
