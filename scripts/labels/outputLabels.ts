@@ -12,7 +12,7 @@ interface Outputs {
 /** Puts the labels of a project's active template for all its rows out, one a page. */
 export async function outputLabels(projectPath: string, { pdfPath, printer }: Outputs) {
   const project = await renderProject(await readFile(projectPath, 'utf8'))
-  for (const warning of project.warnings) console.warn(warning)
+  for (const warning of [...project.warnings, ...project.remarks]) console.warn(warning)
   if (project.pieces === 0) throw new Error('No row of the project has a quantity.')
   const desk = openPrintDesk({ log: { info: () => {}, warn: console.warn, error: console.error } })
   try {

@@ -43,8 +43,6 @@ export const controlBar = {
     paused: (sent: number, remaining: number) =>
       `已暂停：已发送 ${sent} 张，还有 ${remaining} 张没发送`,
     completed: (sent: number) => `已发送 ${sent} 张到打印机`,
-    findings: (labels: number, row: number, element: string, problem: string) =>
-      `其中 ${labels} 张存在问题，第一张来自第 ${row} 行：「${element}」${problem}。请先核对这些标签再使用。`,
     stopped: (planned: number, sent: number) => `已停止：计划 ${planned} 张，实际发送 ${sent} 张。`,
     bookedLater: (sent: number) =>
       `打印结束时工程已经更换，这次发送的 ${sent} 张会在下次打开原工程时记入。`,

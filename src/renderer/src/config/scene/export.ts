@@ -12,6 +12,8 @@ export const exportTexts = {
   failed: `导出没有完成，文件没有写出来。请换一个保存位置再试；还不行，请点「帮助 → 导出诊断信息」，把生成的文件发给${supportParty}。`,
   savedPdf: (pieces: number) => `已导出 ${pieces} 张标签到 PDF。`,
   savedPng: (pieces: number) => `已导出 ${pieces} 张标签图片。`,
+  unreadableQuantities: (rowCount: number, firstRow: number) =>
+    `有 ${rowCount} 行的数量无法识别，没有导出，第一处在第 ${firstRow} 行。请把数量改成数字后再导出这些行。`,
   defaultFileName: '标签',
 
   dialog: {

@@ -23,7 +23,7 @@ function sourceWith(...quantities: string[]) {
   const elements = [{ ...newElement('text', { x: 0, y: 0 }, { width: 40 }, []), source: serial }]
   return { ...source, elements, label: { ...source.label, width: 45.5, cols: 2 } }
 }
-const exported = (source: ReturnType<typeof sourceWith>) => buildExportPage(source, '', new Date())
+const exported = (source: ReturnType<typeof sourceOf>) => buildExportPage(source, '', new Date())
 
 it('gives every piece a page and goes on with the numbers of the last job', async () => {
   const { html, pieces, pageSizeMicrons } = await exported(sourceWith('2', '', '1'))
@@ -36,6 +36,26 @@ it('gives every piece a page and goes on with the numbers of the last job', asyn
     'No.013',
   ])
   expect([pieces, pageSizeMicrons]).toEqual([3, { width: 45500, height: 30000 }])
+})
+
+it('tells of rows without labels and of labels without their barcode', async () => {
+  const ean = newElement(
+    'barcode',
+    { x: 3, y: 3 },
+    { columnBinding: { columnKey: 'B', columnName: '条码' }, width: 44, height: 20 },
+    [],
+  )
+  const elements = [{ ...ean, barcode: { ...ean.barcode!, symbology: 'ean13' as const } }]
+  const remarksOf = async (...rows: string[][]) =>
+    (await exported({ ...sourceOf(rows), elements })).remarks
+  const sound = ['衬衫', '690123456789', '1']
+  expect(await remarksOf(sound)).toEqual([])
+  expect(await remarksOf(sound, ['长裤', '6901', '2'], ['外套', '6901', '5件'])).toEqual([
+    expect.stringMatching(
+      /^其中 2 张存在问题，第一张来自第 3 行：「条码 1」.+，已用占位文字代替。/,
+    ),
+    expect.stringMatching(/^有 1 行的数量无法识别，没有导出，第一处在第 4 行。/),
+  ])
 })
 
 it('has no document without labels', async () => {

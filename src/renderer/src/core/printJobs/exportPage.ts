@@ -1,3 +1,4 @@
+import { scene } from '@/config/scene'
 import type { PageSizeMicrons } from '../printing/pageSize'
 import { BarcodeCache } from '../rendering/barcodes/barcodeCache'
 import { loadLabelTools } from '../rendering/labelTools'
@@ -5,7 +6,9 @@ import { toPageSizeMicrons } from '../rendering/pageGeometry'
 import { buildPrintPage } from '../rendering/printPageBuilder'
 import type { LabelBitmap } from '../rendering/types'
 import { runInSlices } from '../slices'
-import { renderPiece } from './batchLabels'
+import { renderPiece, type JobLabel } from './batchLabels'
+import { jobRemarks } from './jobRemarks'
+import { findingsIn, findingsText } from './labelFindings'
 import { planLabels } from './planLabels'
 import type { LabelSource } from './labelSource'
 
@@ -14,6 +17,8 @@ export interface ExportPage {
   readonly html: string
   readonly pieces: number
   readonly pageSizeMicrons: PageSizeMicrons
+  /** What the files lack, for the user. */
+  readonly remarks: readonly string[]
 }
 
 const ONE_LABEL = { cols: 1, rows: 1 }
@@ -36,19 +41,25 @@ export async function buildExportPage(
   const plan = planLabels(source, now, { pageLayout: () => ONE_LABEL })
   const barcodeCache = new BarcodeCache<LabelBitmap>()
   const { pieces } = plan.pagination
-  const labels: string[] = []
+  const labels: JobLabel[] = []
   await runInSlices(drawLabels())
   const size = { widthMm: source.label.width, heightMm: source.label.height }
+  const drawn = labels.map(({ html }) => html)
+  const findings = findingsIn(labels)
   return {
-    html: labels.length === 0 ? '' : buildPrintPage(labels, size, { title }),
+    html: drawn.length === 0 ? '' : buildPrintPage(drawn, size, { title }),
     pieces: labels.length,
     pageSizeMicrons: toPageSizeMicrons(size),
+    remarks: [
+      ...(findings ? [findingsText(findings)] : []),
+      ...jobRemarks(source, plan.pagination, scene.export.unreadableQuantities),
+    ],
   }
 
   function* drawLabels(): Generator<void> {
     for (const piece of pieces) {
       if (!isWanted()) return
-      labels.push(renderPiece(plan, piece, barcodeCache).html)
+      labels.push(renderPiece(plan, piece, barcodeCache))
       onProgress?.(labels.length / pieces.length)
       yield
     }

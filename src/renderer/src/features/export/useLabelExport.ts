@@ -29,6 +29,8 @@ export interface LabelExportResult extends Omit<ExportResult, 'status'> {
   readonly status: ExportResult['status'] | 'blocked'
   /** Null when the user cancelled. */
   readonly message: string | null
+  /** What saved labels lack. */
+  readonly remarks: readonly string[]
 }
 
 const texts = scene.export
@@ -58,7 +60,7 @@ export function useLabelExport() {
       const page = await buildExportPage(source, scene.previewTitle, new Date(), drawing)
       if (!isWanted()) return unsaved('canceled', null)
       if (page.pieces === 0) return unsaved('blocked', texts.nothingToExport)
-      return resultOf(await send(page, options), options.format)
+      return resultOf(await send(page, options), options.format, page.remarks)
     } catch (error) {
       if (error instanceof TooManyPiecesError || error instanceof UnprintableRowError) {
         return unsaved('blocked', error.message)
@@ -86,12 +88,17 @@ export function useLabelExport() {
   return { exportLabels, percent }
 }
 
-function resultOf(answer: ExportResult, format: ExportFormat): LabelExportResult {
+function resultOf(
+  answer: ExportResult,
+  format: ExportFormat,
+  remarks: readonly string[],
+): LabelExportResult {
   const { status, pieces } = answer
   if (status !== 'saved') return unsaved(status, status === 'canceled' ? null : texts.failed)
-  return { ...answer, message: format === 'pdf' ? texts.savedPdf(pieces) : texts.savedPng(pieces) }
+  const message = format === 'pdf' ? texts.savedPdf(pieces) : texts.savedPng(pieces)
+  return { ...answer, message, remarks }
 }
 
 function unsaved(status: LabelExportResult['status'], message: string | null): LabelExportResult {
-  return { status, path: null, pieces: 0, message }
+  return { status, path: null, pieces: 0, message, remarks: [] }
 }

@@ -5,7 +5,7 @@ import {
   formatAutoClearResult,
   type AutoClearResult,
 } from '@/core/autoClear/autoClearResult'
-import type { LabelFindings } from '@/core/printJobs/labelFindings'
+import { findingsText, type LabelFindings } from '@/core/printJobs/labelFindings'
 import type { PaperChange } from '@/core/printJobs/planJob'
 import type { PrintJobProgress } from '@/core/printJobs/printStateMachine'
 import { printFailureMessage } from '@/utils/errorMessages'
@@ -62,10 +62,6 @@ export function statusView(facts: StatusFacts): StatusView {
       return { state: 'failed', tone: 'danger', message, guidance: remarks }
     }
   }
-}
-
-function findingsText({ labelCount, rowNumber, elementName, kind }: LabelFindings): string {
-  return texts.findings(labelCount, rowNumber, elementName, scene.preview.issueKindText[kind])
 }
 
 function paperChangeText({ templateNames, widthMm, heightMm }: PaperChange): string {
