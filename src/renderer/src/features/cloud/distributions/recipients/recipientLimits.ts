@@ -29,11 +29,13 @@ export function recipientInputs(
 
 export function limitChanges(
   recipients: readonly DistributionRecipient[],
-  edited: ReadonlyMap<string, RecipientLimits>,
+  limitsOf: (recipient: DistributionRecipient) => RecipientLimits | undefined,
 ): RecipientLimitsChange[] {
-  return recipients.flatMap(({ id, limits: stored }) => {
-    const limits = edited.get(id)
-    return limits && !limitsEqual(limits, stored) ? { recipientId: id, limits: { ...limits } } : []
+  return recipients.flatMap((recipient) => {
+    const limits = limitsOf(recipient)
+    return limits && !limitsEqual(limits, recipient.limits)
+      ? { recipientId: recipient.id, limits: { ...limits } }
+      : []
   })
 }
 
