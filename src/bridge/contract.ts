@@ -1,3 +1,4 @@
+import type { ShortContent } from '@/core/document/shortContent'
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
 import type { BoundFileChanges } from '@/core/productData/boundFileChanges'
 import type { BoundFilePlan } from '@/core/productData/boundFileText'
@@ -51,7 +52,8 @@ export interface Requests extends CloudRequests {
     path: string,
     withDigest?: boolean,
     passive?: boolean,
-  ) => FileResult<string | FileContent>
+    inShort?: boolean,
+  ) => FileResult<string | FileContent | ShortContent>
   'file:digest': (path: string) => FileResult<FileDigest | null>
   'file:write': (
     path: string,

@@ -235,8 +235,7 @@ describe('opening', () => {
     const saved = workingCopyText.replace('"3"', '"30"')
     const altered = JSON.parse(saved)
     altered.templates[0].name = '另一个'
-    const copy = { content: JSON.stringify(altered), project: altered }
-    expect(JSON.parse(await client.asSent(copy))).toEqual(JSON.parse(saved))
+    expect(JSON.parse((await client.asSent(altered)) ?? '')).toEqual(JSON.parse(saved))
     writeFileSync(workingCopyPath, JSON.stringify(altered))
     expect(JSON.parse((await open()).workingCopyText)).toEqual(JSON.parse(saved))
     expect(JSON.parse(readFileSync(workingCopyPath, 'utf8'))).toEqual(JSON.parse(saved))

@@ -1,3 +1,4 @@
+import type { ShortContent } from '@/core/document/shortContent'
 import type { RequestMain } from '../mainProcess'
 import type { FileContent, FileDigest, FileResult } from '../records'
 import { invalidFileArgument, isString, validFileString } from './fileArguments'
@@ -26,6 +27,11 @@ function projectFiles(request: RequestMain) {
     readWithDigest: async (path: string, passive = false) =>
       validFileString(path) && typeof passive === 'boolean'
         ? request<'file:read', FileResult<FileContent>>('file:read', path, true, passive)
+        : invalidFileArgument,
+    /** For `readShortContent`. */
+    readInShort: async (path: string, passive: boolean) =>
+      validFileString(path) && typeof passive === 'boolean'
+        ? request<'file:read', FileResult<ShortContent>>('file:read', path, true, passive, true)
         : invalidFileArgument,
     digest: async (path: string) =>
       validFileString(path) ? request('file:digest', path) : invalidFileArgument,

@@ -7,7 +7,7 @@ import {
   assertWriteAllowed,
   isCloudForbidden,
 } from '../cloud/fileGuards'
-import { noteOpenedContent, textToOpen } from '../cloud/printerPolicy'
+import { noteOpenedContent, textAsSent } from '../cloud/printerPolicy'
 import { readMode } from '../files/atomicWrite'
 import { mapFailure, type FailureLog } from '../files/fileErrors'
 import type { FileService } from '../files/fileService'
@@ -76,7 +76,7 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
         const file = await files.read(backup)
         await assertContentAllowed(file.project, 'autosave:read')
         noteOpenedContent(file.project)
-        return textToOpen(file)
+        return (await textAsSent(file.project)) ?? file.content
       }),
 
     clear: (basePath) =>

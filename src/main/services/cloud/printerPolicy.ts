@@ -3,13 +3,13 @@ import {
   cloudSharedTemplatePrintBlocked,
   cloudTaskPrintBlocked,
 } from '@/utils/errorMessages/sharedTemplates'
+import type { Project } from '@/core/document/records'
 import type { PrintBlock, PrinterPolicy } from '@bridge/cloud/cloudState'
 import {
   BUILTIN_PRESET_CODES,
   PERMISSION_CODES,
   type PermissionCode,
 } from '@contract/permissions/codeTables'
-import type { ProjectFile } from '../files/projectFiles'
 import { errorMessage } from '../printing/errorMessage'
 import type { CloudContentState, PrinterFacts } from './cloudPaths'
 import { markerOfProject, type CloudContentMarker } from './guards/contentMarker'
@@ -18,9 +18,6 @@ import type { SharedReference } from './guards/projectFingerprint'
 
 /** One rule serves the guards and the state that the pages see: what they show is what holds. */
 
-/** A text that was parsed already. */
-export type ProjectText = Pick<ProjectFile, 'content' | 'project'>
-
 /** Knows which cloud content is open and what has become of it. */
 export interface CloudContentAuthority {
   noteOpened: (marker: CloudContentMarker | null) => Promise<void>
@@ -28,8 +25,8 @@ export interface CloudContentAuthority {
   contentState: (marker: CloudContentMarker) => Promise<CloudContentState | null>
   /** Null when the revision is not cached. */
   sharedReference: (distributionId: string, revision: number) => Promise<SharedReference | null>
-  /** A copy of a shared template with the design that was sent; any other project as it is. */
-  asSent: (file: ProjectText) => Promise<string>
+  /** A copy of a shared template with the design that was sent. Null when that is what it has. */
+  asSent: (project: Project) => Promise<string | null>
 }
 
 export const NO_SESSION: PrinterFacts = {
@@ -127,13 +124,16 @@ export function noteOpenedContent(project: unknown): void {
   })
 }
 
-/** What the page gets of a project file: the guards would refuse to save another design. */
-export async function textToOpen(file: ProjectText): Promise<string> {
+/**
+ * What the page gets in the place of a project's own text, or null: the guards would refuse to save
+ * another design than the one that was sent.
+ */
+export async function textAsSent(project: Project): Promise<string | null> {
   try {
-    return (await contentAuthority?.asSent(file)) ?? file.content
+    return (await contentAuthority?.asSent(project)) ?? null
   } catch (error) {
     guardLog.warn('核对共享模板原稿失败', { message: errorMessage(error) })
-    return file.content
+    return null
   }
 }
 

@@ -9,23 +9,36 @@ const MAX_CHARACTER_BYTES = 3
 type Piece = string | Buffer
 type LayOut = (value: unknown, line: string, key: string) => Iterable<Piece>
 
-/** Print records are never changed, and are nearly all of a project that was printed for months. */
-const knownParts = new WeakMap<PrintLog, Buffer[]>()
+/**
+ * Print records are never changed, and are nearly all of a project that was printed for months. Those
+ * of the same rows share their lists.
+ */
+const knownParts = new WeakMap<object, Buffer[]>()
 
 /**
  * The only form in which projects are written: the bytes of `serializeProject`, in parts that follow
  * one another.
  */
 export function projectBytes(project: Project): Buffer[] {
-  const logs = project.printLogs.map(partsOf)
+  const logs = project.printLogs.map(partsOfLog)
   const layOut: LayOut = (value, line, key) =>
     key === 'printLogs' && logs.length > 0 ? listOf(logs, line) : laidOut(value, line)
   return inParts(laidOutRecord(project, '\n', layOut))
 }
 
-function partsOf(log: PrintLog): Buffer[] {
-  const parts = knownParts.get(log) ?? inParts(laidOutRecord(log, '\n    '))
-  knownParts.set(log, parts)
+function partsOfLog(log: PrintLog): Buffer[] {
+  // Laid out before the record is, for there is one memory for all pieces.
+  const lists = new Map<unknown, Buffer[]>()
+  for (const value of Object.values(log)) {
+    if (Array.isArray(value)) lists.set(value, partsOf(value, laidOut(value, '\n      ')))
+  }
+  const layOut: LayOut = (value, line) => lists.get(value) ?? laidOut(value, line)
+  return partsOf(log, laidOutRecord(log, '\n    ', layOut))
+}
+
+function partsOf(value: object, pieces: Iterable<Piece>): Buffer[] {
+  const parts = knownParts.get(value) ?? inParts(pieces)
+  knownParts.set(value, parts)
   return parts
 }
 

@@ -1,14 +1,17 @@
 import { readFile } from 'node:fs/promises'
 import { scene } from '@/config/scene'
 import { isRecord } from '@/core/document/jsonRecord'
+import { readProject } from '@/core/document/parseProject'
 import type { Project } from '@/core/document/records'
-import type { FileContent, FileDigest } from '@bridge/records'
+import type { ShortContent } from '@/core/document/shortContent'
+import type { FileDigest } from '@bridge/records'
 import { writeAtomically } from './atomicWrite'
 import { digest, sha256Of } from './digest'
 import { DiskDigestChanged, FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { hasExtension, isRegularFile } from './paths'
 import { projectBytes } from './projectBytes'
-import { prepare, prepareForWrite } from './projectText'
+import { readContent } from './projectContent'
+import { prepareForWrite } from './projectText'
 
 const SHA256 = /^[0-9a-f]{64}$/
 
@@ -18,14 +21,28 @@ export interface StoredProject extends FileDigest {
 }
 
 /** What was read, and what it says: whoever judges it need not parse it again. */
-export interface ProjectFile extends FileContent, StoredProject {}
+export interface ProjectFile extends StoredProject {
+  /** Decoded when it is asked for: an opening needs only the short form. */
+  readonly content: string
+  readonly short: ShortContent
+}
 
 /** The digest is that of the very bytes that gave the text. */
 export async function read(log: FailureLog, path: string): Promise<ProjectFile> {
   const bytes = await mapFailure(log, 'FILE_IO_ERROR', () => readFile(path))
-  const content = bytes.toString('utf8')
-  const { project } = await prepare(log, content)
-  return { content, sha256: sha256Of(bytes), project }
+  const sha256 = sha256Of(bytes)
+  const [short, { project }] = await mapFailure(log, 'FILE_CORRUPTED', () => {
+    const content = readContent(bytes, sha256)
+    return [content.short, readProject(content.document)] as const
+  })
+  return {
+    get content() {
+      return bytes.toString()
+    },
+    short,
+    sha256,
+    project,
+  }
 }
 
 export async function write(

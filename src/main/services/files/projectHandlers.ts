@@ -6,7 +6,7 @@ import {
   assertWriteAllowed,
 } from '../cloud/fileGuards'
 import { REVISION_FILES } from '../cloud/caches/packageContent'
-import { noteOpenedContent, textToOpen } from '../cloud/printerPolicy'
+import { noteOpenedContent, textAsSent } from '../cloud/printerPolicy'
 import { scene } from '@/config/scene'
 import type { FileRequests } from './fileRequests'
 import { assertPath, assertText, hasExtension } from './paths'
@@ -24,17 +24,19 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
 
   registry.handle(
     'file:read',
-    forMain(async (path, withDigest, passive) => {
+    forMain(async (path, withDigest, passive, inShort) => {
       assertPath(path)
       await assertReadAllowed(path, 'file:read')
       const file = await files.read(path)
       await assertContentAllowed(file.project, 'file:read')
       // A look at the disk to compare it does not open anything.
       if (withDigest !== true || passive !== true) noteOpenedContent(file.project)
-      const content = await textToOpen(file)
-      if (withDigest !== true) return content
-      if (content === file.content) files.know(file)
-      return { content, sha256: file.sha256 }
+      const { sha256, short } = file
+      const sent = await textAsSent(file.project)
+      if (withDigest !== true) return sent ?? file.content
+      if (sent === null) files.know(file)
+      if (inShort !== true) return { content: sent ?? file.content, sha256 }
+      return sent === null ? short : { content: sent, sha256, lists: '[]' }
     }),
   )
 

@@ -15,7 +15,6 @@ import type { CachedSharedPackage } from '../caches/sharedRevisionFiles'
 import { markerOfProject } from '../guards/contentMarker'
 import { projectFingerprint, type SharedReference } from '../guards/projectFingerprint'
 import { CloudRequestError } from '../http/cloudRequestError'
-import type { ProjectText } from '../printerPolicy'
 import { isSharedUnseen, markSharedOpened } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
@@ -51,14 +50,14 @@ export function createSharedTemplates(context: ClientContext) {
   }
 
   /** From the cache alone: an opening must not wait for a line. */
-  async function asSent(file: ProjectText): Promise<string> {
+  async function asSent(project: Project): Promise<string | null> {
     const runtime = kept.currentRuntime()
-    const marker = markerOfProject(file.project)
-    if (!runtime || marker?.kind !== 'shared' || marker.revision === null) return file.content
+    const marker = markerOfProject(project)
+    if (!runtime || marker?.kind !== 'shared' || marker.revision === null) return null
     const { distributionId, revision } = marker
     const cached = await runtime.files.sharedCache.readPackage(distributionId, revision)
     const sent = cached && (await buildSharedProject(runtime, cached))
-    return sent ? withSentDesign(file, sent) : file.content
+    return sent && withSentDesign(project, sent)
   }
 
   return {
@@ -171,7 +170,7 @@ async function workingCopyOf(
   const text =
     saved === null
       ? JSON.stringify(sent)
-      : withSentDesign({ content: saved, project: parseProject(saved).project }, sent)
+      : (withSentDesign(parseProject(saved).project, sent) ?? saved)
   if (text !== saved) {
     const { distributionId, revision } = manifest
     await runtime.files.sharedCache.writeWorkingCopy(distributionId, revision, text)
@@ -179,13 +178,16 @@ async function workingCopyOf(
   return text
 }
 
-/** Its design is the office's, whatever was written into the file. All else in it is the user's. */
-function withSentDesign(copy: ProjectText, sent: Project): string {
+/**
+ * Its design is the office's, whatever was written into the file. All else in it is the user's. Null
+ * when it has that design.
+ */
+function withSentDesign(copy: Project, sent: Project): string | null {
   // The page saves columns under their letters, whatever the package calls them.
-  const project = letterColumns(copy.project)
+  const project = letterColumns(copy)
   const { templates } = letterColumns(sent)
   return isDeepStrictEqual(project.templates, templates)
-    ? copy.content
+    ? null
     : JSON.stringify({ ...project, templates })
 }
 

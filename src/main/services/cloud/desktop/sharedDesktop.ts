@@ -9,7 +9,7 @@ import { assertPath } from '@main/services/files/paths'
 import type { Program } from '@main/services/program'
 import { assertContentAllowed, assertReadAllowed } from '../fileGuards'
 import { setSharedDesktopMode } from '../guards/printerPlaces'
-import { textToOpen } from '../printerPolicy'
+import { textAsSent } from '../printerPolicy'
 import { sharedDesktopOwner } from './desktopProject'
 import { openDesktopShared, type DesktopOpenRequest } from './openDesktopShared'
 import { SharedDesktopFiles } from './sharedDesktopFiles'
@@ -53,7 +53,7 @@ export function createSharedDesktop(
     )
     if (!opened.ok) return opened
     const content = opened.value.workingCopyText
-    const workingCopyText = await textToOpen({ content, project: parseProject(content).project })
+    const workingCopyText = (await textAsSent(parseProject(content).project)) ?? content
     return ok({ ...opened.value, workingCopyText })
   }
 }

@@ -240,7 +240,7 @@ describe('writing', () => {
       contentState: async () => openShared,
       sharedReference: async (_, revision) =>
         revision === 2 ? { ...fingerprint, qtyColumnKey: 'B' } : null,
-      asSent: async ({ content }) => content,
+      asSent: async () => null,
     })
   })
 

@@ -1,4 +1,5 @@
-import { parseProject } from '@/core/document/parseProject'
+import { readProject } from '@/core/document/parseProject'
+import { readShortContent } from '@/core/document/shortContent'
 import type { ProjectContext } from './projectContext'
 import type { IncomingProject } from './applyProject'
 
@@ -26,13 +27,13 @@ export function diskReading({ failures, sender }: Pick<ProjectContext, 'failures
     path: string,
     { passive = false, isCurrent = always }: ReadOptions = {},
   ): Promise<IncomingProject | null> {
-    const answer = await api.file.readWithDigest(path, passive)
+    const answer = await api.file.readInShort(path, passive)
     if (!answer.ok) {
       if (isCurrent()) failures.reportFileError(answer.error.code, path)
       return null
     }
-    const { content, sha256 } = answer.data
-    const parsed = parseProject(content)
+    const { sha256 } = answer.data
+    const parsed = readProject(readShortContent(answer.data).document)
     sender.know(sha256, parsed.project)
     return { ...parsed, path, sha256 }
   }

@@ -60,7 +60,12 @@ export async function openPrintingPage(first: Project, preferences: object = {})
     },
     store: { get: async (key: string) => stored.get(key.replace('preferences.', '')), set: done },
     log: { write: async (_level: string, message: string) => void logged.push(message) },
-    file: { readWithDigest: async () => ({ ok: true, data: { content: fileText, sha256: '0' } }) },
+    file: {
+      readInShort: async () => ({
+        ok: true,
+        data: { content: fileText, sha256: '0', lists: '[]' },
+      }),
+    },
     autosave: { check: done, clear: done },
     window: {
       onCloseRequested: never,
