@@ -14,12 +14,9 @@ import { atMost, median, type BenchResult } from './benchResult'
 const ROWS = 20_000
 const JOBS = 120
 const ROUNDS = 5
-/**
- * The file is six times as long, for 200,000 printed rows stay on record. An opening reads all of it,
- * in the main process and in the page; a save only writes it, and works through what is new.
- */
-const OPENING_LIMIT = 6
-const SAVING_LIMIT = 3.5
+/** The file is six times as long, for 200,000 printed rows stay on record. */
+const OPENING_LIMIT = 2.5
+const SAVING_LIMIT = 2.5
 
 interface ProjectStore {
   openProject: (path: string) => Promise<boolean>
@@ -78,11 +75,14 @@ function printedProject(jobs: number) {
   const rowIds = rows.map(({ id }) => id)
   const log = loggedJob({
     rowIds,
-    rowQuantities: rowIds.map(() => 1),
     rowSnapshots: snapshotBatchSheetRows(columns, rows, rowIds, 'B'),
     plannedPieces: ROWS,
     submittedPieces: ROWS,
   })
-  const printLogs = Array.from({ length: jobs }, (_, id) => ({ ...log, id: `${id}` }))
+  const printLogs = Array.from({ length: jobs }, (_, job) => ({
+    ...log,
+    id: `${job}`,
+    rowQuantities: rowIds.map(() => job + 1),
+  }))
   return { ...project, printLogs: keptPrintLogs(printLogs) }
 }
