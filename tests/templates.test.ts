@@ -59,9 +59,14 @@ it.each([
     brand: 'brenvik',
     extension: 'bvk',
     counts: '按列名找到 1 · 按列标兜底 0 · 列已丢失 0',
-    key: 'B',
+    source: { columnKey: 'B', columnName: '款号' },
   },
-  { brand: 'norlune', extension: 'nrl', counts: '按列标匹配 1 · 列已丢失 0', key: 'A' },
+  {
+    brand: 'norlune',
+    extension: 'nrl',
+    counts: '按列标匹配 1 · 列已丢失 0',
+    source: { columnKey: 'A', columnName: '品名' },
+  },
 ] as const)('$brand: takes a template and its size to another project', async (expected) => {
   const { brand, extension } = expected
   const [folder, dataFolder] = [scratchFolder(), scratchFolder()]
@@ -110,7 +115,7 @@ it.each([
   expect(readProject(second).templates[1]).toMatchObject({
     name: '吊牌 60/40',
     label: { width: 60, height: 40, rows: 2 },
-    elements: [{ type: 'field', source: { columnKey: expected.key, columnName: '款号' } }],
+    elements: [{ type: 'field', source: expected.source }],
   })
 
   await clickMenuEntry(page, 'newProject')

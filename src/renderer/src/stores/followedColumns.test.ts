@@ -107,9 +107,16 @@ describe.each(['brenvik', 'norlune'])('in the brand %s', (brand) => {
       documents: () => JSON.stringify([sheet.getSheet(), templates.templates]),
       texts: () =>
         elements().map(({ source }) => stores.evaluateVariableSource(source, context()).value),
+      names: () => elements().map(({ source }) => 'columnName' in source && source.columnName),
       lost: () => check?.result.value.results.map(({ result }) => result.status === 'lost'),
     }
   }
+
+  it.runIf(brand === 'norlune')('shows the header of the column that its letter finds', () => {
+    const { sheet, names } = openLabel((binding) => ({ ...affixes, ...binding, mode: 'column' }))
+    sheet.importRows('overwrite', ['货号', '价', '色', '价'], [['K2', '5', '蓝', '7']])
+    expect(names()).toEqual(['色', '价'])
+  })
 
   describe.each(Object.entries(holders))('a %s', (_, sourceFor) => {
     it.each(changes)('reads its column or says that it is lost after $name', (example) => {

@@ -1,6 +1,7 @@
 import { brand } from '@brands/registry'
 import {
   columnsRead,
+  findColumnBinding,
   NOTHING_BOUND,
   reportOf,
   resolveColumn,
@@ -80,17 +81,32 @@ export function bindingIssues(
     }))
 }
 
-/** The element bound to the present keys of the columns that it names, itself when it is already. */
-export function withPresentKeys(
+/** The element bound to its columns as the sheet has them now, itself when it is already. */
+export function withPresentColumns(
   element: LabelElement,
   columns: readonly SheetColumn[],
 ): LabelElement {
-  const isMoved = (binding: ColumnRef) =>
-    resolveColumn({ ...binding }, columns).updatedColumnKey !== null
-  if (!readBindings(element).some(isMoved)) return element
+  const isPresent = (binding: ColumnRef) => {
+    const { columnKey, columnName } = presentBinding(binding, columns)
+    return columnKey === binding.columnKey && columnName === binding.columnName
+  }
+  if (readBindings(element).every(isPresent)) return element
   const copy = { ...element, source: clone(element.source) }
-  for (const binding of readBindings(copy)) resolveColumn(binding, columns)
+  for (const binding of readBindings(copy)) Object.assign(binding, presentBinding(binding, columns))
   return copy
+}
+
+/**
+ * A column found by its name may have another key. One that the letter alone finds may have another
+ * name, and the canvas would go on showing the old one for what is no longer printed.
+ */
+function presentBinding(binding: ColumnRef, columns: readonly SheetColumn[]): ColumnRef {
+  const { columnKey, columnName } = binding
+  const { index, status } = findColumnBinding(columns, binding)
+  const column = columns[index]
+  if (column && status === 'byName') return { columnKey: column.key, columnName }
+  if (column && status === 'byColumn') return { columnKey, columnName: column.name || columnName }
+  return { columnKey, columnName }
 }
 
 function checkedBindings(element: LabelElement): ColumnRef[] {

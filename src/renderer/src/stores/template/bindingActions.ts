@@ -1,6 +1,6 @@
 import { computed, ref, type ShallowRef } from 'vue'
 import type { SheetColumn, Template } from '@/core/document/records'
-import { withPresentKeys } from '@/core/templates/bindingCheck'
+import { withPresentColumns } from '@/core/templates/bindingCheck'
 import type { FollowBinding } from '@/core/templates/bindingFollower'
 import {
   recordRemap,
@@ -62,11 +62,11 @@ export function bindingActions(document: TemplateDocument) {
     }
   }
 
-  /** Binds every element to the present key of the column that it names, if it may change. */
+  /** Binds every element that may change to its columns as they are now. */
   function followColumns(columns: readonly SheetColumn[]): void {
     // A read-only copy could never be saved again once it had changed.
     if (readOnly.value || areBindingsFixed?.()) return
-    rewriteEverywhere((element) => withPresentKeys(element, columns))
+    rewriteEverywhere((element) => withPresentColumns(element, columns))
   }
 
   /** For templates that are known to be read-only before the store has been told so. */
