@@ -1,8 +1,9 @@
 import { join } from 'node:path'
 import { chmod, readFile, stat } from 'node:fs/promises'
-import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { mountTinyDisk } from '@tests/tinyDisk'
 import { openFileDesk, projectText, savedText } from '../testing/fileDesk'
+import { createAutosaveService } from './autosaveService'
 
 let desk: Awaited<ReturnType<typeof openFileDesk>>
 beforeEach(async () => {
@@ -98,6 +99,30 @@ describe('a backup', () => {
     expect(await desk.ask('autosave:read', first)).toEqual({ ok: true, data: savedText(text) })
     expect(await desk.ask('autosave:clear', first)).toEqual({ ok: true })
     expect(await desk.names()).toEqual([])
+  })
+
+  it('of a computer that shares the folder is neither lost nor offered while that is at work', async () => {
+    const { files, log } = desk
+    const colleague = createAutosaveService({ files, log, folder: () => desk.path('colleague') })
+    const path = desk.path('工程.bvkp')
+    const [mine, hers] = [savedAt('2025-01-02T03:04:05Z'), savedAt('2025-01-02T03:04:06Z')]
+    const none = { ok: true, data: { exists: false, newer: false } }
+    const newer = { ok: true, data: { exists: true, newer: true } }
+
+    await desk.ask('autosave:write', path, mine)
+    expect(await colleague.check(path)).toEqual(none)
+    expect(await colleague.write(path, hers)).toEqual({ ok: true })
+    expect(await desk.ask('autosave:read', path)).toEqual({ ok: true, data: savedText(mine) })
+    expect(await colleague.read(path)).toEqual({ ok: true, data: savedText(hers) })
+    expect(await colleague.clear(path)).toEqual({ ok: true })
+    expect(await desk.ask('autosave:check', path)).toEqual(newer)
+
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+    onTestFinished(() => void vi.useRealTimers())
+    await colleague.clear(path)
+    expect(await colleague.check(path)).toEqual(newer)
+    await colleague.clear(path)
+    expect(await desk.ask('autosave:check', path)).toEqual(none)
   })
 
   it('that does not exist is cleared on a read-only disk', async ({ skip }) => {

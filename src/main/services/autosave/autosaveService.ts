@@ -13,7 +13,8 @@ import { mapFailure, type FailureLog } from '../files/fileErrors'
 import type { FileService } from '../files/fileService'
 import { assertPath } from '../files/paths'
 import { createWorkQueues } from '../files/workQueues'
-import { backupPath } from './backupPath'
+import { isAlive, ownerOf, readSignature, signed, unsigned } from './backupOwner'
+import { backupPath, secondBackupPath } from './backupPath'
 import { isBackupNewer } from './isBackupNewer'
 
 interface AutosaveDependencies {
@@ -37,17 +38,37 @@ const NO_BACKUP: BackupState = { exists: false, newer: false }
 export function createAutosaveService(dependencies: AutosaveDependencies): AutosaveService {
   const { files, log, folder } = dependencies
   const queues = createWorkQueues()
+  /** When the backups of other programs were written that this one has offered its user. */
+  const offered = new Set<number>()
 
   /** All work on one backup runs in the order it arrived: a clear removes what was written before. */
   function perform<T>(
     basePath: unknown,
     operation: (backup: string, project: string | null) => Promise<T>,
+    { mayOffer = false } = {},
   ): Promise<FileResult<T>> {
     return files.toFileResult(async () => {
       if (basePath !== null) assertPath(basePath)
-      const backup = await backupPath(basePath, folder)
-      return queues.run(backup, () => operation(backup, basePath))
+      const usual = await backupPath(basePath, folder)
+      return queues.run(usual, async () => {
+        const backup = basePath === null ? usual : await ownPlace(basePath, usual, mayOffer)
+        return operation(backup, basePath)
+      })
     })
+  }
+
+  /**
+   * Computers that share a folder have the same project open. What another one has backed up is the
+   * unsaved work of its user: neither to be offered here while that program runs, nor to be lost.
+   */
+  async function ownPlace(project: string, usual: string, mayOffer: boolean): Promise<string> {
+    const owner = ownerOf(folder())
+    const second = secondBackupPath(project, owner)
+    if (await files.exists(second)) return second
+    const signature = await mapFailure(log, 'FILE_IO_ERROR', () => readSignature(usual))
+    if (!signature || signature.owner === owner) return usual
+    if (mayOffer && !isAlive(signature)) offered.add(signature.writtenAtMs)
+    return offered.has(signature.writtenAtMs) ? usual : second
   }
 
   return {
@@ -56,24 +77,29 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
         const document = files.documentToWrite(text)
         await assertWriteAllowed(backup, document)
         if (project === null) await createFolder(log, dirname(backup))
-        await files.write(backup, document, await backupMode(project))
+        const written = project === null ? document : signed(document, ownerOf(folder()))
+        await files.write(backup, written, await backupMode(project))
       }),
 
     check: (basePath) =>
-      perform(basePath, async (backup, project) => {
-        try {
-          return await checkBackup(files, backup, project)
-        } catch (error) {
-          // To this identity the backup does not exist.
-          if (isCloudForbidden(error)) return NO_BACKUP
-          throw error
-        }
-      }),
+      perform(
+        basePath,
+        async (backup, project) => {
+          try {
+            return await checkBackup(files, backup, project)
+          } catch (error) {
+            // To this identity the backup does not exist.
+            if (isCloudForbidden(error)) return NO_BACKUP
+            throw error
+          }
+        },
+        { mayOffer: true },
+      ),
 
     read: (basePath) =>
       perform(basePath, async (backup) => {
         await assertReadAllowed(backup, 'autosave:read')
-        const file = await files.read(backup)
+        const file = unsigned(await files.read(backup))
         await assertContentAllowed(file.project, 'autosave:read')
         noteOpenedContent(file.project)
         return (await textAsSent(file.project)) ?? file.content

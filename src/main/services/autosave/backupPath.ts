@@ -1,6 +1,6 @@
-import { createHash } from 'node:crypto'
 import { basename, join } from 'node:path'
 import { untitledBackupRoot } from '../cloud/fileGuards'
+import { sha256Of } from '../files/digest'
 import { hiddenPathBeside, MAX_NAME_BYTES } from '../files/hiddenPath'
 
 /** The same in every product: an older version's backup must still be found. */
@@ -13,13 +13,22 @@ export async function backupPath(
   projectPath: string | null,
   dataFolder: () => string,
 ): Promise<string> {
-  if (projectPath !== null) return hiddenPathBeside(projectPath, endingFor(basename(projectPath)))
+  if (projectPath !== null) return backupBeside(projectPath, ENDING)
   const root = (await untitledBackupRoot()) ?? dataFolder()
   return join(root, 'autosave', UNTITLED_NAME)
 }
 
+/** For a program that finds the backup of another one in the usual place. */
+export function secondBackupPath(projectPath: string, owner: string): string {
+  return backupBeside(projectPath, `.${owner}${ENDING}`)
+}
+
 /** Where the name has to be cut, its digest tells it from others that begin alike. */
-function endingFor(projectName: string): string {
-  if (Buffer.byteLength(`.${projectName}${ENDING}`) <= MAX_NAME_BYTES) return ENDING
-  return `.${createHash('sha256').update(projectName).digest('hex').slice(0, 16)}${ENDING}`
+function backupBeside(projectPath: string, ending: string): string {
+  const name = basename(projectPath)
+  const isWhole = Buffer.byteLength(`.${name}${ending}`) <= MAX_NAME_BYTES
+  return hiddenPathBeside(
+    projectPath,
+    isWhole ? ending : `.${sha256Of(name).slice(0, 16)}${ending}`,
+  )
 }

@@ -63,6 +63,7 @@ export async function openFileDesk() {
   return {
     folder,
     dataFolder,
+    files,
     log,
     shown,
     mainWindow,

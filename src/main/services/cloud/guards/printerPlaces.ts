@@ -75,7 +75,7 @@ export function savedForms(path: string): string[] {
 
 /** The project that a backup stands for; any other file stands for itself. */
 function backedUpFile(path: string): string {
-  const name = /^\.(.+)\.autosave$/s.exec(basename(path))?.[1]
+  const name = /^\.(.+?)(?:\.[0-9a-f]{8})?\.autosave$/s.exec(basename(path))?.[1]
   return name ? join(dirname(path), name) : path
 }
 
