@@ -28,7 +28,7 @@ export async function isRegularFile(path: string): Promise<boolean> {
  * name has another ending, which tells what a file is, the link's stays.
  */
 export function withoutLink(path: string): string {
-  if (!lstatSync(path).isSymbolicLink()) return path
+  if (!lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink()) return path
   const file = realpathSync(path)
   return hasExtension(file, extname(path).slice(1)) ? file : path
 }

@@ -15,6 +15,8 @@ export interface IncomingProject extends ProjectParseResult {
   readonly path: string | null
   /** Of its file as it lies on the disk. */
   readonly sha256: string | null
+  /** Newer than its file. */
+  readonly isBackup?: boolean
 }
 
 interface ShowOptions {

@@ -77,6 +77,25 @@ describe('opening a file', () => {
     expect([await project.save(), project.diskConflict]).toEqual([true, null])
   })
 
+  it.each([
+    { name: 'damaged', text: '{' },
+    { name: 'gone', text: null },
+  ])('that is $name offers the backup beside it', async ({ text }) => {
+    const path = page.path('a.bvkp')
+    if (text !== null) await page.put('a.bvkp', text)
+    await api.autosave.write(path, fileWith('unsaved'))
+    page.press('放弃')
+    expect([await project.openProject(path), project.filePath]).toEqual([false, null])
+    await api.autosave.write(path, fileWith('unsaved'))
+    page.press('恢复')
+    expect(await project.openProject(path)).toBe(true)
+    expect([cell(), project.isDirty, project.errorCode]).toEqual(['unsaved', true, null])
+    expect([await project.save(), await page.text('a.bvkp')]).toEqual([
+      true,
+      expect.stringContaining('unsaved'),
+    ])
+  })
+
   it('binds its fields as a fresh program does, and that is no change', async () => {
     const scope = effectScope()
     const templates = useTemplateStore()

@@ -6,11 +6,11 @@ import type { LeaveProject } from './leaving'
 import type { ProjectContext } from './projectContext'
 import { logFailure, logFileEvent } from './projectLog'
 import { projectStoreTexts } from './projectStoreTexts'
-import type { recovery } from './recovery'
+import { hasNewerBackup, type recovery } from './recovery'
 import { emptyProject, type IncomingProject, type showing } from './applyProject'
 import type { templateOpening } from './templateOpening'
 
-type OpeningServices = Pick<ReturnType<typeof diskReading>, 'readDiskProject'> &
+type OpeningServices = ReturnType<typeof diskReading> &
   ReturnType<typeof showing> &
   ReturnType<typeof recovery> &
   ReturnType<typeof templateOpening> & {
@@ -41,7 +41,7 @@ export function opening(context: ProjectContext, services: OpeningServices) {
     try {
       const incoming = await leaveProject(() => {
         reading.isUntouched = changes.untouched()
-        return readDiskProject(path)
+        return readOrRecover(path)
       })
       if (!incoming || !(await showOrRecover(incoming))) {
         // The main process may have taken the file for opened already.
@@ -59,6 +59,13 @@ export function opening(context: ProjectContext, services: OpeningServices) {
       failures.reportFileError('FILE_CORRUPTED', path)
       return false
     }
+  }
+
+  /** A file that is damaged or gone may have left its backup. */
+  async function readOrRecover(path: string): Promise<IncomingProject | null> {
+    const incoming = await readDiskProject(path)
+    if (incoming || !(await hasNewerBackup(path))) return incoming
+    return services.offerBackup(path, await services.diskDigest(path).catch(() => null))
   }
 
   async function newProject(labelWidthMm?: number, labelHeightMm?: number): Promise<boolean> {
@@ -79,7 +86,7 @@ export function opening(context: ProjectContext, services: OpeningServices) {
   /** False: the open project stays, as it does when it was edited meanwhile. */
   async function showOrRecover(incoming: IncomingProject): Promise<boolean> {
     const isUntouched = changes.untouched()
-    const recovered = await recoverNewer(incoming)
+    const recovered = incoming.isBackup ? incoming : await recoverNewer(incoming)
     if (!isUntouched()) return false
     if (incoming.path !== null && isForAccount(incoming)) {
       return services.openReceivedDesktopFile(incoming, incoming.path, recovered)

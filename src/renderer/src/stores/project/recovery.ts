@@ -19,7 +19,7 @@ export function recovery({ autosave }: Pick<ProjectContext, 'autosave'>) {
       return null
     }
     const answer = await api.autosave.read(path)
-    return answer.ok ? { ...parseProject(answer.data), path, sha256 } : null
+    return answer.ok ? { ...parseProject(answer.data), path, sha256, isBackup: true } : null
   }
 
   /** A crash may have left newer work where a project opens; the next backup would overwrite it. */
