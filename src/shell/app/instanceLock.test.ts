@@ -51,11 +51,25 @@ it.skipIf(process.platform === 'win32')(
   },
 )
 
+it.skipIf(process.platform === 'win32')(
+  'passes to a starter whose holder ends before it has taken anything',
+  async () => {
+    await holdLock(join(folder, 'instance.lock'), 'process.exit()')
+    expect(await takeInstanceLock(folder, started('a.bvkp'), () => {})).toBe(true)
+  },
+)
+
 /** Only a killed process leaves its socket file behind. */
 async function leaveDeadLock(address: string) {
-  const script = `require('node:net').createServer().listen(process.argv[1], () => console.log())`
-  const holder: ChildProcess = spawn(process.execPath, ['-e', script, address])
-  await once(holder.stdout!, 'data')
+  const holder = await holdLock(address)
   holder.kill('SIGKILL')
   await once(holder, 'exit')
+}
+
+async function holdLock(address: string, whenTold = ''): Promise<ChildProcess> {
+  const script = `require('node:net').createServer((socket) => socket.on('data', () => {${whenTold}}))
+    .listen(process.argv[1], () => console.log())`
+  const holder = spawn(process.execPath, ['-e', script, address])
+  await once(holder.stdout, 'data')
+  return holder
 }

@@ -61,15 +61,19 @@ function serve(socket: Socket, receive: (event: SystemEvent) => void) {
   })
 }
 
-/** False when nobody listens. */
+/** False when nobody listens, or whoever did has ended without taking it. */
 function handOver(address: string, event: SystemEvent): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect(address)
     socket.once('connect', () => socket.write(`${JSON.stringify(event)}\n`))
-    socket.setTimeout(HAND_OVER_TIMEOUT_MS, () => socket.destroy())
-    socket.resume()
+    const taken = () => {
+      resolve(true)
+      socket.destroy()
+    }
+    socket.setTimeout(HAND_OVER_TIMEOUT_MS, taken)
+    socket.once('data', taken)
     socket.once('error', () => resolve(false))
-    socket.once('close', () => resolve(true))
+    socket.once('close', () => resolve(false))
   })
 }
 

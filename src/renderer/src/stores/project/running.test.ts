@@ -207,6 +207,14 @@ describe('a close', () => {
   })
 })
 
+it('a close gives way to a file that the user opens meanwhile', async () => {
+  await workOn('a.bvkp')
+  await page.put('b.bvkp', fileWith('b'))
+  page.during('autosave:clear', () => launchWith(page.path('b.bvkp')))
+  expect([await project.requestClose(), page.window.isDestroyed()]).toEqual([false, false])
+  await expect.poll(cell).toBe('b')
+})
+
 it('a close during a save waits for it, also when asked twice', async () => {
   await workOn('a.bvkp', 'edited')
   const saving = project.save()

@@ -23,6 +23,7 @@ export function running(context: ProjectContext, services: RunningServices) {
   const { initialized, busy } = lifecycle
   const subscriptions: (() => void)[] = []
   let lastOpening: Promise<unknown> = Promise.resolve()
+  let openingCount = 0
   let closing: Promise<boolean | null> | null = null
 
   async function initialize(): Promise<void> {
@@ -45,9 +46,11 @@ export function running(context: ProjectContext, services: RunningServices) {
 
   /** Each opening may ask questions: the next one waits for their answers. */
   function openInTurn(request: AssociatedOpenRequest): Promise<unknown> {
+    openingCount++
     lastOpening = lastOpening
       .then(() => (request.startEmpty ? startEmpty() : openProject(request.path)))
       .catch((error: unknown) => logFailure('处理系统文件打开请求', error))
+      .finally(() => openingCount--)
     return lastOpening
   }
 
@@ -74,6 +77,8 @@ export function running(context: ProjectContext, services: RunningServices) {
     try {
       if (!(await leaveProject(async () => true))) return false
       await recent.trial.end()
+      // Opened by the user since the close began: without this window nobody would show it.
+      if (openingCount > 0) return false
       await api.window.completeClose()
       disk.reset(null)
       return true
