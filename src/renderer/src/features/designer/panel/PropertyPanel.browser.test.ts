@@ -50,6 +50,20 @@ describe('position', () => {
     expect(first()).toMatchObject({ width: side, height: side })
   })
 
+  it("gives no element another one's old number back", async () => {
+    const { store, elements } = openPanel([
+      { type: 'rect', x: 3 },
+      { type: 'rect', x: 20 },
+    ])
+    store.setSelection(['e0'])
+    await field('X').click({ clickCount: 3 })
+    await userEvent.keyboard('20.0')
+    store.setSelection(['e1'])
+    await field('Y').click()
+    await userEvent.keyboard('{Control>}zzzz{/Control}')
+    expect(elements().map(({ x }) => x)).toEqual([20, 20])
+  })
+
   it('shows the stored value again after a locked template has refused', async () => {
     const { store, notes } = openPanel([{ type: 'text', x: 4 }])
     await store.lockTemplate(store.activeTemplateId, '密')
