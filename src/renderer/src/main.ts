@@ -1,9 +1,11 @@
 import { brand } from '@brands/registry'
 import { scene } from '@/config/scene'
 import { applyBrandTheme } from './start/brandTheme'
+import { keepUndoInField } from './start/fieldUndo'
 import { mountApp } from './start/mountApp'
 import './styles/index.css'
 
 document.title = scene.appTitle
 applyBrandTheme(document.documentElement, brand.theme)
+keepUndoInField()
 mountApp()
