@@ -42,6 +42,21 @@ export function isKnownAsGone({ u }: ProductBaselineEntry): boolean {
   return u === ''
 }
 
+/** One row took it like this, and another, which was added later, like that. */
+export function withLaterRow(
+  taken: ProductBaselineEntry,
+  { u, h, l = [] }: ProductBaselineEntry,
+): ProductBaselineEntry {
+  const later = new Set([...(taken.l ?? []), h, ...l])
+  later.delete(taken.h)
+  return { u, h: taken.h, ...(later.size > 0 && { l: [...later] }) }
+}
+
+/** What its rows took in this column, the first of them first. */
+export function cellHashesOf({ h, l = [] }: ProductBaselineEntry, position: number): string[] {
+  return [h, ...l].map((hashes) => cellHashAt(hashes, position))
+}
+
 /** Of a whole row's hashes. */
 export function cellHashAt(rowHashes: string, position: number): string {
   return rowHashes.slice(position * HASH_DIGITS, (position + 1) * HASH_DIGITS)

@@ -1,6 +1,6 @@
 import { indexToColumnKey } from '../document/columnKeys'
 import type { ColumnMatch } from '../sheet/data/matchColumns'
-import { baselineEntry, type ProductBaseline, type ProductBaselineEntry } from './baseline'
+import { baselineEntry, withLaterRow, type ProductBaseline } from './baseline'
 import type { ProductImportScope } from './importScopes'
 import { perProductColumn, PRODUCT_COLUMNS, type ProductRow } from './productColumns'
 import { productImportScopes, type ProductColumnKeys, type ProductLink } from './productLink'
@@ -45,10 +45,4 @@ export function extendLink(
     baseline: { ...previous.baseline, ...fresh.baseline, ...Object.fromEntries(older) },
     reprintSkus: previous.reprintSkus,
   }
-}
-
-function withLaterRow(taken: ProductBaselineEntry, { u, h }: ProductBaselineEntry) {
-  const later = new Set([...(taken.l ?? []), h])
-  later.delete(taken.h)
-  return { u, h: taken.h, ...(later.size > 0 && { l: [...later] }) }
 }

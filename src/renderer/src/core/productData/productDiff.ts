@@ -2,7 +2,7 @@ import type { StoredRow } from '../sheet/data/storedRow'
 import { runAtOnce } from '../slices'
 import {
   baselineEntry,
-  cellHashAt,
+  cellHashesOf,
   hashCell,
   isKnownAsGone,
   type ProductBaselineEntry,
@@ -135,7 +135,7 @@ function changedCells(
     if (column === QTY_COLUMN || colIndex === null) return
     const [local, remote] = [cellAt(row, colIndex), fields[column]]
     if (local === remote) return
-    const hashesTaken = [taken.h, ...(taken.l ?? [])].map((hashes) => cellHashAt(hashes, position))
+    const hashesTaken = cellHashesOf(taken, position)
     const isTyped = !hashesTaken.includes(hashCell(local))
     if (isTyped && hashCell(remote) === hashesTaken[0]) return
     const kind = isTyped ? 'conflict' : 'auto'

@@ -88,6 +88,25 @@ describe('an update', () => {
     expect(products.banner).toEqual({ modified: 1, added: 1, removed: 0 })
   })
 
+  it('of a product that came back reaches its new row, also after an undo', async () => {
+    const { server, sheet, products, load, column } = await openProducts(garments(1))
+    await load(null)
+    server.remove(garment(0).sku)
+    await products.check()
+    await products.apply(NO_CHOICES)
+    sheet.deleteRows([0])
+    server.put(...priced('259', 1))
+    await products.check()
+    await products.apply(NO_CHOICES)
+    await sheet.undo()
+    expect(column(PRICE)).toEqual(['199', '259'])
+
+    server.put(...priced('299', 1))
+    await products.check()
+    await products.apply(NO_CHOICES)
+    expect(column(PRICE)).toEqual(['299', '299'])
+  })
+
   it('knows SKUs that are names of the language, also after the file was saved', async () => {
     const skus = ['__proto__', 'constructor']
     const { server, page, project, products, load, column } = await openProducts([
