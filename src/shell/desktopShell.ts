@@ -241,8 +241,8 @@ export interface HttpRequest {
 export interface ShellHttp {
   /**
    * For http and https addresses only. Settles with the head of the answer; its `body` can be read
-   * in pieces. When a kept connection is cut before the answer, the request is sent once more,
-   * whatever its method.
+   * in pieces. When a kept connection is cut before the answer, a GET is sent once more, and
+   * nothing else is.
    */
   fetch: (url: string, request?: HttpRequest) => Promise<Response>
   /** Where a first request needs a slow start, this makes it, before the request's time runs. */

@@ -17,6 +17,13 @@ const UNUSED_FEATURES = [
   'SpareRendererForSitePerProcess',
 ]
 
+const NEEDED_FEATURES = [
+  // Our pages are files: a process of its own for the network only delays the first window.
+  'NetworkServiceInProcess2',
+  // A page of its own means a connection of its own. Newer browsers do so by themselves.
+  'PartitionConnectionsByNetworkIsolationKey',
+]
+
 /** A port that the browser refuses to speak to. */
 const NOWHERE = 'http://127.0.0.1:9'
 
@@ -35,8 +42,7 @@ const QUIET_FLAGS = [
   '--disable-search-engine-choice-screen',
   '--hide-crash-restore-bubble',
   `--disable-features=${UNUSED_FEATURES.join(',')}`,
-  // Our pages are files: a process of its own for the network only delays the first window.
-  '--enable-features=NetworkServiceInProcess2',
+  `--enable-features=${NEEDED_FEATURES.join(',')}`,
   // Else the system's password store may ask the user to unlock it.
   '--password-store=basic',
   // A page that hangs is the program's to ask about.

@@ -55,6 +55,20 @@ it('sends method, headers and body, and keeps no cookie', async () => {
   expect(await answer.json()).toEqual(['PATCH', 'Bearer a', null, '吊牌 😀'])
 })
 
+it('sends an order once, though a kept connection is cut before the answer', async () => {
+  const orders: unknown[] = []
+  const { url } = await serve((request, response) => {
+    if (request.url === '/') return response.end()
+    orders.push(request.method)
+    return response.destroy()
+  })
+  for (const method of ['POST', 'PUT', 'PATCH', 'DELETE']) {
+    for (const kept of ['GET', method]) await (await http.fetch(url, { method: kept })).text()
+    await expect(http.fetch(`${url}/order`, { method })).rejects.toThrow('Failed to fetch')
+  }
+  expect(orders).toEqual(['POST', 'PUT', 'PATCH', 'DELETE'])
+})
+
 it('brings a long body in pieces, byte for byte', async () => {
   const bytes = randomBytes(10_000_000)
   const { url } = await serve((_, response) => response.end(bytes))

@@ -36,7 +36,7 @@ export class SystemHttp implements ShellHttp {
     }
     signal?.throwIfAborted()
     const packedBody = body && pack(body)
-    const exchange = this.#openExchange(signal)
+    const exchange = this.#openExchange(request.method, signal)
     try {
       const { status, headers } = await exchange.begin(href, { ...request, packedBody })
       const hasBody = !STATUSES_WITHOUT_BODY.includes(status)
@@ -57,8 +57,9 @@ export class SystemHttp implements ShellHttp {
     await browser?.ended
   }
 
-  #openExchange(signal: AbortSignal | undefined): Exchange {
+  #openExchange(method: string | undefined, signal: AbortSignal | undefined): Exchange {
     const browser = (this.#browser ??= this.#start())
+    const page = browser.pageFor(method)
     const id = ++this.#lastId
     let interrupt: ((reason: unknown) => void) | undefined
 
@@ -78,13 +79,15 @@ export class SystemHttp implements ShellHttp {
       signal?.removeEventListener('abort', end)
       if (signal?.aborted) interrupt?.(signal.reason)
       // A browser that is gone has ended the exchange too, and one that hangs would fail the next.
-      withPatience(browser.call('end', id), () => browser.kill()).catch(() => {})
+      const ended = page.then((open) => open.end(id))
+      withPatience(ended, () => browser.kill()).catch(() => {})
     }
 
     signal?.addEventListener('abort', end)
     return {
-      begin: (url, request) => unlessCancelled(() => browser.call('begin', id, url, request)),
-      nextPiece: () => unlessCancelled(() => browser.call('nextPiece', id)),
+      begin: (url, request) =>
+        unlessCancelled(async () => (await page).call('begin', id, url, request)),
+      nextPiece: () => unlessCancelled(async () => (await page).call('nextPiece', id)),
       end,
     }
   }

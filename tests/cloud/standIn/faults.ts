@@ -4,7 +4,7 @@ import type { ErrorCode, RouteId } from '@contract/index'
 type Moment = 'before' | 'after'
 
 export interface Fault {
-  /** Hangs up without an answer. The browser sends a request on a kept connection once more. */
+  /** Hangs up without an answer. The browser sends a GET on a kept connection once more. */
   cut?: Moment
   /** Holds the request until the disturbance ends. */
   stall?: Moment
