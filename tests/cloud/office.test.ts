@@ -2,11 +2,20 @@ import { randomUUID } from 'node:crypto'
 import { describe, expect, it } from 'vitest'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { ContentSource, TaskPublishRequest } from '@bridge/cloud/publishRecords'
-import { PERMISSION_CODES } from '@contract/index'
+import { PERMISSION_CODES, type RouteId } from '@contract/index'
 import { MOCK_IDS, MOCK_NAMES, versionIdsOf } from '@main/services/cloud/demo/fixtures/fixedValues'
-import { distributionRequest, sampleProject, signIn, taskRequest, valueOf } from './cloudSteps'
+import {
+  distributionRequest,
+  revisionRequest,
+  sampleProject,
+  signIn,
+  syncFully,
+  taskRequest,
+  valueOf,
+} from './cloudSteps'
 import { useCloud } from './liveCloud'
 import type { StandInCloud } from './standIn/standInCloud'
+import type { Team } from './standIn/teams'
 import { PATIENT, useClient, useSignedInClient } from './useClient'
 
 const ADMIN = 'brenvik-admin'
@@ -62,6 +71,65 @@ describe('publishing', () => {
     expect(await client.downloadDatasetVersion(task.datasetId, 2)).toEqual(
       ok(request.datasetSnapshotText),
     )
+  })
+
+  describe.each([
+    {
+      name: 'a task',
+      route: 'createTask',
+      list: 'listTasks',
+      published: ({ tasks }: Team) => tasks,
+    },
+    {
+      name: 'a shared template',
+      route: 'createDistribution',
+      list: 'listDistributions',
+      published: ({ distributions }: Team) => distributions,
+    },
+    {
+      name: 'its next version',
+      route: 'createDistributionRevision',
+      list: 'getDistribution',
+      published: ({ distributions }: Team) => distributions.at(-1)!.revisions,
+    },
+  ] as const)('$name', ({ route, list, published }) => {
+    it.each([
+      { name: 'the answer is lost', cuts: { [route]: 'after' }, outcome: 'ok', made: 1 },
+      {
+        name: 'it never arrives',
+        cuts: { [route]: 'before' },
+        outcome: 'NETWORK_OFFLINE',
+        made: 0,
+      },
+      {
+        name: 'the line breaks for good',
+        cuts: { [route]: 'after', [list]: 'before' },
+        outcome: 'MAYBE_PUBLISHED',
+        made: 1,
+      },
+    ] as const)('is not said to have failed when $name', async ({ cuts, outcome, made }) => {
+      const { cloud, client } = await useSignedInClient(ADMIN)
+      const { distributions } = client
+      const project = sampleProject()
+      const { task } = taskRequest(project)
+      const publishTask = () => client.publishTaskFromVersions({ ...versionIdsOf(1), task })
+      const shared = valueOf(await distributions.create(distributionRequest(project)))
+      const publish = {
+        createTask: publishTask,
+        createDistribution: () => distributions.create(distributionRequest(project, '新的')),
+        createDistributionRevision: () =>
+          distributions.publishRevision(shared.distribution.id, revisionRequest(project, 1)),
+      }[route]
+      // The same was published before.
+      valueOf(await publishTask())
+      await syncFully(client)
+      const before = published(cloud.team).length
+      for (const [cutRoute, cut] of Object.entries(cuts))
+        cloud.disturb(cutRoute as RouteId, { cut })
+      const answer = await publish()
+      expect(answer.ok ? 'ok' : answer.code).toBe(outcome)
+      expect(published(cloud.team).length - before).toBe(made)
+    })
   })
 
   it('replaces the assignments only when they differ, and overwrites no newer revision', async () => {

@@ -10,6 +10,7 @@ export type CloudErrorCode =
   | 'CACHE_MISSING'
   | 'ACCOUNT_NOT_FOUND'
   | 'LOCAL_IDENTITY_UNAVAILABLE'
+  | 'MAYBE_PUBLISHED'
 
 /** Three more are only ever answered to a page; no request fails with them. */
 export type CloudResultCode =

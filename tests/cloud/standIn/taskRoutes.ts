@@ -9,12 +9,19 @@ import {
   type UserSummary,
 } from '@contract/index'
 import { datasetRefOf, packageFilesOf, templateRefOf } from './libraryRoutes'
-import { find, refuse, type RouteHandlers } from './routeHandlers'
+import { find, pageOf, refuse, type RouteHandlers } from './routeHandlers'
 import type { SignedFiles } from './signedFiles'
 import { countPieces, entriesOf, entryFor, holds, type Team } from './teams'
 
 export function taskRoutes(files: SignedFiles): RouteHandlers {
   return {
+    listTasks: ({ team, user, query }) =>
+      pageOf(
+        tasksSeenBy(team, user).filter(
+          ({ name, status }) => name.includes(query.q ?? '') && status === (query.status ?? status),
+        ),
+        query,
+      ),
     createTask: ({ team, user, body }) => ({ task: createTask(team, user, body) }),
     getTask: ({ team, user, params }) => ({ task: find(tasksSeenBy(team, user), params.id) }),
     createTaskRevision({ team, user, params, body: { expectedRevision, ...content } }) {

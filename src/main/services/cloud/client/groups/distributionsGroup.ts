@@ -3,9 +3,11 @@ import type {
   DistributionCreateRequest,
   DistributionRevisionRequest,
 } from '@bridge/cloud/publishRecords'
+import type { DistributionDetail } from '@contract/index'
 import type { ClientContext } from '../cloudClientDeps'
-import { call, callFor, callRoute } from '../operations'
-import { resolveContentSource } from '../uploadProject'
+import { call, callFor, callRoute, type Send } from '../operations'
+import { publishOnce } from '../publishOnce'
+import { resolveContentSource, type ResolvedContent } from '../uploadProject'
 
 type OfficeSide = Omit<CloudDistributionsApi, 'listShared' | 'openShared' | 'onSharedEvent'>
 
@@ -22,10 +24,11 @@ export function createDistributionsGroup(context: ClientContext): OfficeSide {
         source,
       )
       const extras = extraTemplateVersionIds.length > 0 && { extraTemplateVersionIds }
-      const { distribution } = await send(route, {
-        params,
-        body: { ...fields, ...versions, ...extras },
-      })
+      const body = { ...fields, ...versions, ...extras }
+      const { distribution } = await publishOnce(
+        () => send(route, { params, body }),
+        () => findDistribution(send, params?.id, body),
+      )
       return { distribution, link }
     })
   }
@@ -61,4 +64,26 @@ export function createDistributionsGroup(context: ClientContext): OfficeSide {
     listPrintPoints: () =>
       callFor(context, 'listPrintPoints', 'items', { query: { includePrinters: true } }),
   }
+}
+
+/** With this content, as the revision that was asked for. */
+async function findDistribution(
+  send: Send,
+  knownId: string | undefined,
+  wanted: { name?: string; expectedRevision?: number } & ResolvedContent['versions'],
+): Promise<{ distribution: DistributionDetail } | null> {
+  const { name, expectedRevision = 0, templateVersionId, datasetVersionId } = wanted
+  const idByName = async () => {
+    const { items } = await send('listDistributions', { query: { q: name } })
+    return items.find((each) => each.name === name)?.id
+  }
+  const id = knownId ?? (await idByName())
+  if (id === undefined) return null
+  const found = await send('getDistribution', { params: { id } })
+  const { current } = found.distribution
+  const isPublished =
+    current.revision === expectedRevision + 1 &&
+    current.templateVersionId === templateVersionId &&
+    current.datasetVersionId === datasetVersionId
+  return isPublished ? found : null
 }
