@@ -6,7 +6,9 @@ import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { until } from '@/stores/until'
 import { autosaveFailed } from '@/utils/errorMessages'
 import type { FileErrorCode } from '@/core/fileErrorCode'
+import { basedOn } from './backupBase'
 import type { Changes } from './changes'
+import type { DiskState } from './diskState'
 import type { Lifecycle } from './lifecycle'
 import type { ProjectDocument } from './projectDocument'
 import { logFailure } from './projectLog'
@@ -21,11 +23,12 @@ interface AutosaveServices {
   readonly lifecycle: Lifecycle
   readonly recent: Pick<RecentFiles, 'trial'>
   readonly sender: ProjectSender
+  readonly disk: Pick<DiskState, 'baseline'>
 }
 
 /** Backups of unsaved work, for after a crash. The file itself stays as it is. */
 export function createAutosave(services: AutosaveServices) {
-  const { document, changes, guards, lifecycle, recent, sender } = services
+  const { document, changes, guards, lifecycle, recent, sender, disk } = services
   const sheet = useSheetStore()
   const autosaveError = ref<FileErrorCode | null>(null)
   let autosaveFlight: Promise<boolean> | null = null
@@ -65,7 +68,8 @@ export function createAutosave(services: AutosaveServices) {
       const project = document.snapshot()
       if (!guards.accepts(project, '自动保存')) return false
       const path = document.filePath.value
-      const answer = await sender.send(project, (text) => api.autosave.write(path, text))
+      const backup = basedOn(disk.baseline.value, project)
+      const answer = await sender.send(backup, (text) => api.autosave.write(path, text))
       autosaveError.value = answer.ok ? null : answer.error.code
       // The next start offers it, with its file.
       if (answer.ok) await recent.trial.end()

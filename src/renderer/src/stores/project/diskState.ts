@@ -12,6 +12,8 @@ interface SeenVersions {
   failedReloadDigest?: DiskVersion
 }
 
+export type DiskState = ReturnType<typeof createDiskState>
+
 /** What is known of the project's file. */
 export function createDiskState() {
   const baseline = ref<DiskVersion>(null)

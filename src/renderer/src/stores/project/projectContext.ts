@@ -21,17 +21,18 @@ export function createProjectContext() {
   const guards = createSaveGuards(document)
   const recent = createRecentFiles()
   const sender = createProjectSender()
+  const disk = createDiskState()
   return {
     lifecycle,
     document,
     changes,
     guards,
-    autosave: createAutosave({ document, changes, guards, lifecycle, recent, sender }),
+    autosave: createAutosave({ document, changes, guards, lifecycle, recent, sender, disk }),
     sender,
     failures: createFileFailures(() => document.fileName.value),
     notices: createNotices(),
     recent,
-    disk: createDiskState(),
+    disk,
     conflict: createDiskConflict(),
     cloud: createCloudLink(document),
   }

@@ -1,10 +1,16 @@
 import { parseProject } from '@/core/document/parseProject'
+import { withoutBase } from './backupBase'
 import type { ProjectContext } from './projectContext'
 import type { IncomingProject } from './applyProject'
 
 export async function hasNewerBackup(path: string | null): Promise<boolean> {
   const backup = await api.autosave.check(path)
   return backup.ok && backup.data.newer
+}
+
+/** Else nothing is lost with the file. */
+async function isReadable(path: string | null): Promise<boolean> {
+  return path !== null && (await api.file.readWithDigest(path, true)).ok
 }
 
 /** Backups that a crash left behind. Null stands for the project that was never saved. */
@@ -19,7 +25,11 @@ export function recovery({ autosave }: Pick<ProjectContext, 'autosave'>) {
       return null
     }
     const answer = await api.autosave.read(path)
-    return answer.ok ? { ...parseProject(answer.data), path, sha256, isBackup: true } : null
+    if (!answer.ok) return null
+    const parsed = parseProject(answer.data)
+    const { project, base } = withoutBase(parsed.project)
+    const isOverwriting = base !== null && base !== sha256 && (await isReadable(path))
+    return { ...parsed, project, path, sha256: isOverwriting ? base : sha256, isBackup: true }
   }
 
   /** A crash may have left newer work where a project opens; the next backup would overwrite it. */
