@@ -3,12 +3,14 @@ import { page, userEvent } from 'vitest/browser'
 import { nextTick } from 'vue'
 import { scene } from '@/config/scene'
 import type { Project } from '@/core/document/records'
+import { fixJobSerial } from '@/core/serial/jobSerial'
 import { newElement } from '@/core/templates/newElement'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { usePrintStore } from '@/stores/print/printStore'
 import { openPrintingPage } from '@/stores/print/testing/openPrintingPage'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useLastPrintBatch } from '@/stores/printFollowUp/lastPrintBatch'
+import { useScanCheck } from '@/stores/printFollowUp/scanCheck'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { usePaneStore, type GridHandle } from '@/stores/ui/paneStore'
 import { useUiStore } from '@/stores/ui/uiStore'
@@ -304,5 +306,24 @@ describe('the status strip', () => {
     expect(textOf('direct-print-message')).toBe(scene.multiUp.previewBatchDone)
     await vi.advanceTimersByTimeAsync(200)
     expect(isShown('direct-print-status')).toBe(false)
+  })
+
+  it('leaves a scan check open when another job ends, and then tells of that one', async () => {
+    const { batch, project } = await showBar(orderProject(rowsOf(1)))
+    void useDirectPrint().start()
+    await (await batch(0)).answer()
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const scanCheck = useScanCheck()
+    scanCheck.open(project.printLogs[0]!.id)
+    // Its labels carry no barcode.
+    useLastPrintBatch().publish('preview', 'log')
+    const serial = fixJobSerial(undefined, new Date())
+    scanCheck.prepare('log', { columns: [], rows: [], templates: [], serial })
+    await vi.advanceTimersByTimeAsync(9000)
+    expect(scanCheck.isOpen).toBe(true)
+    scanCheck.close()
+    await vi.advanceTimersByTimeAsync(6100)
+    expect(textOf('direct-print-message')).toBe(scene.multiUp.previewBatchDone)
   })
 })

@@ -46,14 +46,19 @@ it('keeps five checks, the one on display among them', () => {
   expect(logIds.filter((logId) => scanCheck.canOpen(logId))).toEqual(['1', '3', '4', '5', '6'])
 })
 
-it('asks for no attention after a job without barcodes', () => {
+it('lets the labels of the last job wait until their own check is closed', () => {
   const scanCheck = useScanCheck()
-  const attention = [twoLabels(), twoLabels('text')].map((input, index) => [
-    scanCheck.prepare(String(index), input),
-    scanCheck.attentionRequired,
-  ])
-  expect(attention).toEqual([
-    [true, true],
-    [false, false],
-  ])
+  const waiting = () => ['1', '2'].filter(scanCheck.isWaiting)
+  const closeCheckOf = (logId: string) => {
+    scanCheck.open(logId)
+    scanCheck.close()
+  }
+  scanCheck.prepare('1', twoLabels())
+  scanCheck.prepare('2', twoLabels())
+  closeCheckOf('1')
+  expect(waiting()).toEqual(['2'])
+  closeCheckOf('2')
+  expect(waiting()).toEqual([])
+  expect(scanCheck.prepare('2', twoLabels('text'))).toBe(false)
+  expect(waiting()).toEqual([])
 })

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { computed, shallowReactive, shallowRef } from 'vue'
 import type { PrintJobReport } from '@bridge/records'
 import { now } from '@/core/identifiers'
 import type { JobTemplateReport } from '@/core/printJobs/jobTemplates'
@@ -25,13 +25,14 @@ export const useScanCheck = defineStore('scanCheck', () => {
   /** The oldest first. */
   const sessions = shallowReactive(new Map<string, ScanSession>())
   const activeSession = shallowRef<ScanSessionView | null>(null)
-  const attentionRequired = ref(false)
+  /** The last job, until its check has been closed. */
+  const waitingLogId = shallowRef<string | null>(null)
 
   /** False: none of the job's labels carries a barcode. */
   function prepare(logId: string, input: ScanCheckInput): boolean {
     const batch = buildScanCheckBatch(input)
-    attentionRequired.value = batch.pieces.length > 0
-    if (!attentionRequired.value) return false
+    waitingLogId.value = batch.pieces.length > 0 ? logId : null
+    if (waitingLogId.value === null) return false
     sessions.delete(logId)
     sessions.set(logId, createScanSession(logId, batch))
     dropOldSessions()
@@ -62,9 +63,10 @@ export const useScanCheck = defineStore('scanCheck', () => {
     return session !== undefined
   }
 
+  /** Another job may have ended meanwhile, whose labels still wait. */
   function close(): void {
+    if (activeSession.value?.logId === waitingLogId.value) waitingLogId.value = null
     activeSession.value = null
-    attentionRequired.value = false
   }
 
   /** Each scan goes into the record at once: nobody saves a scan check. */
@@ -86,8 +88,7 @@ export const useScanCheck = defineStore('scanCheck', () => {
   return {
     isOpen: computed(() => activeSession.value !== null),
     activeSession: computed(() => activeSession.value),
-    /** A new check that nobody has closed yet. */
-    attentionRequired: computed(() => attentionRequired.value),
+    isWaiting: (logId: string | undefined) => logId !== undefined && logId === waitingLogId.value,
     canOpen: (logId: string | null) => logId !== null && sessions.has(logId),
     prepare,
     preparePreviewResult,
