@@ -105,7 +105,9 @@ function presentBinding(binding: ColumnRef, columns: readonly SheetColumn[]): Co
   const { index, status } = findColumnBinding(columns, binding)
   const column = columns[index]
   if (column && status === 'byName') return { columnKey: column.key, columnName }
-  if (column && status === 'byColumn') return { columnKey, columnName: column.name || columnName }
+  if (column && status === 'byColumn') {
+    return { columnKey, columnName: column.name.trim() || columnName }
+  }
   return { columnKey, columnName }
 }
 
