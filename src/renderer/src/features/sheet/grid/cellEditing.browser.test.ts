@@ -137,6 +137,14 @@ it('brings no text of an earlier cell back when the browser undoes by itself', a
   expect(cells()).toEqual(['A1 770', 'A2 3'])
 })
 
+it('still has the keyboard after a press of the wheel', async () => {
+  const { click, cells, body } = await openGrid(NAMES, ROWS)
+  await click(1, 1)
+  await userEvent.click(body(), { button: 'middle' })
+  await userEvent.keyboard('770{Enter}')
+  expect(cells()).toEqual(['A1 770', 'A2 3'])
+})
+
 it('takes no end of a text whose beginning was refused', async () => {
   const { click, cells, store } = await openGrid(NAMES, ROWS)
   store.setEditPolicy({ readOnly: true, qtyEditable: false })
