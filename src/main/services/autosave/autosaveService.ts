@@ -11,6 +11,7 @@ import { noteOpenedContent, textAsSent } from '../cloud/printerPolicy'
 import { readMode } from '../files/atomicWrite'
 import { mapFailure, type FailureLog } from '../files/fileErrors'
 import type { FileService } from '../files/fileService'
+import { outwaitHolder } from '../files/heldFiles'
 import { assertPath } from '../files/paths'
 import { createWorkQueues } from '../files/workQueues'
 import { isAlive, ownerOf, readSignature, signed, unsigned } from './backupOwner'
@@ -108,7 +109,9 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
     clear: (basePath) =>
       perform(basePath, async (backup) => {
         await assertReadAllowed(backup, 'autosave:clear')
-        await mapFailure(log, 'FILE_IO_ERROR', () => rm(backup, { force: true }))
+        await mapFailure(log, 'FILE_IO_ERROR', () =>
+          outwaitHolder(() => rm(backup, { force: true })),
+        )
       }),
   }
 }

@@ -1,3 +1,4 @@
+import type { AutosaveService } from '../autosave/autosaveService'
 import type { RequestRegistry } from '../requests/requestRegistry'
 import { registerDialogHandlers } from './dialogHandlers'
 import { registerExchangeHandlers } from './exchangeHandlers'
@@ -6,10 +7,10 @@ import { registerProjectHandlers } from './projectHandlers'
 
 export function registerFileHandlers(
   registry: RequestRegistry,
-  services: FileHandlerServices,
+  { autosave, ...services }: FileHandlerServices & { autosave: AutosaveService },
 ): void {
   const requests = createFileRequests(registry, services)
   registerDialogHandlers(requests)
-  registerProjectHandlers(requests)
+  registerProjectHandlers({ ...requests, autosave })
   registerExchangeHandlers(requests)
 }

@@ -8,18 +8,31 @@ import {
 import { REVISION_FILES } from '../cloud/caches/packageContent'
 import { noteOpenedContent, textAsSent } from '../cloud/printerPolicy'
 import { scene } from '@/config/scene'
+import type { AutosaveService } from '../autosave/autosaveService'
 import type { FileRequests } from './fileRequests'
 import { assertPath, assertText, hasExtension } from './paths'
+import type { StoredProject } from './projectFiles'
 
 /** Working copies in the cloud's cache are named alike in every product. */
 const EXTENSIONS = [scene.fileTypes.project.extension, extname(REVISION_FILES.workingCopy).slice(1)]
 
 /** The order of the checks is part of the answer: the first refusal gives the code. */
-export function registerProjectHandlers({ registry, files, forMain }: FileRequests): void {
+export function registerProjectHandlers({
+  registry,
+  files,
+  autosave,
+  forMain,
+}: FileRequests & { autosave: AutosaveService }): void {
   /** A page that was taken over must not put its text where a script or a setting stands. */
   async function assertProjectTarget(path: string): Promise<void> {
     // A project that somebody renamed stays one.
     if (!EXTENSIONS.some((each) => hasExtension(path, each))) await files.read(path)
+  }
+
+  /** A page may end after each of its requests, and its backup would pass for newer work. */
+  async function noteSaved(path: string, written: StoredProject): Promise<void> {
+    files.know(written)
+    await autosave.clear(path)
   }
 
   registry.handle(
@@ -71,7 +84,7 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
       }
       const written = await files.write(path, document)
       if (withDigest !== true) return undefined
-      files.know(written)
+      await noteSaved(path, written)
       return { sha256: written.sha256 }
     }),
   )
@@ -86,7 +99,7 @@ export function registerProjectHandlers({ registry, files, forMain }: FileReques
       await assertProjectTarget(path)
       const written = await files.writeIfDigest(path, document, expected)
       if (typeof written === 'string') return { written: false, reason: written }
-      files.know(written)
+      await noteSaved(path, written)
       return { written: true, sha256: written.sha256 }
     }),
   )

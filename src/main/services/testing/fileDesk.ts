@@ -49,7 +49,7 @@ export async function openFileDesk() {
   })
   const registry = createRequestRegistry({ serveRequests: (handler) => (request = handler) })
   setPrinterSessionSource(async () => NO_SESSION)
-  registerFileHandlers(registry, { files, senders })
+  registerFileHandlers(registry, { files, autosave, senders })
   registerAutosaveHandlers(registry, { autosave, files, senders })
 
   async function askFrom<C extends RequestChannel>(

@@ -1,5 +1,5 @@
+import { withoutBase } from '@/core/document/backupBase'
 import { parseProject } from '@/core/document/parseProject'
-import { withoutBase } from './backupBase'
 import type { ProjectContext } from './projectContext'
 import type { IncomingProject } from './applyProject'
 

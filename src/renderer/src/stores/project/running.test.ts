@@ -103,21 +103,30 @@ describe('after a crash', () => {
     expect([cell(), project.isDirty, project.errorCode]).toEqual(['edited', true, null])
   })
 
-  it('recovered work is not saved over what somebody else has saved', async () => {
-    await workOn('a.bvkp', 'edited')
-    await project.autosaveNow()
-    await page.put('a.bvkp', fileWith('of a colleague'))
-    crash()
-    page.press('恢复')
-    await project.initialize()
-    expect([cell(), await project.save(), project.diskConflict]).toEqual([
-      'edited',
-      false,
-      'changed',
-    ])
-    await project.resolveDiskConflict('overwrite')
-    expect(await page.text('a.bvkp')).not.toContain('basedOn')
-  })
+  it.each([2000, 2050])(
+    'recovered work is not saved over what a colleague saved in %i',
+    async (year) => {
+      await workOn('a.bvkp', 'edited')
+      await project.autosaveNow()
+      const meta = {
+        name: '',
+        createdAt: '',
+        appVersion: '',
+        updatedAt: `${year}-01-01T00:00:00.000Z`,
+      }
+      await page.put('a.bvkp', fileWith('of a colleague', { meta }))
+      crash()
+      page.press('恢复')
+      await project.initialize()
+      expect([cell(), await project.save(), project.diskConflict]).toEqual([
+        'edited',
+        false,
+        'changed',
+      ])
+      await project.resolveDiskConflict('overwrite')
+      expect(await page.text('a.bvkp')).not.toContain('basedOn')
+    },
+  )
 
   it('a save makes the backups before it old', async () => {
     await workOn('a.bvkp', 'edited')

@@ -1,4 +1,4 @@
-import type { Project } from '@/core/document/records'
+import type { Project } from './records'
 
 type Backup = Project & { basedOn?: unknown }
 
