@@ -15,6 +15,8 @@ export const requiredFields = {
   slotTitle: '这张标签有必填项是空的，打印时会被拦下',
   blocked: (emptyFields: readonly EmptyRequiredField[]) =>
     `${rowList(emptyFields)}的${fieldList(emptyFields)}是空的，这次没有打印。请在表格里补上，或在设计器里取消「必填」后再打。`,
+  exported: (emptyFields: readonly EmptyRequiredField[]) =>
+    `${rowList(emptyFields)}的${fieldList(emptyFields)}是空的，导出的标签上也是空的。请在表格里补上后再导出。`,
 }
 
 function rowList(emptyFields: readonly EmptyRequiredField[]) {

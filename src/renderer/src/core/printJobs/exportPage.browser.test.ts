@@ -45,7 +45,8 @@ it('tells of rows without labels and of labels without their barcode', async () 
     { columnBinding: { columnKey: 'B', columnName: '条码' }, width: 44, height: 20 },
     [],
   )
-  const elements = [{ ...ean, barcode: { ...ean.barcode!, symbology: 'ean13' as const } }]
+  const barcode = { ...ean.barcode!, symbology: 'ean13' as const }
+  const elements = [{ ...ean, barcode, required: true }]
   const remarksOf = async (...rows: string[][]) =>
     (await exported({ ...sourceOf(rows), elements })).remarks
   const sound = ['衬衫', '690123456789', '1']
@@ -55,6 +56,9 @@ it('tells of rows without labels and of labels without their barcode', async () 
       /^其中 2 张存在问题，第一张来自第 3 行：「条码 1」.+，已用占位文字代替。/,
     ),
     expect.stringMatching(/^有 1 行的数量无法识别，没有导出，第一处在第 4 行。/),
+  ])
+  expect(await remarksOf(sound, ['帽子', '', '1'])).toEqual([
+    expect.stringMatching(/^第 3 行的必填项「条码 1」是空的，导出的标签上也是空的。/),
   ])
 })
 

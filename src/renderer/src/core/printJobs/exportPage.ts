@@ -11,6 +11,7 @@ import { jobRemarks } from './jobRemarks'
 import { findingsIn, findingsText } from './labelFindings'
 import { planLabels } from './planLabels'
 import type { LabelSource } from './labelSource'
+import { requiredIssuesFor } from './requiredFields'
 
 export interface ExportPage {
   /** Empty when there are no labels. */
@@ -46,12 +47,14 @@ export async function buildExportPage(
   const size = { widthMm: source.label.width, heightMm: source.label.height }
   const drawn = labels.map(({ html }) => html)
   const findings = findingsIn(labels)
+  const emptyFields = requiredIssuesFor(plan.layout.templates, plan.checkedRows)
   return {
     html: drawn.length === 0 ? '' : buildPrintPage(drawn, size, { title }),
     pieces: labels.length,
     pageSizeMicrons: toPageSizeMicrons(size),
     remarks: [
       ...(findings ? [findingsText(findings)] : []),
+      ...(emptyFields.length > 0 ? [scene.requiredFields.exported(emptyFields)] : []),
       ...jobRemarks(source, plan.pagination, scene.export.unreadableQuantities),
     ],
   }
