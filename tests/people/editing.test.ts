@@ -142,6 +142,19 @@ it('the form for a new member checks its fields and follows the work location', 
   expect(await page.$(role('cloud-temp-password'))).toBeNull()
 })
 
+it('an administrator who has reset his own password finds it again after his login has lapsed', async () => {
+  const { cloud, page, api } = await useAdministrator()
+  await clickInRow(page, 'brenvik-admin', 'member-reset')
+  await clickRole(page, 'account-action-confirm-confirm')
+  await roleText(page, 'cloud-temp-password')
+  await page.keyboard.press('Escape')
+  await roleGone(page, 'cloud-permissions-dialog')
+  expect((await syncFully(api.cloud)).connection).toBe('needs_login')
+  await chooseCloudMenu(page, 'cloudPermissions')
+  const { password = '?' } = cloud.logins.account('brenvik-admin')
+  await roleShows(page, 'cloud-temp-password', password)
+})
+
 it('tabs and controls follow the rights as they arrive', async () => {
   const { cloud, page, api } = await useAdministrator()
   async function changeRights(rights: Parameters<typeof cloud.changeRights>[1]) {

@@ -92,7 +92,11 @@ export function useMemberActions(tab: MemberTab) {
       id,
       () => team.resetPassword(id),
       ({ tempPassword }) => {
-        tab.tempPassword.value = { intro: texts.resetIntro(loginName), password: tempPassword }
+        tab.tempPassword.value = {
+          intro: texts.resetIntro(loginName),
+          password: tempPassword,
+          isOwn: id === cloud.session?.user.id,
+        }
         toast.success(texts.toast.passwordReset(displayName))
       },
     )
