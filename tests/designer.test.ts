@@ -16,7 +16,7 @@ import {
   openPanelTab,
 } from './harness/designer'
 import { pressCtrl, projectInPage, shownFile } from './harness/mainWindow'
-import { clickMenuEntry } from './harness/menus'
+import { clickMenuEntry, clickToolbarButton } from './harness/menus'
 import { readProject, writeProject } from './harness/projectFiles'
 import { clickCell, dropFile } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
@@ -192,6 +192,26 @@ it('counts the text in the inline editor as part of the project', async () => {
   ;(await program.dialogs.next()).click('保存')
   await program.ended
   expect(savedText()).toMatchObject({ value: 'ABCDEF' })
+})
+
+it('leaves the keys with the label or the cells, whatever was clicked beside them', async () => {
+  const path = projectWith(scratchFolder(), [elementOf('A', 'text', [5, 5, 30, 8])])
+  const { page } = await openInDesigner(path)
+  const firstCell = async () => (await projectInPage(page)).sheet.rows[0]?.cells[0]
+  await clickCell(page, 'A', 2)
+  await clickLabel(page, [10, 8])
+  await clickToolbarButton(page, '保存')
+  await page.keyboard.press('Delete')
+  expect([await elementsInPage(page), await firstCell()]).toEqual([[], 'YR-1'])
+
+  await pressCtrl(page, '1')
+  await page.waitForSelector('[data-role="control-bar"]')
+  await page.keyboard.type('YR-2\n')
+  expect(await firstCell()).toBe('YR-2')
+  await clickCell(page, 'A', 2)
+  await clickToolbarButton(page, '保存')
+  await page.keyboard.type('YR-3\n')
+  expect(await firstCell()).toBe('YR-3')
 })
 
 it('stands absurd input, and keeps an element of an unknown kind as it is', async () => {
