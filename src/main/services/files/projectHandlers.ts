@@ -11,7 +11,6 @@ import { scene } from '@/config/scene'
 import type { AutosaveService } from '../autosave/autosaveService'
 import type { FileRequests } from './fileRequests'
 import { assertPath, assertText, hasExtension } from './paths'
-import type { StoredProject } from './projectFiles'
 
 /** Working copies in the cloud's cache are named alike in every product. */
 const EXTENSIONS = [scene.fileTypes.project.extension, extname(REVISION_FILES.workingCopy).slice(1)]
@@ -27,12 +26,6 @@ export function registerProjectHandlers({
   async function assertProjectTarget(path: string): Promise<void> {
     // A project that somebody renamed stays one.
     if (!EXTENSIONS.some((each) => hasExtension(path, each))) await files.read(path)
-  }
-
-  /** A page may end after each of its requests, and its backup would pass for newer work. */
-  async function noteSaved(path: string, written: StoredProject): Promise<void> {
-    files.know(written)
-    await autosave.clear(path)
   }
 
   registry.handle(
@@ -84,7 +77,7 @@ export function registerProjectHandlers({
       }
       const written = await files.write(path, document)
       if (withDigest !== true) return undefined
-      await noteSaved(path, written)
+      files.know(written)
       return { sha256: written.sha256 }
     }),
   )
@@ -99,7 +92,9 @@ export function registerProjectHandlers({
       await assertProjectTarget(path)
       const written = await files.writeIfDigest(path, document, expected)
       if (typeof written === 'string') return { written: false, reason: written }
-      await noteSaved(path, written)
+      files.know(written)
+      // A page may end after each of its requests, and its backup would pass for newer work.
+      await autosave.clear(path)
       return { written: true, sha256: written.sha256 }
     }),
   )

@@ -93,6 +93,7 @@ export function saving(context: ProjectContext) {
     if (isUnchanged()) changes.clearDirty()
     if (isDetached) await detachFromCloud()
     await autosave.clearBackup(oldPath)
+    if (oldPath !== target.path) await autosave.clearBackup(target.path)
     await recent.remember(target.path)
     logFileEvent(options.asNew ? '工程已另存' : '工程已保存', target.path, project)
     return true

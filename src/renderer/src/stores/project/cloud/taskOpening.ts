@@ -32,7 +32,9 @@ export function taskOpening({ recent }: ProjectContext, services: TaskOpeningSer
     const recovered = await recoverNewer(incoming)
     if (!isUntouched()) return { ok: false, code: 'CANCELLED' }
     // A copy that could not be written is written by the next save.
-    applyProject(recovered ?? incoming, { withChanges: recovered !== null || sha256 === null })
+    const withChanges = recovered !== null || sha256 === null
+    // Nobody else writes it: where it was built anew, that is no version to ask about.
+    applyProject({ ...(recovered ?? incoming), sha256 }, { withChanges })
     await recent.setLastOpened(path)
     selectModeAfterProjectOpen()
     return { ok: true }

@@ -3,6 +3,7 @@ import { expect, it, onTestFinished } from 'vitest'
 import { effectScope } from 'vue'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { diskChangeTexts } from '@/config/diskChangeTexts'
+import { basedOn } from '@/core/document/backupBase'
 import type { Project } from '@/core/document/records'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { useBindingCheck } from '@/stores/template/useBindingCheck'
@@ -17,7 +18,7 @@ function rewrite(path: string | null, change: (project: Project) => void): void 
 }
 
 it("a task's copy keeps its quantities, and a damaged one is made anew", async () => {
-  const { project, typeQuantity, quantity } = await openPrinterPage()
+  const { page, project, typeQuantity, quantity } = await openPrinterPage()
   expect(await project.openCloudTask(taskNew)).toEqual({ ok: true })
   const [path, sent] = [project.filePath!, quantity()]
   typeQuantity('77')
@@ -29,6 +30,15 @@ it("a task's copy keeps its quantities, and a damaged one is made anew", async (
   writeFileSync(path, '{')
   await project.openCloudTask(taskNew)
   expect([quantity(), project.isDirty]).toEqual([sent, false])
+
+  typeQuantity('88')
+  const backup = JSON.stringify(basedOn(project.diskBaseline, project.snapshot()))
+  page.press('不保存', '恢复')
+  await project.openCloudTask(taskRevised)
+  await api.autosave.write(path, backup)
+  writeFileSync(path, '{')
+  await project.openCloudTask(taskNew)
+  expect([quantity(), await project.save(), project.diskConflict]).toEqual(['88', true, null])
 })
 
 it('a refusal, an edit meanwhile and a second click leave the open project alone', async () => {
