@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { describe, expect, it } from 'vitest'
+import { indexToColumnKey } from '@/core/document/columnKeys'
+import type { SheetData } from '@/core/document/records'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { ContentSource, TaskPublishRequest } from '@bridge/cloud/publishRecords'
 import { PERMISSION_CODES, type RouteId } from '@contract/index'
@@ -188,6 +190,47 @@ describe('publishing', () => {
     stall.end()
     const { task } = valueOf(await publishing)
     expect(cloud.team.datasets.at(-1)?.id).toBe(task.datasetId)
+  })
+
+  it.each([
+    { name: 'a cell', grow: ({ rows }: SheetData) => void (rows[0]!.cells[0] = '洗'.repeat(1001)) },
+    {
+      name: 'the whole table',
+      grow: ({ rows, columns }: SheetData) =>
+        rows.push(
+          ...Array.from({ length: 15_000 }, (_, index) => ({
+            id: `more_${index}`,
+            checked: true,
+            cells: columns.map(() => '洗'.repeat(200)),
+          })),
+        ),
+    },
+  ])('sends nothing when $name is too large for the print points', async ({ grow }) => {
+    const { cloud, client } = await useSignedInClient(ADMIN)
+    const project = sampleProject()
+    grow(project.sheet)
+    takeRoutes(cloud)
+    expect([
+      await client.publish(taskRequest(project)),
+      await client.distributions.create(distributionRequest(project)),
+      takeRoutes(cloud),
+    ]).toEqual([fail('CONTENT_TOO_LARGE'), fail('CONTENT_TOO_LARGE'), []])
+  })
+
+  it('takes 20,000 rows of 30 columns', async () => {
+    const { client } = await useSignedInClient(ADMIN)
+    const project = sampleProject()
+    const [column] = project.sheet.columns
+    project.sheet.columns = Array.from({ length: 30 }, (_, index) => ({
+      ...column!,
+      key: indexToColumnKey(index),
+    }))
+    project.sheet.rows = Array.from({ length: 20_000 }, (_, index) => ({
+      id: `row_${index}`,
+      checked: true,
+      cells: project.sheet.columns.map(() => 'SKU-1001'),
+    }))
+    expect(await client.publish(taskRequest(project))).toMatchObject({ ok: true })
   })
 
   it('distributes several templates, but not two onto one of the library', async () => {

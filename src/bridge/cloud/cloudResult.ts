@@ -11,6 +11,7 @@ export type CloudErrorCode =
   | 'ACCOUNT_NOT_FOUND'
   | 'LOCAL_IDENTITY_UNAVAILABLE'
   | 'MAYBE_PUBLISHED'
+  | 'CONTENT_TOO_LARGE'
 
 /** Three more are only ever answered to a page; no request fails with them. */
 export type CloudResultCode =

@@ -1,7 +1,13 @@
+import { parseDatasetSnapshot, type DatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
 import { cutText } from '@/core/cutText'
 import { isRecord, parseJson, type JsonRecord } from '@/core/document/jsonRecord'
 import type { ContentSource, PublisherLink } from '@bridge/cloud/publishRecords'
-import type { DatasetSummary, TemplateSummary } from '@contract/index'
+import {
+  createDatasetVersionRequestSchema,
+  createTemplateVersionRequestSchema,
+  type DatasetSummary,
+  type TemplateSummary,
+} from '@contract/index'
 import type { RouteCallInput } from '../http/apiTransport'
 import { CloudRequestError } from '../http/cloudRequestError'
 import type { Send } from './operations'
@@ -36,7 +42,7 @@ export async function uploadProject(
   source: Omit<ProjectSource, 'kind'>,
 ): Promise<ResolvedContent<PublisherLink>> {
   const link = source.link?.teamId === teamId ? source.link : null
-  const datasetName = readDatasetName(source.datasetSnapshotText)
+  const datasetName = libraryName(fittingSnapshot(source).meta.name)
   const templateLinks = new Map(Object.entries(link?.templateLinks ?? {}))
   const uploadTemplate = await templateUploader(send, templateLinks)
   const templateVersionId = await uploadTemplate(source.templateFileText)
@@ -100,20 +106,29 @@ function versionRequest(
   return { params: { id }, body: { content, expectedCurrentVersionNo: currentVersionNo } }
 }
 
+/** Refuses what the service does not take, and tables that no print point could open. */
+function fittingSnapshot({
+  templateFileText,
+  extraTemplates = [],
+  datasetSnapshotText,
+}: Omit<ProjectSource, 'kind'>): DatasetSnapshot {
+  const templateTexts = [templateFileText, ...extraTemplates.map((extra) => extra.templateFileText)]
+  const { content: templateContent } = createTemplateVersionRequestSchema.shape
+  const { content: datasetContent } = createDatasetVersionRequestSchema.shape
+  try {
+    for (const text of templateTexts) templateContent.parse(text)
+    return parseDatasetSnapshot(datasetContent.parse(datasetSnapshotText))
+  } catch {
+    throw new CloudRequestError('CONTENT_TOO_LARGE')
+  }
+}
+
 function readLocalTemplate(text: string): { id: string; name: string } {
-  const { id, name } = memberOf(text, 'template')
+  const file = parseJson(text)
+  const { id, name } =
+    isRecord(file) && isRecord(file.template) ? file.template : ({} as JsonRecord)
   if (typeof id !== 'string') throw new CloudRequestError('VALIDATION_FAILED')
   return { id, name: libraryName(name) }
-}
-
-function readDatasetName(text: string): string {
-  return libraryName(memberOf(text, 'meta').name)
-}
-
-function memberOf(text: string, key: string): JsonRecord {
-  const file = parseJson(text)
-  const member = isRecord(file) && file[key]
-  return isRecord(member) ? member : {}
 }
 
 function libraryName(name: unknown): string {

@@ -13,6 +13,7 @@ const DISTRIBUTION_ERROR_TEXTS: TextsByCode = {
   VERSION_CONFLICT:
     '这份共享模板刚被其他同事发布了新版本，你手上还是旧数据。请返回列表刷新后再试。',
   MAYBE_PUBLISHED: `没有等到${cloudServerName}的答复，接收方可能已经看到新内容了。请联网后先到列表里看看，没有再发布。`,
+  CONTENT_TOO_LARGE: cloudErrorText('CONTENT_TOO_LARGE', 'sync'),
   DISTRIBUTION_DISABLED: cloudDistributionDisabled,
   SCOPE_FORBIDDEN:
     '这份共享模板还分给了你数据范围以外的打印点，所以不能由你修改。请让能管理全部接收方的同事来操作。',

@@ -25,6 +25,8 @@ export const CLOUD_ERROR_TEXTS: TextsByCode = Object.freeze({
   DEVICE_UNBOUND: '这台电脑已被管理员解绑，请重新登录。',
   NETWORK_OFFLINE: `连不上${cloudServerName}。请检查这台电脑能不能上网，再试一次。`,
   MAYBE_PUBLISHED: `没有等到${cloudServerName}的答复，任务可能已经发布了。请联网后点「立即同步」，先看任务列表里有没有它，没有再发布。`,
+  CONTENT_TOO_LARGE:
+    '这份内容超出了云端的上限，所以没有发布。表格最多 20000 行、100 列，每格最多 1000 个字，整张表格和模板里的图片也不能太大。请精简后再发布。',
   RATE_LIMITED: '操作太频繁了，请等一分钟再试。',
   CLIENT_TOO_OLD: `软件版本太旧，${cloudServerName}已不再支持。请升级到最新版软件后再试。`,
   WEAK_PASSWORD: '新密码不符合要求：8 到 64 位，同时包含字母和数字，不能和账号相同。',
