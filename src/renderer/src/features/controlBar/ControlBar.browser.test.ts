@@ -328,13 +328,13 @@ describe('the status strip', () => {
   })
 
   it('makes way for the reason why a start prints nothing', async () => {
-    const { sheet } = await showBar(orderProject([['衬衫', '中文', '1']]))
+    await showBar(orderProject([['衬衫', '中文', '1']]))
     useLastPrintBatch().publish('preview', 'log')
     await nextTick()
     expect(textOf('direct-print-message')).toBe(scene.multiUp.previewBatchDone)
     await useDirectPrint().start()
     expect(textOf('print-feedback')).toMatch(/^第 2 行：/)
-    sheet.setCell(0, 1, 'SKU-1')
+    useLastPrintBatch().publish('preview', 'next log')
     await nextTick()
     expect(textOf('direct-print-message')).toBe(scene.multiUp.previewBatchDone)
   })

@@ -7,6 +7,7 @@ import { checkSourceSize, type PrintSource } from '@/core/printJobs/printSource'
 import { loadLabelTools } from '@/core/rendering/labelTools'
 import { errorLogDetail, printerNotSelected, unexpectedError } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
+import { useLastPrintBatch } from '../printFollowUp/lastPrintBatch'
 import { useScanCheck } from '../printFollowUp/scanCheck'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
@@ -83,7 +84,9 @@ export const useDirectPrint = defineStore('directPrint', () => {
     return true
   }
 
-  // What the user changes may have mended it: the next start says whether it has.
+  // What the user changes may have mended it, as may the end of a job that was in its way: the next
+  // start says whether it has.
+  const last = useLastPrintBatch()
   const sheet = useSheetStore()
   const templates = useTemplateStore()
   const choice = usePrintStore()
@@ -98,6 +101,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
       choice.multiTemplateMode,
       project.label,
       settings.printerName,
+      last.batch,
     ],
     () => (feedback.value = null),
   )
