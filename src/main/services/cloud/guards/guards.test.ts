@@ -247,6 +247,12 @@ describe('writing', () => {
   it.each([
     ['printer', TASK_COPY, project(TASK), 'allowed'],
     ['printer', 'cloud/team/me/tasks/t/r1/.working.bvkp.autosave', project(TASK), 'allowed'],
+    [
+      'printer',
+      'cloud/team/me/tasks/t/r1/.working.bvkp.1a2b3c4d.autosave',
+      project(TASK),
+      'allowed',
+    ],
     ['printer', 'cloud/team/me/autosave/untitled.bvkp.autosave', project(), 'allowed'],
     ['printer', 'desktop/task.bvkp', project(TASK), REFUSED],
     ['printer', 'desktop/shared.bvkp', desktopFile(), REFUSED],
