@@ -11,7 +11,8 @@ export function createRecentFiles() {
   const trial = createOpeningTrial(store)
 
   async function load(): Promise<void> {
-    const stored = await api.store.get('recentFiles')
+    // Another program may hold the settings: the start goes on without the list.
+    const stored = await api.store.get('recentFiles').catch(() => null)
     if (!Array.isArray(stored)) return
     const paths = stored.filter((path) => typeof path === 'string')
     recentFiles.value = [...new Set(paths)].slice(0, appConfig.recentFileLimit)

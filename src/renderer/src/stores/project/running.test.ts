@@ -181,6 +181,16 @@ describe('a start', () => {
     expect([cell(), useUiStore().mode]).toEqual(['named', 'design'])
   })
 
+  it('opens a named file while the settings cannot be read', async () => {
+    await page.put('a.bvkp', fileWith('named'))
+    launchWith(page.path('a.bvkp'))
+    page.settings.get = () => {
+      throw new Error('EBUSY')
+    }
+    await project.initialize()
+    expect(cell()).toBe('named')
+  })
+
   it('puts a named template into the last file', async () => {
     await workOn('a.bvkp')
     crash()
