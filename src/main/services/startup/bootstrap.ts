@@ -36,8 +36,14 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors): () => voi
 
 /** An export may have outlived the main window: whoever then opens a file gets another one. */
 function showMainWindow(program: Program, fatalErrors: FatalErrors) {
-  const window = program.windows.getMainWindow()
+  const { getMainWindow, isMainWindowClosing } = program.windows
+  const window = getMainWindow()
   if (!window) return launchMainWindow(program, fatalErrors)
+  // Its page takes no more files.
+  if (isMainWindowClosing()) {
+    window.once('closed', () => showMainWindow(program, fatalErrors))
+    return
+  }
   if (window.isMinimized()) window.restore()
   window.focus()
 }

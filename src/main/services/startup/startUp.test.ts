@@ -51,6 +51,20 @@ it('opens another main window for a file when an export has outlived the first',
   })
 })
 
+it('opens another main window for a file that comes while the first one closes', async () => {
+  const { app, desktop, main } = await start()
+  await desktop.ask(main, 'window:projectReady')
+  // The browser takes a moment.
+  main.close = () => {}
+  await desktop.ask(main, 'window:completeClose')
+  for (const name of ['春装.bvkp', '春装.bvkp']) {
+    app.emit('secondInstance', ['node', 'main.js', name], join(folder, '车间'))
+  }
+  expect(desktop.windows).toHaveLength(1)
+  main.destroy()
+  expect(desktop.windows).toHaveLength(2)
+})
+
 it('closes the preview with the main window and ends when no window is left', async () => {
   const { app, desktop, main } = await start()
   const ends: string[] = []

@@ -12,6 +12,7 @@ type MainWindowOperations = Pick<
   | 'createMainWindow'
   | 'getMainWindow'
   | 'getReadyMainWindow'
+  | 'isMainWindowClosing'
   | 'enableProjectCloseGuard'
   | 'completeProjectClose'
 >
@@ -56,6 +57,7 @@ export function createMainWindows(services: WindowServices): MainWindowOperation
     createMainWindow,
     getMainWindow,
     getReadyMainWindow: () => (pageState === 'projectReady' ? getMainWindow() : null),
+    isMainWindowClosing: () => pageState === 'closeApproved',
     enableProjectCloseGuard() {
       pageState = 'projectReady'
       services.onProjectReady()

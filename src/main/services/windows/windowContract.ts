@@ -20,6 +20,8 @@ export interface AppWindows {
   getMainWindow: () => ShellWindow | null
   /** The main window while its page has a project, else null. */
   getReadyMainWindow: () => ShellWindow | null
+  /** Its page has agreed to the close. */
+  isMainWindowClosing: () => boolean
   /** The page has its project: from now on it is asked before the window closes. */
   enableProjectCloseGuard: () => void
   /** The page agrees to the close. */
