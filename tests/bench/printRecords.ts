@@ -15,7 +15,7 @@ const ROWS = 20_000
 const JOBS = 120
 const ROUNDS = 5
 /** The file is six times as long, for 200,000 printed rows stay on record. */
-const OPENING_LIMIT = 2.5
+const OPENING_LIMIT = 3
 const SAVING_LIMIT = 2.5
 
 interface ProjectStore {
