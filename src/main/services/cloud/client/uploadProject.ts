@@ -1,4 +1,4 @@
-import { parseDatasetSnapshot, type DatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
+import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
 import { cutText } from '@/core/cutText'
 import { isRecord, parseJson, type JsonRecord } from '@/core/document/jsonRecord'
 import type { ContentSource, PublisherLink } from '@bridge/cloud/publishRecords'
@@ -42,7 +42,7 @@ export async function uploadProject(
   source: Omit<ProjectSource, 'kind'>,
 ): Promise<ResolvedContent<PublisherLink>> {
   const link = source.link?.teamId === teamId ? source.link : null
-  const datasetName = libraryName(fittingSnapshot(source).meta.name)
+  const { name: datasetName, content } = fittingDataset(source)
   const templateLinks = new Map(Object.entries(link?.templateLinks ?? {}))
   const uploadTemplate = await templateUploader(send, templateLinks)
   const templateVersionId = await uploadTemplate(source.templateFileText)
@@ -54,10 +54,7 @@ export async function uploadProject(
   const dataset =
     findInLibrary(items, link?.datasetId, datasetName) ??
     (await send('createDataset', { body: { name: datasetName } })).dataset
-  const { version } = await send(
-    'createDatasetVersion',
-    versionRequest(dataset, source.datasetSnapshotText),
-  )
+  const { version } = await send('createDatasetVersion', versionRequest(dataset, content))
   return {
     versions: { templateVersionId, datasetVersionId: version.id },
     extraTemplateVersionIds,
@@ -107,17 +104,21 @@ function versionRequest(
 }
 
 /** Refuses what the service does not take, and tables that no print point could open. */
-function fittingSnapshot({
+function fittingDataset({
   templateFileText,
   extraTemplates = [],
   datasetSnapshotText,
-}: Omit<ProjectSource, 'kind'>): DatasetSnapshot {
+}: Omit<ProjectSource, 'kind'>): { name: string; content: string } {
   const templateTexts = [templateFileText, ...extraTemplates.map((extra) => extra.templateFileText)]
   const { content: templateContent } = createTemplateVersionRequestSchema.shape
   const { content: datasetContent } = createDatasetVersionRequestSchema.shape
   try {
     for (const text of templateTexts) templateContent.parse(text)
-    return parseDatasetSnapshot(datasetContent.parse(datasetSnapshotText))
+    // The indentation alone can make a large table more than that.
+    const content = datasetContent.safeParse(datasetSnapshotText).success
+      ? datasetSnapshotText
+      : datasetContent.parse(JSON.stringify(parseJson(datasetSnapshotText)))
+    return { name: libraryName(parseDatasetSnapshot(content).meta.name), content }
   } catch {
     throw new CloudRequestError('CONTENT_TOO_LARGE')
   }

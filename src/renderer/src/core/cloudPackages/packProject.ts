@@ -8,9 +8,6 @@ import {
 import { toDatasetSnapshot, type DatasetSnapshot, type SnapshotOptions } from './datasetSnapshot'
 import { assertFilledText, refuse } from './packageChecks'
 
-/** What the cloud takes of a data sheet. */
-const MAX_SNAPSHOT_LENGTH = 12 * 1024 * 1024
-
 export const SHA256_HEX = /^[0-9a-f]{64}$/
 
 /** What publishing sends for one template of a project. */
@@ -32,15 +29,9 @@ export function packTaskProject(
   return {
     ...file,
     datasetSnapshot,
-    datasetSnapshotText: snapshotText(datasetSnapshot),
+    datasetSnapshotText: JSON.stringify(datasetSnapshot, null, 2),
     assetSha256s: collectAssetSha256s(template),
   }
-}
-
-/** The indentation alone can make a large table more than the cloud takes. */
-function snapshotText(snapshot: DatasetSnapshot): string {
-  const text = JSON.stringify(snapshot, null, 2)
-  return text.length <= MAX_SNAPSHOT_LENGTH ? text : JSON.stringify(snapshot)
 }
 
 export function packProjectTemplate(

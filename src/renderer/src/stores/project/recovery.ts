@@ -10,7 +10,7 @@ export async function hasNewerBackup(path: string | null): Promise<boolean> {
 
 /** Else nothing is lost with the file. */
 async function isReadable(path: string | null): Promise<boolean> {
-  return path !== null && (await api.file.readWithDigest(path, true)).ok
+  return path !== null && (await api.file.readInShort(path, true)).ok
 }
 
 /** Backups that a crash left behind. Null stands for the project that was never saved. */
