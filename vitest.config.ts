@@ -1,7 +1,7 @@
 import { playwright } from '@vitest/browser-playwright'
-import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { aliases } from './scripts/aliases.mjs'
+import { pageCompiler } from './scripts/pageCompiler.mjs'
 import { sheetFileScript } from './scripts/sheetFileScript.mjs'
 import { findBrowser } from './src/shell/findBrowser.mjs'
 
@@ -25,7 +25,8 @@ export default defineConfig({
       {
         extends: true,
         publicDir: 'src/renderer/public',
-        plugins: [vue(), sheetFileScript({ resolve: { alias: aliases } })],
+        define: pageCompiler.define,
+        plugins: [pageCompiler.plugin(), sheetFileScript({ resolve: { alias: aliases } })],
         // Found only when first imported, it would make the page reload in mid-test.
         optimizeDeps: { include: ['fabric/es'] },
         test: {

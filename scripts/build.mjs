@@ -2,10 +2,10 @@ import { copyFile, rm, writeFile } from 'node:fs/promises'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
-import vue from '@vitejs/plugin-vue'
 import { build, runnerImport } from 'vite'
 import { aliases } from './aliases.mjs'
 import { lazyChunks } from './lazyChunks.mjs'
+import { pageCompiler } from './pageCompiler.mjs'
 import { sheetFileScript } from './sheetFileScript.mjs'
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url))
@@ -76,12 +76,8 @@ function buildPages(common, outDir) {
     ...common,
     root: join(ROOT, 'src/renderer'),
     base: './',
-    define: {
-      ...common.define,
-      __VUE_OPTIONS_API__: 'false',
-      'process.env.NODE_ENV': '"production"',
-    },
-    plugins: [vue(), classicPageScripts(), lazyChunks(), sheetFileScript(common)],
+    define: { ...common.define, ...pageCompiler.define },
+    plugins: [pageCompiler.plugin(), classicPageScripts(), lazyChunks(), sheetFileScript(common)],
     build: {
       outDir,
       emptyOutDir: false,

@@ -2,11 +2,11 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
-import vue from '@vitejs/plugin-vue'
 import { chromium } from 'playwright'
 import { build } from 'vite'
 import { findBrowser } from '@shell/findBrowser.mjs'
 import { aliases } from '../aliases.mjs'
+import { pageCompiler } from '../pageCompiler.mjs'
 
 export interface HeadlessPage {
   /** Calls the script's default export, which answers plain data. */
@@ -51,10 +51,9 @@ async function buildPage(entry: string, outDir: string): Promise<void> {
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
-    plugins: [vue()],
+    plugins: [pageCompiler.plugin()],
     resolve: { alias: aliases },
-    // A library keeps it for its users to decide, but a page has no process.
-    define: { 'process.env.NODE_ENV': JSON.stringify('production') },
+    define: pageCompiler.define,
     build: {
       outDir,
       emptyOutDir: false,
