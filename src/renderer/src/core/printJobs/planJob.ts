@@ -5,7 +5,7 @@ import { scene } from '@/config/scene'
 import type { LabelLayout } from '../document/records'
 import type { PrintOutput } from '../printing/printMethod'
 import { checkLayoutWidth, type PageGeometry } from '../rendering/pageGeometry'
-import { hasRefusedImage } from '../rendering/labelImage'
+import { undrawable } from '../rendering/undrawable'
 import { rowOriginsFor } from '../serial/jobNumbering'
 import type { PiecePosition } from '../serial/rowOrigin'
 import { buildBarcodePrecheckRows } from './barcodePrecheck'
@@ -118,8 +118,11 @@ function unprintableReason({ labels, templates }: JobLayout): string | null {
   const { maxHeightMm } = appConfig.labelSize
   const tooLarge = labels.find(({ width, height }) => Math.max(width, height) > maxHeightMm)
   if (tooLarge) return printableTexts.labelTooLarge(tooLarge.width, tooLarge.height, maxHeightMm)
-  const refused = templates.flatMap(({ elements }) => elements).find(hasRefusedImage)
-  return refused ? printableTexts.imageRefused(refused.name) : null
+  for (const element of templates.flatMap(({ elements }) => elements)) {
+    const refusal = undrawable(element)
+    if (refusal) return refusal.detail
+  }
+  return null
 }
 
 export function jobRunOf(

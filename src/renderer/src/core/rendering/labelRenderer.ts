@@ -1,15 +1,15 @@
-import { printableTexts } from '@/config/printableTexts'
 import type { ElementImage, LabelElement } from '../document/records'
 import { isKnownElement } from '../elements/isKnownElement'
 import { escapeHtml } from '../escapeHtml'
 import { renderBarcodeElement } from './barcodes/barcodeElement'
 import { renderQrcodeElement } from './barcodes/qrcodeElement'
-import { hasRefusedImage, labelImageUrl } from './labelImage'
+import { labelImageUrl } from './labelImage'
 import { reportIssue } from './labelIssue'
 import { labelLength, positionStyle, styleAttr } from './markup'
 import { renderLineElement, renderRectElement } from './shapeElements'
 import { renderTextElement } from './textElement'
 import type { LabelDrawing, LabelIssue, LabelRenderInput, LabelRenderResult } from './types'
+import { undrawable } from './undrawable'
 
 const LABEL_CLASS = 'label'
 
@@ -57,6 +57,11 @@ function drawingOf(input: LabelRenderInput, issues: LabelIssue[]): LabelDrawing 
 /** Elements without the style of their kind are not drawn. */
 function renderElement(element: LabelElement, drawing: LabelDrawing): string {
   const { text, barcode, qrcode, shape, image } = element
+  const refusal = undrawable(element)
+  if (refusal) {
+    reportIssue(drawing, element, refusal.kind, refusal.detail)
+    return ''
+  }
   switch (element.type) {
     case 'text':
     case 'field':
@@ -70,18 +75,11 @@ function renderElement(element: LabelElement, drawing: LabelDrawing): string {
     case 'line':
       return shape ? renderLineElement(element, shape, drawing) : ''
     case 'image':
-      return renderImageElement(element, image, drawing)
+      return renderImageElement(element, image)
   }
 }
 
-function renderImageElement(
-  element: LabelElement,
-  image: ElementImage | undefined,
-  drawing: LabelDrawing,
-): string {
-  if (hasRefusedImage(element)) {
-    reportIssue(drawing, element, 'image-refused', printableTexts.imageRefused(element.name))
-  }
+function renderImageElement(element: LabelElement, image: ElementImage | undefined): string {
   const url = labelImageUrl(image?.dataUrl)
   if (url === null) return ''
   const style = styleAttr([

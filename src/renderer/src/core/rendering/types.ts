@@ -31,6 +31,7 @@ export type LabelIssueKind =
   | 'qrcode-empty'
   | 'qrcode-overflow'
   | 'image-refused'
+  | 'element-vanishes'
 
 export interface LabelIssue {
   readonly elementId: string
