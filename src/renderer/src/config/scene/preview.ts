@@ -40,7 +40,6 @@ export const preview = {
   startPrint: (count: number) => `开始打印（共 ${count} 张）`,
 
   infoPanel: {
-    changePrinterHint: '工具 → 打印机与首选项',
     selectPrinter: '去选择',
     issueTitle: (pieceCount: number) => `有 ${pieceCount} 张存在问题`,
     issueEntry: (piece: number, row: number, description: string) =>

@@ -272,6 +272,16 @@ describe('the status strip', () => {
     expect(new Set(heights).size).toBe(1)
   })
 
+  it('keeps a failure in view, and says beside the button why that is grey since', async () => {
+    const { batch, sheet } = await showBar(orderProject(rowsOf(1)))
+    void useDirectPrint().start()
+    await (await batch(0)).answer('paper-out')
+    expect([buttons(), isShown('print-blocked')]).toEqual([['知道了'], false])
+    sheet.setCell(0, 2, '0')
+    await nextTick()
+    expect([buttons(), textOf('print-blocked')]).toEqual([['知道了'], nothingToPrint])
+  })
+
   it('offers scan check and batch sheet after a completed job', async () => {
     const { batch } = await showBar(orderProject(rowsOf(1)))
     void useDirectPrint().start()

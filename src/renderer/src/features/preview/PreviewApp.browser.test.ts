@@ -62,7 +62,10 @@ describe('the pages', () => {
     expect(topOfPage(299_999)).toBeLessThan(byRole('preview-scroll').clientHeight - 130)
 
     await userEvent.click(byRole('x-progress-cancel'))
-    expect([textOf('x-empty'), drawnPages()]).toEqual([scene.preview.preparationCancelled, []])
+    const cancelled = scene.preview.preparationCancelled
+    expect([textOf('x-empty'), drawnPages()]).toEqual([cancelled, []])
+    expect(textOf('preview-print-block')).toBe(cancelled)
+    expect(byRole('preview-start-print')).toBeDisabled()
   })
 
   it('take the size of their own template', async () => {
@@ -243,6 +246,21 @@ it('follows the settings, but names the printer of its job when that one fails',
   await soon(() => textOf('preview-printer-name')).toBe('Office')
   preview.batches.shift()?.({ success: false, failureReason: '' })
   await soon(() => textOf('preview-print-result')).toBe(printBatchSubmissionFailed('TSC'))
+})
+
+it('lets a missing printer be replaced without leaving the reprint on display', async () => {
+  const preview = await openPreview(
+    snapshotOf(rowsOf(1), { purpose: 'reprint', reprintOf: 'log', reprintId: 'first' }),
+  )
+  preview.stored['preferences.printerName'] = 'Old'
+  window.dispatchEvent(new Event('focus'))
+  await soon(() => textOf('preview-print-block')).toContain('「Old」')
+  await click('preview-change-printer')
+  await userEvent.click(byRole('preview-window').querySelector('[data-action="TSC"]')!)
+  await click('preview-start-print')
+  await preview.passBatch()
+  await soon(() => preview.reports).toMatchObject([{ purpose: 'reprint', printerName: 'TSC' }])
+  expect([preview.stored['preferences.printerName'], preview.calls]).toEqual(['TSC', []])
 })
 
 it('reports one job for two clicks, with all its templates, when it is stopped', async () => {

@@ -1,11 +1,15 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 
-/** Knows the printers from the start, and finds one that is switched on after the program. */
+/**
+ * Knows the printers from the start, finds one that is switched on after the program, and takes over
+ * the one that was chosen in the preview window.
+ */
 export function followPrinters(): void {
   const settings = useSettingsStore()
 
   function lookAgain(): void {
+    void settings.followPrinterName()
     if (settings.printerMissing || settings.printerListFailed) void settings.loadPrinters()
   }
 

@@ -1,7 +1,8 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
 import { localDateString } from '@/core/serial/jobSerial'
 
-const CHECK_EVERY_MS = 60_000
+/** A job that starts at midnight prints the new date, and the screen must have shown that. */
+const CHECK_EVERY_MS = 1000
 
 /** The local day, also on a screen that stays open past midnight or sleeps over it. */
 export function useToday(): Readonly<Ref<string>> {

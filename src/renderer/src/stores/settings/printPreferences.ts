@@ -38,6 +38,11 @@ export function printPreferences() {
         printerRevision.value += 1
         return printerName.set(name)
       },
+      /** Another window may have chosen one. */
+      async followPrinterName(): Promise<void> {
+        const takeOver = await printerName.fetch().catch(() => null)
+        takeOver?.()
+      },
       printerDpi: printerDpi.value,
       setPrinterDpi: printerDpi.set,
       printMethod: printMethod.value,

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowReactive, watch } from 'vue'
 import { appConfig } from '@/config/appConfig'
+import { scene } from '@/config/scene'
 import { renderPiece } from '@/core/printJobs/batchLabels'
 import { slotAt } from '@/core/printJobs/jobLayout'
 import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
@@ -156,6 +157,7 @@ export function usePreviewRender(currentPlan: () => PreviewPlan | null) {
     const { state, done, total } = print.preparation
     if (state !== 'running') return
     reset('cancelled')
+    renderFailure.value = scene.preview.preparationCancelled
     barcodeCache.clear()
     print.setPreparation({ state: 'cancelled', done, total })
   }
@@ -168,7 +170,7 @@ export function usePreviewRender(currentPlan: () => PreviewPlan | null) {
   return {
     pages: pages as ReadonlyMap<number, RenderedPreviewPage>,
     phase: computed(() => phase.value),
-    /** About the first label that could not be drawn: a job would end there. */
+    /** Why no job may start: a label cannot be drawn, or the user wants none of them. */
     renderFailure: computed(() => renderFailure.value),
     setVisibleRange,
     cancel,

@@ -57,7 +57,10 @@ export async function openPreview(first: PreviewSnapshot) {
   let receive: ((snapshot: PreviewSnapshot) => void) | undefined
   vi.stubGlobal('api', {
     log: { write: async () => {} },
-    store: { get: async (key: string) => stored[key] },
+    store: {
+      get: async (key: string) => stored[key],
+      set: async (key: string, value: unknown) => void (stored[key] = value),
+    },
     print: {
       listPrinters: async () => [{ name: 'TSC' }],
       printRaster: () => new Promise((resolve) => batches.push(resolve)),
