@@ -9,7 +9,7 @@ import {
   type LabelElement,
   type TextStyle,
 } from '../document/records'
-import type { MmRect } from '../geometry/mmRect'
+import { overhang, rectsIntersect, type MmRect, type MmSize } from '../geometry/mmRect'
 import { roundDecimals, roundMm } from '../units'
 import { measureBarcode } from './barcodes/barcode'
 import { measureQRCode } from './barcodes/qrcode'
@@ -42,20 +42,25 @@ type UnstackedElement = Omit<LabelElement, 'zIndex'>
 
 /**
  * A label that shows whether a printer keeps sizes and places: its border measures exactly the
- * label, and a corner square that is cut off tells of a wrong feed. Needs the barcode encoder.
+ * label, and a corner square that is cut off tells of a wrong feed. A low or narrow label leaves out
+ * what would be cut or covered: a code that cannot be scanned would blame the printer. Needs the
+ * barcode encoder.
  */
 export function createPrintTestTemplate(
   width: number,
   height: number,
   dpi: number = printRules.printerDpi,
 ): LabelElement[] {
+  const marks = frame(width, height)
+  const stack = fullestStack({ width, height }, marks.slice(1), dpi)
   const footerHeight = FOOTER_LINES * CAPTION_LINE_MM
   const footerY = onLabel(height - CORNER_MARK_MM - CAPTION_GAP_MM - footerHeight)
-  return [
-    ...frame(width, height),
-    ...centreBlock(width, height, dpi),
-    caption('test_footer', FOOTER_TEXT, width, { y: footerY, height: footerHeight }),
-  ].map((unstacked, index) => ({ ...unstacked, zIndex: index + 1 }))
+  const footer = caption('test_footer', FOOTER_TEXT, width, { y: footerY, height: footerHeight })
+  const hasRoom = !stack.some((placed) => rectsIntersect(placed, footer))
+  return [...marks, ...stack, ...(hasRoom ? [footer] : [])].map((unstacked, index) => ({
+    ...unstacked,
+    zIndex: index + 1,
+  }))
 }
 
 function frame(width: number, height: number): UnstackedElement[] {
@@ -75,19 +80,67 @@ function frame(width: number, height: number): UnstackedElement[] {
   ]
 }
 
-function centreBlock(width: number, height: number, dpi: number): UnstackedElement[] {
+/** What stands in the middle of the label, one below the other. */
+type Piece = MmSize & { readonly gapMm: number; readonly placed: (box: MmRect) => UnstackedElement }
+
+function fullestStack(
+  label: MmSize,
+  corners: readonly MmRect[],
+  dpi: number,
+): readonly UnstackedElement[] {
+  const [barcode, qrcode, size] = pieces(label, dpi)
+  const stacks = [
+    [barcode, qrcode, size],
+    [barcode, qrcode],
+    [barcode, size],
+    [barcode],
+    [qrcode, size],
+    [qrcode],
+  ]
+  const isClear = (placed: MmRect) =>
+    overhang(placed, label) <= 0 && !corners.some((corner) => rectsIntersect(placed, corner))
+  return stacks.map((stack) => centred(stack, label)).find((stack) => stack.every(isClear)) ?? []
+}
+
+function centred(stack: readonly Piece[], label: MmSize): UnstackedElement[] {
+  const gapBefore = (index: number) => (index === 0 ? 0 : (stack[index]?.gapMm ?? 0))
+  const total = stack.reduce((sum, { height }, index) => sum + gapBefore(index) + height, 0)
+  let y = roundMm((label.height - total) / 2)
+  return stack.map(({ width, height, placed }, index) => {
+    const box = { x: roundMm((label.width - width) / 2), y: roundMm(y + gapBefore(index)) }
+    y = box.y + height
+    return placed({ ...box, width, height })
+  })
+}
+
+function pieces(label: MmSize, dpi: number): [Piece, Piece, Piece] {
   const { widthMm, heightMm, sideMm } = measureCodes()
-  const blockHeight = heightMm + QRCODE_GAP_MM + sideMm + CAPTION_GAP_MM + CAPTION_LINE_MM
-  const barcodeY = onLabel((height - blockHeight) / 2)
-  const qrcodeY = roundMm(barcodeY + heightMm + QRCODE_GAP_MM)
-  const captionY = roundMm(qrcodeY + sideMm + CAPTION_GAP_MM)
-  const bars = { x: onLabel((width - widthMm) / 2), y: barcodeY, width: widthMm, height: heightMm }
-  const square = { x: onLabel((width - sideMm) / 2), y: qrcodeY, width: sideMm, height: sideMm }
-  const size = `${oneDecimal(width)} x ${oneDecimal(height)} mm  ${dpi}dpi`
+  const size = `${oneDecimal(label.width)} x ${oneDecimal(label.height)} mm  ${dpi}dpi`
   return [
-    { ...element('test_barcode', 'barcode', bars, TEST_BARCODE_CONTENT), barcode: TEST_BARCODE },
-    { ...element('test_qrcode', 'qrcode', square, TEST_QRCODE_CONTENT), qrcode: TEST_QRCODE },
-    caption('test_size_caption', size, width, { y: captionY, height: CAPTION_LINE_MM }),
+    {
+      width: widthMm,
+      height: heightMm,
+      gapMm: 0,
+      placed: (box) => ({
+        ...element('test_barcode', 'barcode', box, TEST_BARCODE_CONTENT),
+        barcode: TEST_BARCODE,
+      }),
+    },
+    {
+      width: sideMm,
+      height: sideMm,
+      gapMm: QRCODE_GAP_MM,
+      placed: (box) => ({
+        ...element('test_qrcode', 'qrcode', box, TEST_QRCODE_CONTENT),
+        qrcode: TEST_QRCODE,
+      }),
+    },
+    {
+      width: onLabel(label.width - 2 * CAPTION_MARGIN_MM),
+      height: CAPTION_LINE_MM,
+      gapMm: CAPTION_GAP_MM,
+      placed: (box) => caption('test_size_caption', size, label.width, box),
+    },
   ]
 }
 

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import { scene } from '@/config/scene'
 import { createEmptyProject } from '@/core/document/fillDefaults'
+import { rectsIntersect } from '@/core/geometry/mmRect'
 import { loadLabelTools } from '@/core/rendering/labelTools'
 import { createPrintTestTemplate } from '@/core/rendering/printTestTemplate'
 import { printerNotFound, printTestPageFailed, printTestPageNoPrinter } from '@/utils/errorMessages'
@@ -72,3 +73,21 @@ it('lays the marks out on the edges of the label', async () => {
     test_footer: { y: 83, width: 41, zIndex: 9 },
   })
 })
+
+it.each([
+  { width: 30, height: 20, shown: ['qrcode'] },
+  { width: 40, height: 40, shown: ['barcode', 'size_caption'] },
+  { width: 60, height: 40, shown: ['barcode', 'qrcode'] },
+  { width: 60, height: 60, shown: ['barcode', 'qrcode', 'size_caption'] },
+])(
+  'leaves out what a label of $width × $height has no room for',
+  async ({ width, height, shown }) => {
+    await loadLabelTools()
+    const [, ...placed] = createPrintTestTemplate(width, height)
+    expect(placed.slice(4).map(({ id }) => id.replace('test_', ''))).toEqual(shown)
+    const overlaps = placed.filter((one, index) =>
+      placed.slice(index + 1).some((other) => rectsIntersect(one, other)),
+    )
+    expect(overlaps).toEqual([])
+  },
+)
