@@ -4,7 +4,7 @@ export interface DuplicateScan {
   markedRowIndexes: Set<number>
 }
 
-/** Texts are compared as they are: a scanner tells a trailing blank apart. */
+/** Texts are compared as they are: a QR Code keeps the blank at their end. */
 export function detectDuplicates(
   rows: readonly { readonly cells: readonly string[] }[],
   barcodeColumnIndex: number | null,

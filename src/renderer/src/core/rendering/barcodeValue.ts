@@ -1,24 +1,37 @@
 import type { LabelElement } from '../document/records'
-import { evaluateVariableSource, type VariableContext } from './variableSource'
+import { withoutHiddenEnds } from './hiddenEnds'
+import { evaluateVariableSource, type SourceValue, type VariableContext } from './variableSource'
+
+type Coded = Pick<LabelElement, 'type' | 'barcode'>
 
 /** What a barcode encodes: prefix and suffix are decoration that a scanner must not read. */
 export function barcodeValue(
-  element: Pick<LabelElement, 'type' | 'barcode' | 'source'>,
+  element: Coded & Pick<LabelElement, 'source'>,
   context: VariableContext,
 ): string {
-  return encodedContent(element, evaluateVariableSource(element.source, context).raw)
+  return elementValue(element, context).raw
+}
+
+/** The content of an element, whose `raw` is what a code encodes. */
+export function elementValue(
+  element: Coded & Pick<LabelElement, 'source'>,
+  context: VariableContext,
+): SourceValue {
+  const content = evaluateVariableSource(element.source, {
+    ...context,
+    hidesCellEnds: isLinearCode(element),
+  })
+  return { ...content, raw: encodedContent(element, content.raw) }
 }
 
 /**
- * Cells often end with a line break that nobody sees. A linear code would hold it, and no scan would
- * match; QR Code and Data Matrix may hold texts of several lines, and keep theirs whole.
+ * A linear code would hold the tab or blank that ends a cell, and no scan would match; QR Code and
+ * Data Matrix may hold texts of several lines, and keep theirs whole.
  */
-export function encodedContent(
-  { type, barcode }: Pick<LabelElement, 'type' | 'barcode'>,
-  content: string,
-): string {
-  if (type !== 'barcode' || barcode?.symbology === 'datamatrix') return content
-  let end = content.length
-  while (content[end - 1] === '\n' || content[end - 1] === '\r') end -= 1
-  return content.slice(0, end)
+export function encodedContent(element: Coded, content: string): string {
+  return isLinearCode(element) ? withoutHiddenEnds(content) : content
+}
+
+export function isLinearCode({ type, barcode }: Coded): boolean {
+  return type === 'barcode' && barcode?.symbology !== 'datamatrix'
 }

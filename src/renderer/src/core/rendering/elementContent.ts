@@ -1,15 +1,14 @@
 import type { LabelElement } from '../document/records'
-import { encodedContent } from './barcodeValue'
+import { elementValue } from './barcodeValue'
 import { reportIssue } from './labelIssue'
 import { positionStyle, styleAttr } from './markup'
 import type { LabelDrawing, ResolvedContent } from './types'
-import { evaluateVariableSource, type BindingNotice } from './variableSource'
+import type { BindingNotice } from './variableSource'
 
 export function resolveContent(element: LabelElement, drawing: LabelDrawing): ResolvedContent {
-  const content = evaluateVariableSource(element.source, drawing.context)
-  for (const notice of content.bindingNotices) reportBinding(notice, element, drawing)
-  const raw = encodedContent(element, content.raw)
-  return { raw, text: content.value, empty: raw === '', marked: content.marked }
+  const { raw, value, marked, bindingNotices } = elementValue(element, drawing.context)
+  for (const notice of bindingNotices) reportBinding(notice, element, drawing)
+  return { raw, text: value, empty: raw === '', marked }
 }
 
 function reportBinding(notice: BindingNotice, element: LabelElement, drawing: LabelDrawing): void {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { ElementSource, VariableSource } from '../document/records'
+import { BARCODE_DEFAULTS, type ElementSource, type VariableSource } from '../document/records'
 import { barcodeValue } from './barcodeValue'
 import { evaluateVariableSource, type VariableContext } from './variableSource'
 
@@ -122,4 +122,27 @@ it('refuses a serial number longer than any label', () => {
 it('keeps prefix and suffix out of a barcode', () => {
   const source = { ...batch, prefix: 'No. ', suffix: '!' }
   expect(barcodeValue({ type: 'barcode', source }, context)).toBe('B-1')
+})
+
+describe('what nobody sees at the ends of a cell', () => {
+  const cell = ' \u00A0\uFEFFK 1\t\u200B\r\n'
+  const part = { kind: 'column', columnKey: 'A', columnName: '品名' } as const
+  const dash = { kind: 'text', value: ' - ' } as const
+  const joined: ElementSource = { ...noColumn, mode: 'concat', parts: [part, dash, part] }
+  const read: ElementSource = { ...affixes, ...part, mode: 'column' }
+  const dataMatrix = { ...BARCODE_DEFAULTS, symbology: 'datamatrix' } as const
+  it.each([
+    { code: 'a Code 128 leaves it out', type: 'barcode', source: read, value: 'K 1' },
+    { code: 'joined cells, too', type: 'barcode', source: joined, value: 'K 1 - K 1' },
+    { code: 'a QR Code keeps it', type: 'qrcode', source: read, value: cell },
+    {
+      code: 'a Data Matrix keeps it',
+      type: 'barcode',
+      barcode: dataMatrix,
+      source: joined,
+      value: `${cell} - ${cell}`,
+    },
+  ] as const)('$code', ({ value, ...element }) => {
+    expect(barcodeValue(element, { ...context, row: { cells: [cell] } })).toBe(value)
+  })
 })

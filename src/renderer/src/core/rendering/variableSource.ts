@@ -11,6 +11,7 @@ import { MAX_SOURCE_DEPTH } from '../document/sourceModes'
 import { serialValue } from '../serial/serialValue'
 import type { StoredRow } from '../sheet/data/storedRow'
 import { formatDecimal } from './decimalText'
+import { withoutHiddenEnds } from './hiddenEnds'
 import { padSerial } from './serialText'
 import { SettingError } from './settingError'
 import { formatSourceDate } from './sourceDate'
@@ -26,6 +27,8 @@ export interface VariableContext {
   readonly today: string | Date
   /** Absent when the job has none; an empty one counts. */
   readonly batchText?: string
+  /** Where a tab or blank at the end of a cell must not be printed, not even between joined cells. */
+  readonly hidesCellEnds?: boolean
 }
 
 export interface SourceValue extends Reading {
@@ -72,7 +75,7 @@ function readSource(source: ElementSource, context: VariableContext, depth: numb
     case 'static':
       return textReading(source.value)
     case 'column':
-      return resolveColumn(source, context)
+      return readCell(source, context)
     case 'serial': {
       const index = source.increment === 'row' ? context.rowIndex : context.pieceIndex
       const value = serialValue(source.start, source.step, index)
@@ -96,12 +99,17 @@ function evaluatePart(part: ConcatPart, context: VariableContext, depth: number)
     case 'text':
       return textReading(part.value)
     case 'column':
-      return resolveColumn(part, context)
+      return readCell(part, context)
     case 'variable': {
       const { value, marked, bindingNotices } = evaluateSource(part.source, context, depth + 1)
       return { raw: value, marked, bindingNotices }
     }
   }
+}
+
+function readCell(binding: ColumnRef, context: VariableContext): Reading {
+  const cell = resolveColumn(binding, context)
+  return context.hidesCellEnds ? { ...cell, raw: withoutHiddenEnds(cell.raw) } : cell
 }
 
 function resolveColumn(binding: ColumnRef, { columns, row }: VariableContext): Reading {

@@ -1,5 +1,6 @@
 import type { ElementSource, LabelElement } from '@/core/document/records'
 import { isCodeElement } from '@/core/elements/isCodeElement'
+import { isLinearCode } from '@/core/rendering/barcodeValue'
 import { resolvePreviewSource } from '@/core/rendering/previewSource'
 import { useLiveRow } from '@/stores/print/liveRow'
 
@@ -14,6 +15,9 @@ export function usePreviewSource(): (element: LabelElement) => ElementSource {
     const source = isCodeElement(element)
       ? { ...element.source, prefix: '', suffix: '' }
       : element.source
-    return resolvePreviewSource({ source }, live.content)
+    return resolvePreviewSource(
+      { source },
+      { ...live.content, hidesCellEnds: isLinearCode(element) },
+    )
   }
 }
