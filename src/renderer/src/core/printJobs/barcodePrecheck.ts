@@ -10,6 +10,7 @@ import { barcodeValue } from '../rendering/barcodeValue'
 import { renderRefusalOf } from '../rendering/renderRefusal'
 import { piecePosition, type RowOrigin } from '../serial/rowOrigin'
 import { dotToMm } from '../units'
+import type { JobLayout } from './jobLayout'
 import type { LabelPlan } from './planLabels'
 import type { PrecheckRow } from './precheckRows'
 
@@ -22,6 +23,8 @@ export interface BarcodePrecheckRow {
   readonly elementId: string
   readonly symbology: BarcodeSymbology | 'qrcode'
   readonly value: string
+  /** As its template has them. */
+  readonly validation: BarcodeValidationSettings
   readonly size: BarcodeSizeMetrics | null
   /** Why a content that passed the rules of its symbology cannot be drawn, or not in this style. */
   readonly refusal?: string
@@ -34,26 +37,24 @@ export type CheckedLabels = Pick<LabelPlan, 'layout' | 'checkedRows' | 'serial' 
 const EDGE_TOLERANCE_MM = 0.5 / printRules.dotPerMm
 
 /** Template by template. Needs the barcode encoder. */
-export function buildBarcodePrecheckRows(
-  plan: CheckedLabels,
-  settings?: BarcodeValidationSettings,
-): BarcodePrecheckRow[] {
+export function buildBarcodePrecheckRows(plan: CheckedLabels): BarcodePrecheckRow[] {
   const { templates, labels } = plan.layout
-  return labels.flatMap((label, index) =>
-    checkTemplate(templates[index]?.elements ?? [], label, plan, settings),
-  )
+  return templates.flatMap((template, index) => {
+    const label = labels[index]
+    return label ? checkTemplate(template, label, plan) : []
+  })
 }
 
 function checkTemplate(
-  elements: readonly LabelElement[],
+  { elements, autoCompleteBarcodeCheckDigit }: JobLayout['templates'][number],
   label: MmSize,
   plan: CheckedLabels,
-  settings?: BarcodeValidationSettings,
 ): BarcodePrecheckRow[] {
   const codes = elements.filter(
     ({ type, barcode, qrcode }) => (type === 'barcode' && barcode) || (type === 'qrcode' && qrcode),
   )
   if (codes.length === 0) return []
+  const validation = { autoCompleteCheckDigit: autoCompleteBarcodeCheckDigit }
   const { rows, printableRowIndexes } = plan.checkedRows
   return rows.flatMap((row, index) => {
     const origin = plan.origins[index]
@@ -65,7 +66,8 @@ function checkTemplate(
         elementId: element.id,
         symbology: element.type === 'qrcode' ? 'qrcode' : (element.barcode?.symbology ?? 'code128'),
         value,
-        ...sizeOrRefusal(element, value, settings),
+        validation,
+        ...sizeOrRefusal(element, value, validation),
         isCutByEdge: isCut(element, value, label),
       })),
     )
@@ -92,7 +94,7 @@ function isCut(element: LabelElement, content: string, label: MmSize): boolean {
   return reach !== null && overhang(reach, label) > EDGE_TOLERANCE_MM
 }
 
-function sizeOrRefusal(element: LabelElement, value: string, settings?: BarcodeValidationSettings) {
+function sizeOrRefusal(element: LabelElement, value: string, settings: BarcodeValidationSettings) {
   try {
     return { size: barcodeSize(element, value, settings) }
   } catch (error) {
@@ -106,7 +108,7 @@ function sizeOrRefusal(element: LabelElement, value: string, settings?: BarcodeV
 function barcodeSize(
   element: LabelElement,
   value: string,
-  settings?: BarcodeValidationSettings,
+  settings: BarcodeValidationSettings,
 ): BarcodeSizeMetrics | null {
   const { barcode: style, qrcode } = element
   if (element.type === 'qrcode') {

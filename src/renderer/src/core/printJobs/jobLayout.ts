@@ -1,7 +1,7 @@
 import type { LabelLayout, MultiTemplateMode } from '../document/records'
 import { inPrintOrder } from '../printLogs/multiTemplatePlan'
 import { templatePaperSizes, type PaperSize } from './paper'
-import type { JobRow, JobTemplate, LabelSource } from './labelSource'
+import type { JobRow, JobTemplate, LabelDesign, LabelSource } from './labelSource'
 
 /** One row of a job with one of its templates. */
 export interface TemplateSlot {
@@ -13,17 +13,17 @@ export interface JobLayout {
   /** With several templates: one for each slot. */
   readonly rows: readonly JobRow[]
   readonly slots: readonly TemplateSlot[] | null
-  readonly templates: readonly Pick<JobTemplate, 'name' | 'elements'>[]
+  readonly templates: readonly Omit<JobTemplate, 'id' | 'label'>[]
   /** One for each template. */
   readonly labels: readonly LabelLayout[]
 }
 
-export function jobLayout(
-  source: Pick<LabelSource, 'rows' | 'elements' | 'label' | 'templates' | 'multiTemplateMode'>,
-): JobLayout {
-  const { rows, elements, label, templates, multiTemplateMode = 'row' } = source
+export function jobLayout(source: LabelDesign & Pick<LabelSource, 'rows'>): JobLayout {
+  const { rows, elements, autoCompleteBarcodeCheckDigit, label } = source
+  const { templates, multiTemplateMode = 'row' } = source
   if (!templates || !isMultiTemplate(templates)) {
-    return { rows, slots: null, templates: [{ name: '', elements }], labels: [label] }
+    const template = { name: '', elements, autoCompleteBarcodeCheckDigit }
+    return { rows, slots: null, templates: [template], labels: [label] }
   }
   const slots = expandTemplateRows(rows.length, templates.length, multiTemplateMode)
   return {

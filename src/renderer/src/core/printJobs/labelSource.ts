@@ -4,6 +4,7 @@ import type {
   MultiTemplateMode,
   PrintConfig,
   SheetColumn,
+  Template,
   TemplateSnapshot,
 } from '../document/records'
 import { isInPrintRange, rowNumberOf } from '../quantity/printRange'
@@ -14,16 +15,17 @@ import type { StoredRow } from '../sheet/data/storedRow'
 
 export type JobRow = Pick<StoredRow, 'id' | 'cells'>
 
-export interface JobTemplate extends Readonly<TemplateSnapshot> {
+interface TemplateContent extends Pick<Template, 'autoCompleteBarcodeCheckDigit'> {
   readonly elements: readonly LabelElement[]
+}
+
+export interface JobTemplate extends Readonly<TemplateSnapshot>, TemplateContent {
   /** The job's label holds for a template without its own. */
   readonly label?: LabelLayout
 }
 
-/** What labels are drawn with. */
-export interface LabelDesign {
-  /** Of a job with one template. */
-  readonly elements: readonly LabelElement[]
+/** What labels are drawn with. The content is that of a job with one template. */
+export interface LabelDesign extends TemplateContent {
   readonly label: LabelLayout
   /** Counts when there are two or more. */
   readonly templates?: readonly JobTemplate[]

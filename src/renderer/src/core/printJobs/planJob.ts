@@ -150,7 +150,7 @@ function precheckJob(
     ...input,
     labelWidth: Math.max(input.labelWidth, ...layout.labels.map(({ width }) => width)),
     totalPieces: pagination.totalPieces,
-    barcodeRows: buildBarcodePrecheckRows(labels, input.barcodeValidation),
+    barcodeRows: buildBarcodePrecheckRows(labels),
     requiredFieldIssues: requiredIssuesFor(layout.templates, checkedRows),
   })
 }

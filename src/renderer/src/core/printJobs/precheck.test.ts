@@ -169,6 +169,24 @@ describe('the precheck', () => {
   })
 })
 
+it.each([
+  { name: 'alone', others: [] },
+  { name: 'beside others', others: [true, undefined] },
+  { name: 'behind another', others: [true], isLast: true },
+])('a template that adds no check digits refuses a missing one $name', ({ others, isLast }) => {
+  const templates = [false, ...others].map((autoCompleteBarcodeCheckDigit, index) => ({
+    id: `${index}`,
+    name: `${index}`,
+    elements: [{ ...code(COLUMN), id: `${index}` }],
+    autoCompleteBarcodeCheckDigit,
+  }))
+  const design = isLast ? templates.toReversed() : templates
+  const { elements = [], autoCompleteBarcodeCheckDigit } = design[0] ?? {}
+  const job = { elements, autoCompleteBarcodeCheckDigit, templates: design }
+  const planning = planJob(sourceOf([['', '690123456789', '1']], job), new Date())
+  expect(planning.ok && planning.job.precheck.barcodeIssues).toMatchObject([{ elementId: '0' }])
+})
+
 it('a file may hold labels that no printer takes', () => {
   const source = sourceOf([['', '', '1']])
   const image = { dataUrl: 'data:image/gif;base64,R0lGODlh' }

@@ -1,6 +1,6 @@
 import { scene } from '@/config/scene'
 import { printPrecheckMessage, type PrecheckIssue } from '@/utils/errorMessages'
-import { validateBarcode, type BarcodeValidationSettings } from '../rendering/barcodeContent'
+import { validateBarcode } from '../rendering/barcodeContent'
 import { validateBarcodeSize } from '../rendering/barcodeSize'
 import type { BarcodePrecheckRow } from './barcodePrecheck'
 import type { RequiredFieldIssue } from './requiredFields'
@@ -18,7 +18,6 @@ export interface PrecheckInput {
   /** In millimetres, like the next. */
   readonly labelWidth: number
   readonly printerMaxWidth: number
-  readonly barcodeValidation?: BarcodeValidationSettings
   readonly barcodeRows?: readonly BarcodePrecheckRow[]
   readonly requiredFieldIssues?: readonly RequiredFieldIssue[]
 }
@@ -43,7 +42,7 @@ export function precheck(input: PrecheckInput): PrecheckResult {
   const { availablePrinters, selectedPrinterName: printerName, issueCount } = input
   const { lostQtyColumnKey: columnName } = input
   const { labelWidth, printerMaxWidth, barcodeRows = [], requiredFieldIssues = [] } = input
-  const barcodeIssues = barcodeIssuesOf(barcodeRows, input.barcodeValidation)
+  const barcodeIssues = barcodeIssuesOf(barcodeRows)
   const isPrinterMissing = printerName !== null && !availablePrinters.includes(printerName)
   const blocks = raised([
     !input.hasTemplate && { kind: 'template-missing' },
@@ -87,15 +86,12 @@ function faultyRows(issues: readonly { readonly rowNumber: number }[]): Finding 
 }
 
 /** Each once, though a row's first and last label often share them. */
-export function barcodeIssuesOf(
-  rows: readonly BarcodePrecheckRow[],
-  settings?: BarcodeValidationSettings,
-): BarcodeIssue[] {
+export function barcodeIssuesOf(rows: readonly BarcodePrecheckRow[]): BarcodeIssue[] {
   const issues = new Map<string, BarcodeIssue>()
   for (const row of rows) {
     const { rowNumber, rowId, elementId, symbology, isCutByEdge } = row
     const cut = isCutByEdge ? [scene.barcode.validation.cutByEdge(symbology)] : []
-    for (const reason of [...contentReasons(row, settings), ...cut]) {
+    for (const reason of [...contentReasons(row), ...cut]) {
       issues.set(`${rowNumber} ${elementId} ${reason}`, { rowNumber, rowId, elementId, reason })
     }
   }
@@ -103,13 +99,11 @@ export function barcodeIssuesOf(
 }
 
 /** A blank barcode is a matter for the required fields. */
-function contentReasons(
-  { symbology, value, size, refusal }: BarcodePrecheckRow,
-  settings?: BarcodeValidationSettings,
-): readonly string[] {
+function contentReasons(row: BarcodePrecheckRow): readonly string[] {
+  const { symbology, value, size, refusal, validation } = row
   if (value === '') return []
   if (symbology === 'qrcode') return refusal ? [refusal] : []
-  const contentReason = validateBarcode(symbology, value, settings).reason ?? refusal
+  const contentReason = validateBarcode(symbology, value, validation).reason ?? refusal
   const sizeReasons = size ? validateBarcodeSize({ symbology, ...size }).reasons : []
   return contentReason ? [contentReason, ...sizeReasons] : sizeReasons
 }

@@ -20,8 +20,8 @@ export interface JobDesign {
 export function createPrintSource(design: JobDesign, deviceName: string): PrintSource {
   const settings = useSettingsStore()
   const { template, label, selection, issueCount = 0 } = design
-  const { elements } = template
-  const labels = sheetLabels({ elements, label, ...selection })
+  const { elements, autoCompleteBarcodeCheckDigit } = template
+  const labels = sheetLabels({ elements, autoCompleteBarcodeCheckDigit, label, ...selection })
   return {
     ...labels,
     deviceName,
@@ -37,7 +37,6 @@ export function createPrintSource(design: JobDesign, deviceName: string): PrintS
       issueCount,
       labelWidth: label.width,
       printerMaxWidth: printRules.maxLabelWidthMm,
-      barcodeValidation: { autoCompleteCheckDigit: template.autoCompleteBarcodeCheckDigit ?? true },
     },
   }
 }

@@ -38,17 +38,6 @@ export function usePanelCheck(job: CheckedJob) {
   const checked = useAfterPaintComputed(() => job.plan, checkBarcodes)
   const barcodeIssues = computed(() => checked.value ?? NO_ISSUES)
 
-  function checkBarcodes(plan: PreviewPlan | null): readonly BarcodeIssue[] | null {
-    if (!plan) return NO_ISSUES
-    const rules = { autoCompleteCheckDigit: print.template?.autoCompleteBarcodeCheckDigit ?? true }
-    try {
-      return barcodeIssuesOf(buildBarcodePrecheckRows(plan, rules), rules)
-    } catch (error) {
-      writeLog('error', '预览条码检查失败', errorLogDetail(error))
-      return null
-    }
-  }
-
   const precheckBlock = computed(() => {
     const requiredFieldIssues = job.plan?.requiredIssues ?? []
     const [block] = precheck({
@@ -80,4 +69,14 @@ export function usePanelCheck(job: CheckedJob) {
   })
 
   return { barcodeIssues, blockingReason }
+}
+
+function checkBarcodes(plan: PreviewPlan | null): readonly BarcodeIssue[] | null {
+  if (!plan) return NO_ISSUES
+  try {
+    return barcodeIssuesOf(buildBarcodePrecheckRows(plan))
+  } catch (error) {
+    writeLog('error', '预览条码检查失败', errorLogDetail(error))
+    return null
+  }
 }

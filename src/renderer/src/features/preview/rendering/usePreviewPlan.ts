@@ -22,7 +22,8 @@ export function usePreviewPlan(templateSelection: () => TemplateSelection | null
     if (!label || checkJobSize(displayPieces.value)) return null
     // From midnight on a job prints the new date.
     void today.value
-    const design = { elements: template?.elements ?? [], label, ...templateSelection() }
+    const { elements = [], autoCompleteBarcodeCheckDigit } = template ?? {}
+    const design = { elements, autoCompleteBarcodeCheckDigit, label, ...templateSelection() }
     return planPreview(sheetLabels(design), new Date())
   })
 
