@@ -64,8 +64,8 @@ it.each([
   {
     brand: 'norlune',
     extension: 'nrl',
-    counts: '按列标匹配 1 · 列已丢失 0',
-    source: { columnKey: 'A', columnName: '品名' },
+    counts: '按列标匹配 0 · 列名不同 1 · 列已丢失 0',
+    source: { columnKey: 'A', columnName: '款号' },
   },
 ] as const)('$brand: takes a template and its size to another project', async (expected) => {
   const { brand, extension } = expected

@@ -108,22 +108,35 @@ describe.each(['brenvik', 'norlune'])('in the brand %s', (brand) => {
       texts: () =>
         elements().map(({ source }) => stores.evaluateVariableSource(source, context()).value),
       names: () => elements().map(({ source }) => 'columnName' in source && source.columnName),
-      lost: () => check?.result.value.results.map(({ result }) => result.status === 'lost'),
+      statuses: () => check?.result.value.results.map(({ result }) => result.status),
     }
   }
 
-  it.runIf(brand === 'norlune')('shows the header of the column that its letter finds', () => {
-    const { sheet, names } = openLabel((binding) => ({ ...affixes, ...binding, mode: 'column' }))
-    sheet.importRows('overwrite', ['货号', '价', '色', '价'], [['K2', '5', '蓝', '7']])
-    expect(names()).toEqual(['色', '价'])
+  it.runIf(brand === 'norlune')('doubts a letter under which another sheet has a header', () => {
+    const { sheet, names, statuses } = openLabel((binding) => ({
+      ...affixes,
+      ...binding,
+      mode: 'column',
+    }))
+    sheet.setColumnName(2, '色')
+    expect([names(), statuses()]).toEqual([
+      ['色', '价'],
+      ['byColumn', 'byColumn'],
+    ])
+    sheet.importRows('overwrite', ['货号', '价', '码', '价'], [['K2', '5', 'M', '7']])
+    expect([names(), statuses()]).toEqual([
+      ['色', '价'],
+      ['byKey', 'byColumn'],
+    ])
   })
 
   describe.each(Object.entries(holders))('a %s', (_, sourceFor) => {
     it.each(changes)('reads its column or says that it is lost after $name', (example) => {
-      const { sheet, documents, texts, lost } = openLabel(sourceFor)
+      const { sheet, documents, texts, statuses } = openLabel(sourceFor)
       const before = documents()
       example.change(sheet)
-      expect([texts(), lost()]).toEqual([example.texts, example.texts.map((text) => text === '')])
+      const lost = statuses()?.map((status) => status === 'lost')
+      expect([texts(), lost]).toEqual([example.texts, example.texts.map((text) => text === '')])
       const after = documents()
       for (let round = 0; round < 2; round++) {
         void sheet.undo()

@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import type { ElementSource, SheetColumn } from './records'
+import type { SheetColumn } from './records'
 
 const column = (key: string, name: string): SheetColumn => ({
   key,
@@ -34,7 +34,10 @@ describe.each([
   {
     brand: 'norlune',
     cases: [
-      { columnKey: 'B', columnName: 'SKU', index: 1, status: 'byColumn' },
+      { columnKey: 'B', columnName: ' 颜色', index: 1, status: 'byColumn' },
+      { columnKey: 'B', columnName: 'SKU', index: 1, status: 'byKey' },
+      { columnKey: 'B', columnName: '', index: 1, status: 'byColumn' },
+      { columnKey: 'C', columnName: 'SKU', index: 2, status: 'byColumn' },
       { columnKey: 'X', columnName: 'SKU', index: -1, status: 'lost' },
     ],
   },
@@ -44,22 +47,4 @@ describe.each([
     const { index, status } = example
     expect(findColumnBinding(COLUMNS, example)).toEqual({ index, status })
   })
-})
-
-it('binds a source to the present key of its header', async () => {
-  const { resolveBinding } = await loadFor('brenvik')
-  const source: ElementSource = {
-    mode: 'column',
-    columnKey: 'B',
-    columnName: 'SKU',
-    prefix: '',
-    suffix: '',
-    emptyBehavior: 'blank',
-  }
-  expect(resolveBinding(source, COLUMNS)).toEqual({
-    status: 'byName',
-    resolvedColumnKey: 'A',
-    updatedColumnKey: 'A',
-  })
-  expect(source.columnKey).toBe('A')
 })

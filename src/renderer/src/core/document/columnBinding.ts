@@ -1,33 +1,16 @@
 import { brand } from '@brands/registry'
-import type { ColumnRef, ElementSource, LabelElement, SheetColumn } from './records'
+import type { ColumnRef, ElementSource, SheetColumn } from './records'
 
-/** "byKey": the header was gone, its letter was still there. "byColumn": the letter is the rule. */
+/**
+ * "byKey": only the letter is left, and another header stands there. "byColumn": the letter is the
+ * rule, and no header speaks against it.
+ */
 export type BindingStatus = 'byName' | 'byKey' | 'byColumn' | 'lost'
 
 export interface ColumnBinding {
   /** -1 when lost. */
   index: number
   status: BindingStatus
-}
-
-export interface BindingResolution {
-  status: BindingStatus
-  resolvedColumnKey: string | null
-  /** The key that the resolution wrote into the source. */
-  updatedColumnKey: string | null
-}
-
-export interface ElementResolution {
-  readonly element: LabelElement
-  readonly result: BindingResolution
-}
-
-export interface BindingReport<Result extends ElementResolution = ElementResolution> {
-  results: readonly Result[]
-  byNameElementIds: string[]
-  byKeyElementIds: string[]
-  byColumnElementIds: string[]
-  lostElementIds: string[]
 }
 
 export function findColumnBinding(
@@ -39,8 +22,14 @@ export function findColumnBinding(
     if (index !== -1) return { index, status: 'byName' }
   }
   const index = columns.findIndex((column) => column.key === binding.columnKey)
-  if (index === -1) return { index, status: 'lost' }
-  return { index, status: brand.features.bindsByColumnLetter ? 'byColumn' : 'byKey' }
+  const header = columns[index]?.name.trim()
+  if (header === undefined) return { index, status: 'lost' }
+  const name = binding.columnName.trim()
+  const isExpected = header === '' || name === '' || header === name
+  return {
+    index,
+    status: brand.features.bindsByColumnLetter && isExpected ? 'byColumn' : 'byKey',
+  }
 }
 
 /** -1 when no column has the name. */
@@ -70,57 +59,5 @@ export function columnsRead(source: ElementSource): ColumnRef[] {
       })
     default:
       return []
-  }
-}
-
-/** For a source that reads no column. */
-export const NOTHING_BOUND: BindingResolution = {
-  status: 'byName',
-  resolvedColumnKey: null,
-  updatedColumnKey: null,
-}
-
-/** Binds the source to the present key of a column found by name: pass a copy to keep it. */
-export function resolveBinding(
-  source: ElementSource,
-  columns: readonly SheetColumn[],
-): BindingResolution {
-  return source.mode === 'column' ? resolveColumn(source, columns) : NOTHING_BOUND
-}
-
-/** Also for the columns of other modes and of a concatenation's parts. */
-export function resolveColumn(
-  binding: ColumnRef,
-  columns: readonly SheetColumn[],
-): BindingResolution {
-  const { index, status } = findColumnBinding(columns, binding)
-  const column = columns[index]
-  if (!column) return { status: 'lost', resolvedColumnKey: null, updatedColumnKey: null }
-
-  const moved = status === 'byName' && column.key !== binding.columnKey
-  if (moved) binding.columnKey = column.key
-  return { status, resolvedColumnKey: column.key, updatedColumnKey: moved ? column.key : null }
-}
-
-export function resolveAll(
-  elements: readonly LabelElement[],
-  columns: readonly SheetColumn[],
-): BindingReport {
-  return reportOf(
-    elements.map((element) => ({ element, result: resolveBinding(element.source, columns) })),
-  )
-}
-
-export function reportOf<Result extends ElementResolution>(
-  results: readonly Result[],
-): BindingReport<Result> {
-  const idsWith = (status: BindingStatus) =>
-    results.filter(({ result }) => result.status === status).map(({ element }) => element.id)
-  return {
-    results,
-    byNameElementIds: idsWith('byName'),
-    byKeyElementIds: idsWith('byKey'),
-    byColumnElementIds: idsWith('byColumn'),
-    lostElementIds: idsWith('lost'),
   }
 }

@@ -1,15 +1,5 @@
 import { brand } from '@brands/registry'
-import {
-  columnsRead,
-  findColumnBinding,
-  NOTHING_BOUND,
-  reportOf,
-  resolveColumn,
-  type BindingReport,
-  type BindingResolution,
-  type BindingStatus,
-  type ElementResolution,
-} from '../document/columnBinding'
+import { columnsRead, findColumnBinding, type BindingStatus } from '../document/columnBinding'
 import type { ColumnRef, LabelElement, SheetColumn } from '../document/records'
 import { clone } from '../identifiers'
 
@@ -17,15 +7,26 @@ import { clone } from '../identifiers'
 export interface BindingIssue extends ColumnRef {
   readonly elementId: string
   readonly elementName: string
-  readonly result: BindingResolution
+  readonly result: BindingResult
 }
 
-/** An element with the worst of its bindings, null for one that reads no column. */
-interface CheckedElement extends ElementResolution {
-  readonly binding: ColumnRef | null
+interface BindingResult {
+  readonly status: BindingStatus
+  /** Null when the column is lost. */
+  readonly resolvedColumnKey: string | null
 }
 
-export type BindingCheck = BindingReport<CheckedElement>
+/** An element with the worst of its bindings. */
+interface CheckedElement {
+  readonly element: LabelElement
+  readonly binding: ColumnRef
+  readonly result: BindingResult
+}
+
+/** Without the elements that read no column. */
+export interface BindingCheck {
+  readonly results: readonly CheckedElement[]
+}
 
 const DOUBTS: Readonly<Record<BindingStatus, number>> = {
   lost: 2,
@@ -34,22 +35,25 @@ const DOUBTS: Readonly<Record<BindingStatus, number>> = {
   byColumn: 0,
 }
 
-/** The elements stay as they are. */
 export function checkBindings(
   elements: readonly LabelElement[],
   columns: readonly SheetColumn[],
 ): BindingCheck {
-  return reportOf(elements.flatMap((element) => checkElement(element, columns)))
+  return { results: elements.flatMap((element) => checkElement(element, columns)) }
 }
 
 function checkElement(element: LabelElement, columns: readonly SheetColumn[]): CheckedElement[] {
-  const [worst] = checkedBindings(element)
-    .map((binding) => ({ element, binding, result: resolveColumn({ ...binding }, columns) }))
+  return checkedBindings(element)
+    .map((binding) => {
+      const { index, status } = findColumnBinding(columns, binding)
+      return {
+        element,
+        binding,
+        result: { status, resolvedColumnKey: columns[index]?.key ?? null },
+      }
+    })
     .toSorted((left, right) => DOUBTS[right.result.status] - DOUBTS[left.result.status])
-  if (worst) return [worst]
-  return brand.features.bindsByColumnLetter
-    ? []
-    : [{ element, binding: null, result: NOTHING_BOUND }]
+    .slice(0, 1)
 }
 
 /** Changes exactly when a check could come out differently. */
@@ -75,8 +79,8 @@ export function bindingIssues(
     .map(({ element, binding, result }) => ({
       elementId: element.id,
       elementName: names.get(element.id) ?? element.name,
-      columnKey: binding?.columnKey ?? '',
-      columnName: binding?.columnName ?? '',
+      columnKey: binding.columnKey,
+      columnName: binding.columnName,
       result,
     }))
 }

@@ -9,7 +9,10 @@ it.each([
   { headers: ['款号', '价'], bound: ['', ''], left: '' },
 ])('remembers $bound of $headers as "$left" once column B is gone', ({ headers, bound, left }) => {
   const columns = makeColumns(headers)
-  const follow = bindingFollower(columns, columns.slice(0, 1), (index) => (index === 1 ? null : 0))
+  const follow = bindingFollower(columns, columns.slice(0, 1), {
+    mapIndex: (index) => (index === 1 ? null : 0),
+    isSame: () => true,
+  })
   const [columnKey = '', columnName = ''] = bound
   expect(follow({ columnKey, columnName })).toEqual({ columnKey: '', columnName: left })
 })

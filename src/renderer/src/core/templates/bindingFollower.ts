@@ -2,7 +2,7 @@ import { scene } from '@/config/scene'
 import { findColumnBinding } from '../document/columnBinding'
 import { indexToColumnKey } from '../document/columnKeys'
 import type { ColumnRef, SheetColumn } from '../document/records'
-import type { MapIndex } from '../sheet/data/columnMoves'
+import type { ColumnMove } from '../sheet/data/columnMoves'
 import { tryColumnKeyToIndex } from '../sheet/gridGeometry'
 
 export type FollowBinding = (binding: ColumnRef) => ColumnRef
@@ -14,7 +14,7 @@ export type FollowBinding = (binding: ColumnRef) => ColumnRef
 export function bindingFollower(
   from: readonly SheetColumn[],
   to: readonly SheetColumn[],
-  mapIndex: MapIndex,
+  { mapIndex, isSame }: ColumnMove,
 ): FollowBinding {
   const headersBefore = new Map(from.map(({ name }, index) => [mapIndex(index), name.trim()]))
   const newlyNamed = to.filter(({ name }, index) => {
@@ -22,18 +22,27 @@ export function bindingFollower(
     return header !== '' && header !== headersBefore.get(index)
   })
 
-  return ({ columnKey, columnName }) => {
-    const index = positionOf({ columnKey, columnName }, from)
+  return (binding) => {
+    const index = positionOf(binding, from)
     const target = index === null ? null : mapIndex(index)
+    const columnName = nameAfter(binding, index, target)
     const followed = { columnKey: target === null ? '' : indexToColumnKey(target), columnName }
-    const { index: found } = findColumnBinding(to, followed)
-    if (target !== null && (found === target || found === -1)) return followed
-
+    const { index: found, status } = findColumnBinding(to, followed)
     const renewed = newlyNamed.find(({ name }) => name.trim() === columnName.trim())
+    const isFound = target !== null && (found === target || found === -1)
+    if (isFound && !(renewed && status === 'byKey')) return followed
+
     if (renewed) return { columnKey: renewed.key, columnName }
     // The name alone would lead to a namesake, or to nothing that anybody could look for.
     const isNameEnough = found === -1 && columnName.trim() !== ''
     return isNameEnough ? followed : { ...followed, columnName: nameOf(index, target) }
+  }
+
+  /** Where the letter is the rule, a column may get another header and no label doubts it. */
+  function nameAfter(binding: ColumnRef, index: number | null, target: number | null): string {
+    const isRenamed =
+      index !== null && isSame(index) && findColumnBinding(from, binding).status === 'byColumn'
+    return (isRenamed && to[target ?? -1]?.name.trim()) || binding.columnName
   }
 
   function nameOf(index: number | null, target: number | null): string {

@@ -22,8 +22,8 @@ export function changeWithBindings(
     const columnsBefore = columns.value
     const changeColumns = () => {
       change()
-      const mapIndex = findMove(columnsBefore, columns.value)
-      return bindingFollower(columnsBefore, columns.value, mapIndex)
+      const move = findMove(columnsBefore, columns.value)
+      return bindingFollower(columnsBefore, columns.value, move)
     }
     remap = remap
       ? templates.restoreColumnKeys(remap, changeColumns)

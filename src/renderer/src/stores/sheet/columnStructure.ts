@@ -84,7 +84,7 @@ export function columnStructure(sheet: SheetContext) {
     const followColumns = columnFollow(document)
     const followOutside = sheet.followersOfStep()
     const withPointers = ({ moveColumns, mapIndex, moveKey, moveFrozenCount }: ColumnMove) => ({
-      findMove: () => mapIndex,
+      findMove: () => ({ mapIndex, isSame: () => true }),
       change() {
         followColumns(moveKey, moveFrozenCount)
         followOutside(moveKey)

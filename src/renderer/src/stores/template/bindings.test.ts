@@ -33,10 +33,11 @@ function openSheet(...names: string[]) {
     const after = columnsNamed(next)
     const change = (from: SheetColumn[], to: SheetColumn[]) => () => {
       columns.value = to
-      return bindingFollower(from, to, (index) => {
+      const mapIndex = (index: number) => {
         const position = to.findIndex(({ name }) => name === from[index]?.name)
         return position === -1 ? null : position
-      })
+      }
+      return bindingFollower(from, to, { mapIndex, isSame: () => true })
     }
     const remap = store.remapColumnKeys(change(before, after))
     return () => store.restoreColumnKeys(remap, change(after, before))

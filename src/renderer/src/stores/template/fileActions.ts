@@ -1,5 +1,5 @@
 import { scene } from '@/config/scene'
-import { resolveAll, type BindingStatus } from '@/core/document/columnBinding'
+import type { BindingStatus } from '@/core/document/columnBinding'
 import { compareTemplateLabels, type LabelComparison } from '@/core/document/labelFields'
 import type { LabelLayout, SheetColumn } from '@/core/document/records'
 import {
@@ -10,6 +10,7 @@ import {
 } from '@/core/document/templateFile'
 import { uniqueTemplateName } from '@/core/document/uniqueTemplateName'
 import { clone, newId } from '@/core/identifiers'
+import { checkBindings, withPresentColumns } from '@/core/templates/bindingCheck'
 import type { TemplateDocument } from './templateDocument'
 
 /** What an import would bring, for the user to check. */
@@ -68,29 +69,26 @@ function inspectTemplateImport(
   columns: readonly SheetColumn[],
 ): TemplateImportPreview {
   const { file, versionTooNew, skippedElementCount } = parseTemplateFile(text, currentLabel)
+  const { template } = file
+  const { results } = checkBindings(template.elements, columns)
   return {
-    file,
+    // The keys of another sheet mean nothing here.
+    file: {
+      ...file,
+      template: {
+        ...template,
+        elements: template.elements.map((element) => withPresentColumns(element, columns)),
+      },
+    },
     labelComparison: compareTemplateLabels(currentLabel, file.label),
     versionTooNew,
     skippedElementCount,
-    bindings: bindToSheet(file, columns),
+    bindings: results.map(({ element, binding, result }) => ({
+      elementId: element.id,
+      elementName: element.name,
+      originalColumnName: binding.columnName,
+      columnKey: result.resolvedColumnKey ?? binding.columnKey,
+      status: result.status,
+    })),
   }
-}
-
-/** Rewrites the column keys of the file: those of another sheet mean nothing here. */
-function bindToSheet({ template }: TemplateFile, columns: readonly SheetColumn[]) {
-  const bound = template.elements.filter((element) => element.source?.mode === 'column')
-  return resolveAll(bound, columns).results.flatMap(({ element, result }): ImportedBinding[] => {
-    if (element.source.mode !== 'column') return []
-    const { columnKey, columnName } = element.source
-    return [
-      {
-        elementId: element.id,
-        elementName: element.name,
-        originalColumnName: columnName,
-        columnKey,
-        status: result.status,
-      },
-    ]
-  })
 }

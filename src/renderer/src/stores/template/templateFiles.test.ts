@@ -17,6 +17,10 @@ function exportedTemplate() {
   store.addElement('text', 1, 1)
   store.addElement('field', 1, 1, { columnBinding: { columnKey: 'A', columnName: '货号' } })
   store.addElement('field', 1, 1, { columnBinding: { columnKey: 'F', columnName: '尺码' } })
+  store.addElement('field', 1, 1, { columnBinding: { columnKey: 'B', columnName: '零售价' } })
+  store.updateElement(store.activeTemplate?.elements.at(-1)?.id ?? '', {
+    source: { mode: 'price', decimals: 2, thousandsSeparator: false },
+  })
   const text = store.exportActiveTemplate(label, '1.0.0') ?? ''
   return { store, text, currentLabel: { ...label, width: 60 } }
 }
@@ -34,6 +38,7 @@ it('an exported template comes back bound to the columns of the present sheet', 
   ).toEqual([
     ['货号', 'B', 'byName'],
     ['尺码', 'F', 'lost'],
+    ['零售价', 'B', 'byKey'],
   ])
 
   expect(store.importTemplate(preview, 'imported')).toEqual(preview.file.label)

@@ -1,12 +1,17 @@
-import { brand } from '@brands/registry'
 import type { SheetColumn } from '@/core/document/records'
 import { counterparts, reverse, type ColumnPositions } from './matchColumns'
 
 /** For a column's position before a change the one after it; null for a column that is gone. */
 export type MapIndex = (index: number) => number | null
 
+export interface ColumnMove {
+  readonly mapIndex: MapIndex
+  /** Whether the column itself stands there, whatever its header; else only its letter has stayed. */
+  readonly isSame: (index: number) => boolean
+}
+
 /** Where labels find the columns after a change of the sheet. */
-export type FindMove = (from: readonly SheetColumn[], to: readonly SheetColumn[]) => MapIndex
+export type FindMove = (from: readonly SheetColumn[], to: readonly SheetColumn[]) => ColumnMove
 
 /**
  * In the next of two sheets. A header that is gone may have been changed in its place: its letter
@@ -19,26 +24,35 @@ export function moveToSheet(positionsBefore: ColumnPositions): FindMove {
   }
 }
 
-/** After headers were written, in the brand that knows columns by these. */
+/** After headers were written. Several at once are those of a pasted table, one is a correction. */
 export const moveToHeaders: FindMove = (from, to) => {
-  if (brand.features.bindsByColumnLetter) return (index) => index
-  const kept = to.map(({ name }, index) =>
-    name.trim() === from[index]?.name.trim() ? index : null,
-  )
+  const written = new Set(writtenHeaders(from, to))
+  const kept = to.map((column, index) => (written.size > 1 && written.has(column) ? null : index))
   return moveBy(from, counterparts(from, to, kept), () => true)
+}
+
+/** The columns that have another header now. */
+export function writtenHeaders(
+  from: readonly SheetColumn[],
+  to: readonly SheetColumn[],
+): SheetColumn[] {
+  return to.filter(({ name }, index) => name.trim() !== from[index]?.name.trim())
 }
 
 function moveBy(
   from: readonly SheetColumn[],
   positionsBefore: ColumnPositions,
   mayKeepLetter: (column: SheetColumn) => boolean,
-): MapIndex {
+): ColumnMove {
   const positionsAfter = reverse(positionsBefore, from.length)
-  return (index) => {
-    const column = from[index]
-    // Past the end lie the letters of labels that were made before their sheet.
-    if (!column) return index
-    const keepsLetter = positionsBefore[index] === null && mayKeepLetter(column)
-    return positionsAfter[index] ?? (keepsLetter ? index : null)
+  return {
+    mapIndex(index) {
+      const column = from[index]
+      // Past the end lie the letters of labels that were made before their sheet.
+      if (!column) return index
+      const keepsLetter = positionsBefore[index] === null && mayKeepLetter(column)
+      return positionsAfter[index] ?? (keepsLetter ? index : null)
+    },
+    isSame: (index) => positionsAfter[index] !== null,
   }
 }

@@ -8,10 +8,16 @@ type Bindings = TemplateImportPreview['bindings']
 
 const texts = scene.templateImport
 const SEPARATOR = ' · '
-const STATUS_NAMES = { ...texts, byColumn: templateTexts.byColumn }
-const COUNTED: readonly BindingStatus[] = brand.features.bindsByColumnLetter
-  ? ['byColumn', 'lost']
-  : ['byName', 'byKey', 'lost']
+const STATUS_NAMES = {
+  ...texts,
+  byColumn: templateTexts.byColumn,
+  ...(brand.features.bindsByColumnLetter && { byKey: templateTexts.otherHeader }),
+}
+const COUNTED: readonly BindingStatus[] = [
+  brand.features.bindsByColumnLetter ? 'byColumn' : 'byName',
+  'byKey',
+  'lost',
+]
 const LISTS = [
   { status: 'byColumn', tone: 'success', hints: [] },
   { status: 'byName', tone: 'success', hints: [] },
@@ -30,13 +36,19 @@ export function bindingLists(bindings: Bindings) {
   return LISTS.map(({ status, tone, hints }) => ({
     status,
     tone,
-    lines: withStatus(bindings, status).map(({ elementName, columnKey, originalColumnName }) =>
-      [elementName, brand.features.bindsByColumnLetter ? columnKey : originalColumnName, ...hints]
+    lines: withStatus(bindings, status).map((binding) =>
+      [binding.elementName, columnOf(binding), ...hints]
         // An element that was never bound has no column to name.
         .filter((part) => part !== '')
         .join(SEPARATOR),
     ),
   })).filter(({ lines }) => lines.length > 0)
+}
+
+function columnOf({ columnKey, originalColumnName, status }: Bindings[number]): string {
+  if (!brand.features.bindsByColumnLetter) return originalColumnName
+  const isDoubtful = status === 'byKey'
+  return isDoubtful ? scene.bindingCheck.lostColumn(columnKey, originalColumnName) : columnKey
 }
 
 function withStatus(bindings: Bindings, status: BindingStatus): Bindings {
