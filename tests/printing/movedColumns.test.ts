@@ -1,11 +1,13 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { utils, write } from '@e965/xlsx'
+import type { Page } from 'puppeteer-core'
 import { expect, it, vi } from 'vitest'
 import type { Project } from '@/core/document/records'
 import { orderProject } from '@/testing/orderProject'
 import { clickRole } from '../harness/controlBar'
-import { dropFile, typeInCell } from '../harness/sheet'
+import { pressCtrl } from '../harness/mainWindow'
+import { clickCell, dropFile, typeInCell } from '../harness/sheet'
 import { openShop, PRINTER } from './openShop'
 
 vi.setConfig({ testTimeout: 120_000 })
@@ -17,6 +19,17 @@ function priceProject(): Project {
   const [price, code] = project.templates[0].elements
   price.source = { ...code.source, mode: 'price', decimals: 2, thousandsSeparator: false }
   return project
+}
+
+/** As another program would, such as one for spreadsheets. */
+function copyText(page: Page, text: string): Promise<void> {
+  return page.evaluate((copied) => {
+    const field = document.body.appendChild(document.createElement('textarea'))
+    field.value = copied
+    field.select()
+    document.execCommand('copy')
+    field.remove()
+  }, text)
 }
 
 function writeWorkbook(folder: string, rows: readonly unknown[][]): string {
@@ -45,5 +58,29 @@ it.each([undefined, 'norlune'] as const)(
     await page.waitForSelector('[data-role="mini-preview"] .label ::-p-text(299.00)')
     await clickRole(page, 'start-print')
     expect(await printed()).toEqual(['299 PRINT 1,1'])
+  },
+)
+
+it.each([undefined, 'norlune'] as const)(
+  'prints a table that is pasted with its headers in another order (%s)',
+  async (brand) => {
+    const rows = [['羽绒服', 'SKU-1', '2']]
+    const { page, printed } = await openShop(orderProject(rows), { printerName: PRINTER }, brand)
+    await copyText(page, '数量\t价格\t条码\n3\t199\tSKU-2')
+    await clickCell(page, 'A', 1)
+    await pressCtrl(page, 'v')
+    await clickRole(page, 'start-print')
+    expect(await printed()).toEqual(['SKU-2 PRINT 1,3'])
+
+    await copyText(page, '条码\t数量\t价格\nSKU-3\t4\t299')
+    await clickCell(page, 'C', 2)
+    await page.keyboard.down('Shift')
+    await clickCell(page, 'A', 1)
+    await page.keyboard.up('Shift')
+    await page.keyboard.press('Delete')
+    await clickCell(page, 'A', 1)
+    await pressCtrl(page, 'v')
+    await clickRole(page, 'start-print')
+    expect(await printed()).toEqual(['SKU-3 PRINT 1,4'])
   },
 )

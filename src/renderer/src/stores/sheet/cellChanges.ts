@@ -45,14 +45,16 @@ function countDifferent(before: readonly string[], after: readonly string[]): nu
 }
 
 export function writeRows(
-  { currentRows, replaceRow }: SheetDocument,
+  { currentRows, placeRows }: SheetDocument,
   changes: readonly RowChange[],
   side: 'before' | 'after',
 ): void {
-  for (const change of changes) {
-    const row = currentRows()[change.rowIndex]
-    if (row) replaceRow(change.rowIndex, { ...row, cells: change[side] })
-  }
+  const placed = changes.flatMap((change) => {
+    const { rowIndex } = change
+    const row = currentRows()[rowIndex]
+    return row ? { rowIndex, row: { ...row, cells: change[side] } } : []
+  })
+  placeRows(placed)
 }
 
 /** Many cells go back in slices, between which the page gets its turn. */

@@ -5,13 +5,14 @@ import type { CellPatch, ColumnNamePatch } from './sheetContract'
 
 /** One undo step for texts of the cells and of the names row. */
 export function commitTexts(
-  { document, history }: SheetContext,
+  sheet: SheetContext,
   label: string,
   patches: Iterable<CellPatch>,
   headers: readonly ColumnNamePatch[] = [],
 ): boolean {
+  const { document, history } = sheet
   const rows = changedRows(document, patches)
-  const names = changeOfNames(document, headers)
+  const names = changeOfNames(sheet, headers)
   if (rows.length === 0 && !names) return false
   return history.record(label, {
     do() {
@@ -19,8 +20,8 @@ export function commitTexts(
       names?.do()
     },
     undo(onProgress) {
-      names?.undo()
-      return revertRows(document, rows, onProgress)
+      const reverting = revertRows(document, rows, onProgress)
+      return reverting ? reverting.then(() => names?.undo()) : names?.undo()
     },
   })
 }

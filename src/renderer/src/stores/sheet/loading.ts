@@ -26,6 +26,7 @@ export function loading({ document, history, policy }: SheetContext) {
       width: clampColumnWidth(column.width),
     }))
     history.clear()
+    document.formerHeaders.clear()
     sheetGeneration.value++
     extension = rest
     name.value = sheet.name
@@ -41,7 +42,7 @@ export function loading({ document, history, policy }: SheetContext) {
     const rowCount = currentRows().length
     const isLonger = changed.some(({ rowIndex }) => rowIndex >= rowCount)
     if (!isLonger && changed.length <= ROWS_ONE_BY_ONE) {
-      for (const { rowIndex, row } of changed) document.replaceRow(rowIndex, row)
+      document.placeRows(changed)
       return
     }
     const rows = [...currentRows()]

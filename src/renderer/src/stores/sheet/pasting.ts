@@ -1,7 +1,10 @@
 import { scene } from '@/config/scene'
+import { findQtyColumnKey } from '@/core/quantity/columnRules'
+import { qtyColumnIndexOf, withoutGrouping } from '@/core/quantity/rowCount'
+import { choiceAfterPaste } from '@/core/sheet/data/pastedChoice'
 import { insertAt, positionsFrom, removeAt } from '@/core/sheet/data/positions'
 import { changedRows, writeRows } from './cellChanges'
-import { changeOfNames } from './columnNames'
+import { changeOfNames, withNames } from './columnNames'
 import { commitTexts } from './commitTexts'
 import { newRow } from '@/core/sheet/data/storedRow'
 import type { SheetContext } from './sheetContext'
@@ -20,8 +23,21 @@ export function pasting(sheet: SheetContext) {
     }
     const isLocked = appendRowCount > 0 && policy.editPolicy.value.readOnly
     if (isLocked || !policy.canWrite(patches, headers)) return policy.refuse()
-    if (appendRowCount === 0) return commitTexts(sheet, scene.pasteCells, patches, headers)
-    return commitWithNewRows(patches, appendRowCount, headers)
+    const texts = withCountableTexts(patches, headers)
+    if (appendRowCount === 0) return commitTexts(sheet, scene.pasteCells, texts, headers)
+    return commitWithNewRows(texts, appendRowCount, headers)
+  }
+
+  /** The quantities of a pasted table may stand in another column than those before. */
+  function withCountableTexts(patches: readonly CellPatch[], headers: readonly ColumnNamePatch[]) {
+    const { columns, printConfig, formerHeaders } = document
+    const to = withNames(columns.value, headers)
+    const pasted = { from: columns.value, to, formerHeaders }
+    const qtyColumnKey = choiceAfterPaste(printConfig.value.qtyColumnKey, findQtyColumnKey, pasted)
+    const qtyColumnIndex = qtyColumnIndexOf(to, qtyColumnKey)
+    return patches.map((patch) =>
+      patch.colIndex === qtyColumnIndex ? { ...patch, value: withoutGrouping(patch.value) } : patch,
+    )
   }
 
   /** Its undo takes the new rows away as a whole, so there is nothing to do in batches. */
@@ -31,7 +47,7 @@ export function pasting(sheet: SheetContext) {
     headers: readonly ColumnNamePatch[],
   ): boolean {
     const rows = changedRows(document, patches)
-    const names = changeOfNames(document, headers)
+    const names = changeOfNames(sheet, headers)
     const positions = positionsFrom(document.currentRows().length, count)
     const added = filledRows(patches, positions)
     return history.record(scene.pasteCells, {
@@ -41,9 +57,9 @@ export function pasting(sheet: SheetContext) {
         names?.do()
       },
       undo() {
-        names?.undo()
         writeRows(document, rows, 'before')
         document.replaceRows(removeAt(document.currentRows(), positions))
+        names?.undo()
       },
     })
   }

@@ -40,9 +40,15 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
     sums.value = sumsOnly(totals)
   }
 
+  function updateRows(rowIndexes: readonly number[]): void {
+    for (const rowIndex of rowIndexes) {
+      // A sum this large has lost the small counts: they would not come back with the difference.
+      if (!Number.isSafeInteger(sums.value.totalPieces)) return rebuild()
+      updateRow(rowIndex)
+    }
+  }
+
   function updateRow(rowIndex: number): void {
-    // A sum this large has lost the small counts: they would not come back with the difference.
-    if (!Number.isSafeInteger(sums.value.totalPieces)) return rebuild()
     const before: RowCount = { count: counts[rowIndex] ?? 0, kind: kinds[rowIndex] ?? 'normal' }
     const after = countOfRow(rowIndex)
     if (after.count === before.count && after.kind === before.kind) return
@@ -79,7 +85,7 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
     return countOfCells(row.cells, qtyColumnIndex.value, appConfig.multiplier)
   }
 
-  return { sums, rebuild, updateRow, firstRowOf, isPrinted, printedBefore }
+  return { sums, rebuild, updateRows, firstRowOf, isPrinted, printedBefore }
 }
 
 function sumsOnly(totals: QuantityTotals): QuantityTotals {

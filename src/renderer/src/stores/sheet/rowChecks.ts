@@ -4,7 +4,7 @@ import type { SheetContext } from './sheetContext'
 
 /** The ticks by which the user chooses the rows to print. */
 export function rowChecks({ document, history }: SheetContext) {
-  const { currentRows, replaceRow } = document
+  const { currentRows, placeRows } = document
 
   function setRowChecked(rowIndex: number, checked: boolean): boolean {
     return setAllChecked(checked, [rowIndex])
@@ -23,10 +23,11 @@ export function rowChecks({ document, history }: SheetContext) {
   }
 
   function write(rowIndexes: readonly number[], checked: boolean): void {
-    for (const rowIndex of rowIndexes) {
+    const placed = rowIndexes.flatMap((rowIndex) => {
       const row = currentRows()[rowIndex]
-      if (row) replaceRow(rowIndex, { ...row, checked })
-    }
+      return row ? { rowIndex, row: { ...row, checked } } : []
+    })
+    placeRows(placed)
   }
 
   return { setRowChecked, setAllChecked }

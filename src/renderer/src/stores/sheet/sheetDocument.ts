@@ -8,6 +8,11 @@ import { createPrintTotals } from './printTotals'
 
 export type SheetDocument = ReturnType<typeof createSheetDocument>
 
+interface PlacedRow {
+  readonly rowIndex: number
+  readonly row: StoredRow
+}
+
 /**
  * The state of the sheet and its few writers, which keep the counts true. Undo steps know rows by
  * their index: rows that `appendRows` adds past the history always stay behind all rows that a step
@@ -22,6 +27,8 @@ export function createSheetDocument() {
   const rows = shallowRef<StoredRow[]>(shallowReactive([]))
   const printConfig = shallowRef<Readonly<PrintConfig>>(defaultPrintConfig(0))
   const checkedRows = ref(0)
+  /** What columns were called last, by their keys: a sheet may be emptied before a table comes. */
+  const formerHeaders = new Map<string, string>()
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
 
   const qtyColumnIndex = computed(() =>
@@ -33,13 +40,15 @@ export function createSheetDocument() {
     return toRaw(rows.value)
   }
 
-  /** Costs the same in a sheet of any length. */
-  function replaceRow(rowIndex: number, row: StoredRow): void {
-    const replaced = currentRows()[rowIndex]
-    if (!replaced) return
-    rows.value[rowIndex] = row
-    checkedRows.value += Number(row.checked) - Number(replaced.checked)
-    totals.updateRow(rowIndex)
+  /** What a row costs is the same in a sheet of any length. */
+  function placeRows(placed: readonly PlacedRow[]): void {
+    for (const { rowIndex, row } of placed) {
+      const replaced = currentRows()[rowIndex]
+      if (!replaced) continue
+      rows.value[rowIndex] = row
+      checkedRows.value += Number(row.checked) - Number(replaced.checked)
+    }
+    totals.updateRows(placed.map(({ rowIndex }) => rowIndex))
   }
 
   /** Write columns and print configuration first: the rows are counted by them. */
@@ -67,11 +76,12 @@ export function createSheetDocument() {
     rows,
     printConfig,
     checkedRows,
+    formerHeaders,
     duplicateRowIndexes,
     qtyColumnIndex,
     totals,
     currentRows,
-    replaceRow,
+    placeRows,
     replaceRows,
     scanDuplicates,
   }

@@ -1,4 +1,3 @@
-import { withoutGrouping } from '@/core/quantity/rowCount'
 import type { CellRange } from '@/core/sheet/cellRange'
 import type { ClearRange } from '@/stores/sheet/sheetContract'
 import type { SheetStore } from '@/stores/sheet/sheetStore'
@@ -24,7 +23,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     const patches = texts.map(({ row, col, value }) => ({
       rowIndex: shown.storeIndexOf(row) ?? sheet.totalRows + row - shownCount - 1,
       colIndex: col,
-      value: col === sheet.qtyColumnIndex ? withoutGrouping(value) : value,
+      value,
     }))
     const headers = names.map(({ col, value }) => ({ colIndex: col, value }))
     const isPasted = sheet.pasteRegion(patches, appendRowCount, headers)
