@@ -50,7 +50,8 @@ export async function startCups({ printers = ['TSC_TE244'], spoolFolder }: CupsO
       const path = join(output, String(lastJob))
       return { title: readFileSync(`${path}.title`, 'utf8'), data: readFileSync(path) }
     },
-    deletePrinter: (name: string) => runCommand('lpadmin', '-x', name),
+    // An ordinary user's shell does not look there.
+    deletePrinter: (name: string) => runCommand('/usr/sbin/lpadmin', '-x', name),
     async stop() {
       daemon.kill()
       await ended

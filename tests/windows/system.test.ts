@@ -19,7 +19,9 @@ let call: Awaited<ReturnType<typeof buildForWindows<typeof System>>>
 beforeAll(async () => {
   cups = await startCups({ printers: ['TSC_TE244', 'Label'] })
   const driver = fileURLToPath(new URL('labelPrinter.ppd', import.meta.url))
-  execFileSync('lpadmin', ['-h', cups.server, '-p', 'Label', '-P', driver], { stdio: 'pipe' })
+  execFileSync('/usr/sbin/lpadmin', ['-h', cups.server, '-p', 'Label', '-P', driver], {
+    stdio: 'pipe',
+  })
   wine = await startWine({ CUPS_SERVER: cups.server })
   call = await buildForWindows(wine, new URL('inside/system.ts', import.meta.url))
 })

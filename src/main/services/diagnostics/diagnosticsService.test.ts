@@ -143,7 +143,16 @@ it('refuses relative paths', async () => {
   await expect(exportTo('a', { ...SUMMARY, filePath: 'a.bvkp' })).rejects.toThrow(
     '诊断摘要字段无效',
   )
-  await expect(run.ask(run.main, 'diagnostics:reveal', 'a.txt')).rejects.toThrow('文件路径无效')
+})
+
+it('shows in the file manager what it has written, and nothing else that a page names', async () => {
+  const shown: string[] = []
+  run.shell.app.showInFileManager = (path) => void shown.push(path)
+  await exportTo('报告.txt')
+  const path = join(folder, '报告.txt')
+  await run.ask(run.main, 'diagnostics:reveal', path)
+  await expect(run.ask(run.main, 'diagnostics:reveal', folder)).rejects.toThrow('文件路径无效')
+  expect(shown).toEqual([path])
 })
 
 it.each([

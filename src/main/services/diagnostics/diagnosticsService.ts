@@ -51,12 +51,7 @@ export function createDiagnosticsService(services: DiagnosticsDependencies) {
     return chosen && withExtension(log, shell.dialogs, chosen, 'txt')
   }
 
-  function reveal(path: string): void {
-    if (!isAbsolute(path) || path.includes('\0')) throw new TypeError('文件路径无效')
-    shell.app.showInFileManager(path)
-  }
-
-  return { exportReport, reveal }
+  return { exportReport }
 }
 
 /** The bridge cannot know what an absolute path looks like on this system. */

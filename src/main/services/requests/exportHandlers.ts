@@ -12,6 +12,8 @@ interface ExportServices {
   export: ExportService
   senders: SenderRules
   log: Pick<LogService, 'error'>
+  /** Takes what a page may show in the file manager. */
+  exportedPaths: Set<string>
 }
 
 interface Export {
@@ -21,15 +23,13 @@ interface Export {
   write: (target: string) => Promise<{ path: string; pieces: number }>
 }
 
-export function registerExportHandlers(
-  registry: RequestRegistry,
-  { export: output, senders, log }: ExportServices,
-): void {
+export function registerExportHandlers(registry: RequestRegistry, services: ExportServices): void {
+  const { export: output, senders } = services
   registry.handle('export:pdf', async (sender, html, pageSize, fileName) => {
     senders.assertMainOrPreview(sender)
     assertString(html, 'html')
     const size = assertPrintPageSize(pageSize)
-    return runExport(log, {
+    return runExport(services, {
       kind: 'PDF',
       channel: 'export:pdf',
       pickTarget: () => output.pickPdfTarget(sender.window, fileName),
@@ -45,7 +45,7 @@ export function registerExportHandlers(
     assertString(html, 'html')
     const size = assertPrintPageSize(pageSize)
     assertExportDpi(dpi)
-    return runExport(log, {
+    return runExport(services, {
       kind: 'PNG',
       channel: 'export:png',
       pickTarget: () => output.pickPngDirectory(sender.window),
@@ -75,7 +75,7 @@ function reportTo(window: ShellWindow): ReportFraction {
 }
 
 async function runExport(
-  log: Pick<LogService, 'error'>,
+  { log, exportedPaths }: ExportServices,
   { kind, channel, pickTarget, write }: Export,
 ): Promise<ExportResult> {
   if (!(await isAllowed(assertExportAllowed()))) return notSaved('rejected')
@@ -83,7 +83,9 @@ async function runExport(
   if (target === null) return notSaved('canceled')
   if (!(await isAllowed(assertTargetAllowed(target, channel)))) return notSaved('failed')
   try {
-    return { status: 'saved', ...(await write(target)) }
+    const written = await write(target)
+    exportedPaths.add(written.path)
+    return { status: 'saved', ...written }
   } catch (error) {
     log.error(`导出 ${kind} 失败`, { detail: error instanceof Error ? error.message : error })
     return notSaved('failed')

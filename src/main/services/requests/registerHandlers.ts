@@ -27,7 +27,7 @@ export function registerHandlers(program: Program): void {
 
   const registry = createRequestRegistry(program.shell)
   const senders = createSenderRules(program.windows)
-  const services = { ...program, senders }
+  const services = { ...program, senders, exportedPaths: new Set<string>() }
 
   registerFileHandlers(registry, services)
   registerAutosaveHandlers(registry, services)

@@ -73,3 +73,13 @@ it('goes on after the window has shown, and reports every later error', () => {
   ])
   expect(ends).toEqual([])
 })
+
+it.each([
+  { code: 'ENOSPC', syscall: 'write', text: /^磁盘空间已经不够了/ },
+  { code: 'EACCES', syscall: 'open', path: '/data/lock', text: /「\/data\/lock」，但那里不能写入/ },
+  { code: 'EEXIST', syscall: 'mkdir', path: '/data', text: /「\/data」，但那里不能写入/ },
+])('says in a sentence that the disk refuses: $code', ({ text, ...facts }) => {
+  const { ends, errors } = start({ isReady: false })
+  errors.handleFatalError(Object.assign(new Error(facts.code), facts), { shouldExit: true })
+  expect(ends).toEqual([['软件启动失败', expect.stringMatching(text)], 1])
+})

@@ -26,7 +26,10 @@ export function createFatalErrors(app: BareApp, now = () => new Date()): FatalEr
     isHandling = true
     const logPath = writeBootLog(error)
     if (shouldExit) {
-      showFatalDialog(app, logPath, error)
+      showFatalDialog(
+        app,
+        (isBootCompleted ? null : diskAdvice(error)) ?? reportText(logPath, error),
+      )
       exitProcess(app)
     }
     isHandling = false
@@ -87,16 +90,33 @@ function appends(path: string, content: string): boolean {
   }
 }
 
-function showFatalDialog(app: BareApp, logPath: string | null, error: unknown) {
-  const message = [
+/** For a start that fails where the user can help himself, else null. */
+function diskAdvice(error: unknown): string | null {
+  if (!(error instanceof Error)) return null
+  const { code, path, syscall }: NodeJS.ErrnoException = error
+  if (code === 'ENOSPC' || code === 'EDQUOT') {
+    return '磁盘空间已经不够了，软件没能打开。请清理一些空间，再打开软件。'
+  }
+  // A folder that cannot be made has many codes, by what stands in its way.
+  const isRefused = syscall === 'mkdir' || ['EACCES', 'EPERM', 'EROFS'].includes(code ?? '')
+  return isRefused && path
+    ? `软件的数据要保存在「${path}」，但那里不能写入，软件没能打开。请检查这个位置的写入权限，再打开软件。`
+    : null
+}
+
+function reportText(logPath: string | null, error: unknown): string {
+  return [
     '软件启动时遇到一个问题，没能正常打开。',
     ...(error instanceof BrowserStartError ? [error.message] : []),
     '详细信息已经保存到下面这个文件：',
     logPath ?? '（日志写入失败，未能生成文件）',
     '请把这个文件发给我们，我们能据此定位原因。',
-  ]
+  ].join('\n')
+}
+
+function showFatalDialog(app: BareApp, message: string) {
   try {
-    app.showErrorBox('软件启动失败', message.join('\n'))
+    app.showErrorBox('软件启动失败', message)
   } catch {
     // The report is written, and the program ends either way.
   }
