@@ -78,8 +78,9 @@ export interface Requests extends CloudRequests {
   /** The path is that of the project, null for one that was never saved. */
   'autosave:write': (path: string | null, content: string) => FileResult<void>
   'autosave:check': (path: string | null) => FileResult<BackupState>
-  'autosave:read': (path: string | null) => FileResult<string>
-  'autosave:clear': (path: string | null) => FileResult<void>
+  /** With the id of another program it is about that one's backup, which is cleared for nobody else. */
+  'autosave:read': (path: string | null, author?: string) => FileResult<string>
+  'autosave:clear': (path: string | null, author?: string) => FileResult<void>
 
   'window:setProjectTitle': (fileName: string, isDirty: boolean) => void
   'window:takeOpenFileRequest': () => AssociatedOpenRequest | null
@@ -88,7 +89,8 @@ export interface Requests extends CloudRequests {
   /** The answer to `window:settleRequested`, with its number. */
   'window:settled': (request: number) => void
   'window:confirmSave': () => 'save' | 'discard' | 'cancel'
-  'window:confirmRecovery': () => boolean
+  /** Names whoever else has written the backup. */
+  'window:confirmRecovery': (author?: string) => boolean
   'window:confirmTemplateLabelSize': (
     currentWidth: number,
     currentHeight: number,

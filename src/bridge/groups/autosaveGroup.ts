@@ -10,10 +10,10 @@ export function createAutosaveGroup(request: RequestMain) {
         : invalidFileArgument,
     check: async (path: string | null) =>
       validBasePath(path) ? request('autosave:check', path) : invalidFileArgument,
-    read: async (path: string | null) =>
-      validBasePath(path) ? request('autosave:read', path) : invalidFileArgument,
-    clear: async (path: string | null) =>
-      validBasePath(path) ? request('autosave:clear', path) : invalidFileArgument,
+    read: async (path: string | null, author?: string) =>
+      validBasePath(path) ? request('autosave:read', path, author) : invalidFileArgument,
+    clear: async (path: string | null, author?: string) =>
+      validBasePath(path) ? request('autosave:clear', path, author) : invalidFileArgument,
   }
 }
 

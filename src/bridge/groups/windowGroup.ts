@@ -68,7 +68,7 @@ function projectLifecycle(request: RequestMain, transport: PageTransport) {
 function questions(request: RequestMain) {
   return {
     confirmSave: () => request('window:confirmSave'),
-    confirmRecovery: () => request('window:confirmRecovery'),
+    confirmRecovery: (author?: string) => request('window:confirmRecovery', author),
     /** All sizes in millimetres. */
     async confirmTemplateLabelSize(
       currentWidth: number,

@@ -50,7 +50,7 @@ export function createProgram(
     log,
     settings,
     files,
-    autosave: createAutosaveService({ files, log, folder }),
+    autosave: createAutosaveService({ files, log, settings, folder }),
     windows,
     updates: createUpdateService({ shell, log, windows }),
     openRequests,

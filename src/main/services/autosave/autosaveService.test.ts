@@ -1,5 +1,6 @@
+import { chmod, readdir, stat } from 'node:fs/promises'
+import { hostname } from 'node:os'
 import { join } from 'node:path'
-import { chmod, readFile, stat } from 'node:fs/promises'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { mountTinyDisk } from '@tests/tinyDisk'
 import { openFileDesk, projectText, savedText } from '../testing/fileDesk'
@@ -63,13 +64,26 @@ describe('a backup', () => {
   it('of an untitled project lies in the data folder', async () => {
     const text = savedAt('2025-01-02T03:04:05Z')
     expect(await desk.ask('autosave:write', null, text)).toEqual({ ok: true })
-    const path = join(desk.dataFolder, 'autosave', 'untitled.bvkp.autosave')
-    expect(await readFile(path, 'utf8')).toBe(savedText(text))
+    expect(await readdir(join(desk.dataFolder, 'autosave'))).toEqual(['untitled.bvkp.autosave'])
     expect(await desk.ask('autosave:read', null)).toEqual({ ok: true, data: savedText(text) })
     expect(await desk.ask('autosave:clear', null)).toEqual({ ok: true })
     expect(await desk.ask('autosave:clear', null)).toEqual({ ok: true })
     const answer = await desk.ask('autosave:check', null)
     expect(answer).toEqual({ ok: true, data: { exists: false, newer: false } })
+  })
+
+  it('from an earlier run stays until its user knows of it', async () => {
+    for (const path of [desk.path('工程.bvkp'), null]) {
+      const nextRun = createAutosaveService({ ...desk, folder: () => desk.dataFolder })
+      const [early, late] = [savedAt('2025-01-02T03:04:05Z'), savedAt('2025-01-02T03:04:06Z')]
+      await desk.ask('autosave:write', path, early)
+      await nextRun.write(path, late)
+      expect(await nextRun.read(path)).toEqual({ ok: true, data: savedText(late) })
+      await nextRun.clear(path)
+      expect(await nextRun.read(path)).toEqual({ ok: true, data: savedText(early) })
+      await nextRun.clear(path)
+      expect(await nextRun.check(path)).toEqual({ ok: true, data: { exists: false, newer: false } })
+    }
   })
 
   it('goes through its requests in order, past one that fails', async () => {
@@ -101,28 +115,79 @@ describe('a backup', () => {
     expect(await desk.names()).toEqual([])
   })
 
-  it('of a computer that shares the folder is neither lost nor offered while that is at work', async () => {
-    const { files, log } = desk
-    const colleague = createAutosaveService({ files, log, folder: () => desk.path('colleague') })
-    const path = desk.path('工程.bvkp')
-    const [mine, hers] = [savedAt('2025-01-02T03:04:05Z'), savedAt('2025-01-02T03:04:06Z')]
+  describe('of a computer that shares the folder', () => {
     const none = { ok: true, data: { exists: false, newer: false } }
     const newer = { ok: true, data: { exists: true, newer: true } }
+    const [mine, hers] = [savedAt('2025-01-02T03:04:05Z'), savedAt('2025-01-02T03:04:06Z')]
+    let colleague: ReturnType<typeof createAutosaveService>
+    let path: string
+    beforeEach(() => {
+      colleague = createAutosaveService({ ...desk, folder: () => desk.path('colleague') })
+      path = desk.path('工程.bvkp')
+      vi.useFakeTimers({ toFake: ['Date'] })
+      return () => void vi.useRealTimers()
+    })
+    const later = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000)
 
-    await desk.ask('autosave:write', path, mine)
-    expect(await colleague.check(path)).toEqual(none)
-    expect(await colleague.write(path, hers)).toEqual({ ok: true })
-    expect(await desk.ask('autosave:read', path)).toEqual({ ok: true, data: savedText(mine) })
-    expect(await colleague.read(path)).toEqual({ ok: true, data: savedText(hers) })
-    expect(await colleague.clear(path)).toEqual({ ok: true })
-    expect(await desk.ask('autosave:check', path)).toEqual(newer)
+    async function leftBehind(): Promise<string> {
+      const answer = await colleague.check(path)
+      expect(answer).toEqual({
+        ok: true,
+        data: {
+          exists: true,
+          newer: true,
+          author: { id: expect.any(String), name: expect.stringContaining(hostname()) },
+        },
+      })
+      return (answer.ok && answer.data.author?.id) || ''
+    }
 
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
-    onTestFinished(() => void vi.useRealTimers())
-    await colleague.clear(path)
-    expect(await colleague.check(path)).toEqual(newer)
-    await colleague.clear(path)
-    expect(await desk.ask('autosave:check', path)).toEqual(none)
+    it('is neither offered nor lost while that may be at work', async () => {
+      desk.settings.set('preferences.autosaveIntervalMs', 30 * 60_000)
+      await desk.ask('autosave:write', path, mine)
+      later(50)
+      expect(await colleague.check(path)).toEqual(none)
+      expect(await colleague.write(path, hers)).toEqual({ ok: true })
+      expect(await desk.ask('autosave:read', path)).toEqual({ ok: true, data: savedText(mine) })
+      expect(await colleague.read(path)).toEqual({ ok: true, data: savedText(hers) })
+      expect(await colleague.clear(path)).toEqual({ ok: true })
+      expect(await desk.ask('autosave:check', path)).toEqual(newer)
+    })
+
+    it('waits for its author when a colleague does without it', async () => {
+      await desk.ask('autosave:write', path, mine)
+      later(10)
+      await colleague.clear(path, await leftBehind())
+      expect(await colleague.check(path)).toEqual(none)
+      expect(await desk.ask('autosave:check', path)).toEqual(newer)
+      await desk.ask('autosave:clear', path)
+      expect(await desk.names()).toEqual([])
+    })
+
+    it('belongs to both when a colleague goes on with it', async () => {
+      await desk.ask('autosave:write', path, mine)
+      later(10)
+      const text = { ok: true, data: savedText(mine) }
+      expect(await colleague.read(path, await leftBehind())).toEqual(text)
+      expect([await colleague.check(path), await colleague.read(path)]).toEqual([newer, text])
+      await colleague.clear(path)
+      expect(await desk.ask('autosave:read', path)).toEqual(text)
+    })
+
+    it('is the newest one when it was set aside during a write', async () => {
+      await desk.ask('autosave:write', path, mine)
+      const early = await desk.text('.工程.bvkp.autosave')
+      later(10)
+      await colleague.clear(path, await leftBehind())
+      const newest = early.replace(/(?<=^\{\s*"backupBy": "\w+ )\d+/, String(Date.now()))
+      await desk.put('.工程.bvkp.autosave', newest.replace('03:04:05', '03:04:07'))
+      expect(await desk.ask('autosave:read', path)).toEqual({
+        ok: true,
+        data: savedText(savedAt('2025-01-02T03:04:07Z')),
+      })
+      await desk.ask('autosave:clear', path)
+      expect(await desk.names()).toEqual([])
+    })
   })
 
   it('that does not exist is cleared on a read-only disk', async ({ skip }) => {

@@ -1,6 +1,9 @@
-import { mkdir, rm } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import type { BackupState, FileResult } from '@bridge/records'
+import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
+import { autosaveIntervalOf } from '@/core/autosaveInterval'
+import { PREFERENCE_KEYS } from '@/core/preferenceKeys'
 import {
   assertContentAllowed,
   assertReadAllowed,
@@ -9,109 +12,129 @@ import {
 } from '../cloud/fileGuards'
 import { noteOpenedContent, textAsSent } from '../cloud/printerPolicy'
 import { readMode } from '../files/atomicWrite'
-import { mapFailure, type FailureLog } from '../files/fileErrors'
+import { FileServiceError, mapFailure, type FailureLog } from '../files/fileErrors'
 import type { FileService } from '../files/fileService'
-import { outwaitHolder } from '../files/heldFiles'
 import { assertPath } from '../files/paths'
 import { createWorkQueues } from '../files/workQueues'
-import { isAlive, ownerOf, readSignature, signed, unsigned } from './backupOwner'
-import { backupPath, secondBackupPath } from './backupPath'
+import type { SettingsStore } from '../settings/settingsStore'
+import { isAlive, newSignature, ownerOf, signed, unsigned } from './backupOwner'
+import { backupPaths, type BackupPaths } from './backupPath'
+import { createBackupPlaces, type Backup } from './backupPlaces'
 import { isBackupNewer } from './isBackupNewer'
 
 interface AutosaveDependencies {
   files: FileService
   log: FailureLog
+  settings: Pick<SettingsStore, 'get'>
   /** Answers the data folder. */
   folder: () => string
 }
 
-/** Takes the path of the open project, or null for one that was never saved. */
+/**
+ * Takes the path of the open project, or null for one that was never saved. An author is another
+ * program, whose backup `check` has found.
+ */
 export interface AutosaveService {
   write: (basePath: unknown, text: unknown) => Promise<FileResult<void>>
   check: (basePath: unknown) => Promise<FileResult<BackupState>>
-  read: (basePath: unknown) => Promise<FileResult<string>>
-  clear: (basePath: unknown) => Promise<FileResult<void>>
+  read: (basePath: unknown, author?: unknown) => Promise<FileResult<string>>
+  /** What an author has left stays, for him alone. */
+  clear: (basePath: unknown, author?: unknown) => Promise<FileResult<void>>
 }
 
 const OWNER_ONLY = 0o600
 const NO_BACKUP: BackupState = { exists: false, newer: false }
 
 export function createAutosaveService(dependencies: AutosaveDependencies): AutosaveService {
-  const { files, log, folder } = dependencies
+  const { files, log, settings, folder } = dependencies
   const queues = createWorkQueues()
-  /** When the backups of other programs were written that this one has offered its user. */
-  const offered = new Set<number>()
+  const places = createBackupPlaces(log, folder)
 
   /** All work on one backup runs in the order it arrived: a clear removes what was written before. */
   function perform<T>(
     basePath: unknown,
-    operation: (backup: string, project: string | null) => Promise<T>,
-    { mayOffer = false } = {},
+    operation: (paths: BackupPaths, project: string | null) => Promise<T>,
   ): Promise<FileResult<T>> {
     return files.toFileResult(async () => {
       if (basePath !== null) assertPath(basePath)
-      const usual = await backupPath(basePath, folder)
-      return queues.run(usual, async () => {
-        const backup = basePath === null ? usual : await ownPlace(basePath, usual, mayOffer)
-        return operation(backup, basePath)
-      })
+      const paths = await backupPaths(basePath, folder)
+      return queues.run(paths.usual, () => operation(paths, basePath))
     })
   }
 
-  /**
-   * Computers that share a folder have the same project open. What another one has backed up is the
-   * unsaved work of its user: neither to be offered here while that program runs, nor to be lost.
-   */
-  async function ownPlace(project: string, usual: string, mayOffer: boolean): Promise<string> {
-    const owner = ownerOf(folder())
-    const second = secondBackupPath(project, owner)
-    if (await files.exists(second)) return second
-    const signature = await mapFailure(log, 'FILE_IO_ERROR', () => readSignature(usual))
-    if (!signature || signature.owner === owner) return usual
-    if (mayOffer && !isAlive(signature)) offered.add(signature.writtenAtMs)
-    return offered.has(signature.writtenAtMs) ? usual : second
+  async function write(paths: BackupPaths, project: string | null, document: unknown) {
+    const path = await places.placeToWrite(paths)
+    await assertWriteAllowed(path, document)
+    if (project === null) await createFolder(log, dirname(path))
+    const signature = newSignature(ownerOf(folder()), intervalFrom(settings))
+    await files.write(path, signed(document, signature), await backupMode(project))
+    places.noteKnown(signature)
+  }
+
+  /** One that cannot be read for now stays until it can. */
+  async function read({ path, signature }: Backup, action: string) {
+    await assertReadAllowed(path, action)
+    places.noteUnread(signature)
+    const file = unsigned(await files.read(path))
+    await assertContentAllowed(file.project, action)
+    places.noteKnown(signature)
+    return file
+  }
+
+  /** Its user will look for it, and this program may end before it writes one of its own. */
+  async function takeOver(others: Backup, paths: BackupPaths, writeOwn: () => Promise<void>) {
+    try {
+      await writeOwn()
+      await places.setAside(others, paths)
+    } catch (error) {
+      // It stays where it is, and will be offered again.
+      log.error('接手别人的自动保存备份', errorLogDetail(error))
+    }
+  }
+
+  async function check(backup: Backup | null, project: string | null): Promise<BackupState> {
+    try {
+      if (project !== null) await assertReadAllowed(project, 'autosave:check')
+      if (!backup) return NO_BACKUP
+      const file = await read(backup, 'autosave:check')
+      return { exists: true, newer: await isBackupNewer(files, file.project, project) }
+    } catch (error) {
+      // To this identity the backup does not exist.
+      if (isCloudForbidden(error)) return NO_BACKUP
+      throw error
+    }
   }
 
   return {
     write: (basePath, text) =>
-      perform(basePath, async (backup, project) => {
-        const document = files.documentToWrite(text)
-        await assertWriteAllowed(backup, document)
-        if (project === null) await createFolder(log, dirname(backup))
-        const written = project === null ? document : signed(document, ownerOf(folder()))
-        await files.write(backup, written, await backupMode(project))
-      }),
+      perform(basePath, (paths, project) => write(paths, project, files.documentToWrite(text))),
 
     check: (basePath) =>
-      perform(
-        basePath,
-        async (backup, project) => {
-          try {
-            return await checkBackup(files, backup, project)
-          } catch (error) {
-            // To this identity the backup does not exist.
-            if (isCloudForbidden(error)) return NO_BACKUP
-            throw error
-          }
-        },
-        { mayOffer: true },
-      ),
-
-    read: (basePath) =>
-      perform(basePath, async (backup) => {
-        await assertReadAllowed(backup, 'autosave:read')
-        const file = unsigned(await files.read(backup))
-        await assertContentAllowed(file.project, 'autosave:read')
-        noteOpenedContent(file.project)
-        return (await textAsSent(file.project)) ?? file.content
+      perform(basePath, async (paths, project) => {
+        const [backup = null] = await places.ownBackups(paths)
+        const own = await check(backup, project)
+        const others = own.newer ? null : await places.othersBackup(paths)
+        if (!others || isAlive(others.signature)) return own
+        return { ...(await check(others, project)), author: others.signature.author }
       }),
 
-    clear: (basePath) =>
-      perform(basePath, async (backup) => {
-        await assertReadAllowed(backup, 'autosave:clear')
-        await mapFailure(log, 'FILE_IO_ERROR', () =>
-          outwaitHolder(() => rm(backup, { force: true })),
-        )
+    read: (basePath, author) =>
+      perform(basePath, async (paths, project) => {
+        const others = author === undefined ? null : await places.othersBackup(paths, author)
+        const backup = author === undefined ? (await places.ownBackups(paths))[0] : others
+        if (!backup) throw new FileServiceError('FILE_NOT_FOUND')
+        const file = await read(backup, 'autosave:read')
+        if (others) await takeOver(others, paths, () => write(paths, project, file.project))
+        noteOpenedContent(file.project)
+        return (await textAsSent(file.project)) ?? file.content()
+      }),
+
+    clear: (basePath, author) =>
+      perform(basePath, async (paths) => {
+        await assertReadAllowed(paths.usual, 'autosave:clear')
+        if (author === undefined) return places.clearKnown(paths)
+        const others = await places.othersBackup(paths, author)
+        if (others) await places.setAside(others, paths)
       }),
   }
 }
@@ -126,15 +149,11 @@ async function createFolder(log: FailureLog, folder: string): Promise<void> {
   await mapFailure(log, 'FILE_IO_ERROR', () => mkdir(folder, { recursive: true }))
 }
 
-async function checkBackup(
-  files: FileService,
-  backup: string,
-  project: string | null,
-): Promise<BackupState> {
-  await assertReadAllowed(backup, 'autosave:check')
-  if (project !== null) await assertReadAllowed(project, 'autosave:check')
-  if (!(await files.exists(backup))) return NO_BACKUP
-  const file = await files.read(backup)
-  await assertContentAllowed(file.project, 'autosave:check')
-  return { exists: true, newer: await isBackupNewer(files, file.project, project) }
+/** The settings may be in the hands of another program, and the work must be safe all the same. */
+function intervalFrom(settings: Pick<SettingsStore, 'get'>): number {
+  try {
+    return autosaveIntervalOf(settings.get(PREFERENCE_KEYS.autosaveIntervalMs))
+  } catch {
+    return autosaveIntervalOf(undefined)
+  }
 }

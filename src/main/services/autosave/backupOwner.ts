@@ -1,56 +1,83 @@
 import { open } from 'node:fs/promises'
 import { hostname } from 'node:os'
+import type { BackupAuthor } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
 import { isRecord } from '@/core/document/jsonRecord'
 import { sha256Of } from '../files/digest'
 import { presentOrNull } from '../files/paths'
 import type { ProjectFile } from '../files/projectFiles'
 
-/** It comes first, so that the beginning of a large backup tells whose it is. */
+/** They come first, so that the beginning of a large backup tells whose it is. */
 const KEY = 'backupBy'
-const SIGNATURE = /^\{\s*"backupBy": "([0-9a-f]{8}) (\d+)",/
-const BEGINNING_BYTES = 100
-
-/** A program with unsaved work writes its next backup before that. */
-const ALIVE_MS = 2 * appConfig.autosaveIntervalMs
+const AUTHOR_KEY = 'backupAuthor'
+const SIGNATURE =
+  /^\{\s*"backupBy": "([0-9a-f]{8}) (\d+)",(?:\s*"backupAuthor": "(\d+) ((?:[^"\\]|\\.)*)",)?/
+const BEGINNING_BYTES = 1000
+const LONGEST_NAME = 64
 
 export interface Signature {
-  owner: string
-  writtenAtMs: number
+  readonly author: BackupAuthor
+  readonly writtenAtMs: number
+  /** Between the backups of its program, as long as that has unsaved work. */
+  readonly intervalMs: number
 }
+
+/** Older versions have signed none. */
+const UNSIGNED: Signature = { author: { id: '', name: '' }, writtenAtMs: 0, intervalMs: 0 }
 
 /** A program is known by its computer and its data folder, which each user has for themselves. */
 export function ownerOf(dataFolder: string): string {
   return sha256Of(hostname(), '\n', dataFolder).slice(0, 8)
 }
 
-export function signed(document: unknown, owner: string): unknown {
+export function newSignature(id: string, intervalMs: number): Signature {
+  const user = process.env.USERNAME ?? process.env.USER ?? ''
+  const names = [user, hostname()].map((name) => name.slice(0, LONGEST_NAME))
+  const name = names.filter((each) => each !== '').join(' · ')
+  return { author: { id, name }, writtenAtMs: Date.now(), intervalMs }
+}
+
+export function signed(document: unknown, { author, writtenAtMs, intervalMs }: Signature): unknown {
   if (!isRecord(document)) return document
-  const signature = { [KEY]: `${owner} ${Date.now()}` }
+  const signature = {
+    [KEY]: `${author.id} ${writtenAtMs}`,
+    [AUTHOR_KEY]: `${intervalMs} ${author.name}`,
+  }
   // An older version may have left a signature in the project itself.
   return { ...signature, ...document, ...signature }
 }
 
 /** The project as it was backed up. */
-export function unsigned({ content, project }: ProjectFile) {
-  const { [KEY]: _, ...own } = project as ProjectFile['project'] & { [KEY]?: unknown }
-  return { content: content.replace(SIGNATURE, '{'), project: own }
+export function unsigned(file: ProjectFile) {
+  const { [KEY]: _, [AUTHOR_KEY]: __, ...project } = file.project as SignedProject
+  return { project, content: () => file.content.replace(SIGNATURE, '{') }
 }
 
-/** Null for a backup that is missing, or that an older version has written. */
+type SignedProject = ProjectFile['project'] & { [KEY]?: unknown; [AUTHOR_KEY]?: unknown }
+
+/** Null for a backup that is missing. */
 export async function readSignature(backup: string): Promise<Signature | null> {
   const file = await presentOrNull(open(backup))
   if (!file) return null
   try {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(BEGINNING_BYTES), 0)
-    const [, owner, time] = SIGNATURE.exec(buffer.toString('latin1', 0, bytesRead)) ?? []
-    return owner ? { owner, writtenAtMs: Number(time) } : null
+    return parseSignature(buffer.toString('utf8', 0, bytesRead))
   } finally {
     await file.close()
   }
 }
 
-/** Whether its program may still be at work on the project. */
-export function isAlive({ writtenAtMs }: Signature): boolean {
-  return Math.abs(Date.now() - writtenAtMs) < ALIVE_MS
+function parseSignature(beginning: string): Signature {
+  const [, id, time, intervalMs, name = ''] = SIGNATURE.exec(beginning) ?? []
+  if (!id) return UNSIGNED
+  return {
+    author: { id, name: JSON.parse(`"${name}"`) },
+    writtenAtMs: Number(time),
+    intervalMs: Number(intervalMs ?? appConfig.autosaveIntervalMs),
+  }
+}
+
+/** Whether its program may still be at work: the next backup would have come by now. */
+export function isAlive({ writtenAtMs, intervalMs }: Signature): boolean {
+  return Math.abs(Date.now() - writtenAtMs) < 2 * intervalMs
 }

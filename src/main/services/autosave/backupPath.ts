@@ -4,23 +4,34 @@ import { sha256Of } from '../files/digest'
 import { hiddenPathBeside, MAX_NAME_BYTES } from '../files/hiddenPath'
 
 /** The same in every product: an older version's backup must still be found. */
-const UNTITLED_NAME = 'untitled.bvkp.autosave'
+const UNTITLED_NAME = 'untitled.bvkp'
 
 const ENDING = '.autosave'
 
-/** A hidden file beside the project, so that it travels with its folder. */
-export async function backupPath(
-  projectPath: string | null,
-  dataFolder: () => string,
-): Promise<string> {
-  if (projectPath !== null) return backupBeside(projectPath, ENDING)
-  const root = (await untitledBackupRoot()) ?? dataFolder()
-  return join(root, 'autosave', UNTITLED_NAME)
+/** Where the backups of one project lie. */
+export interface BackupPaths {
+  /** Taken by the first program that writes one. */
+  readonly usual: string
+  /** For the program with this id alone, which looks there too. */
+  readonly keptFor: (id: string) => string
 }
 
-/** For a program that finds the backup of another one in the usual place. */
-export function secondBackupPath(projectPath: string, owner: string): string {
-  return backupBeside(projectPath, `.${owner}${ENDING}`)
+/** Hidden files beside the project, so that they travel with its folder. */
+export async function backupPaths(
+  projectPath: string | null,
+  dataFolder: () => string,
+): Promise<BackupPaths> {
+  if (projectPath !== null) {
+    return {
+      usual: backupBeside(projectPath, ENDING),
+      keptFor: (id) => backupBeside(projectPath, `.${id}${ENDING}`),
+    }
+  }
+  const folder = join((await untitledBackupRoot()) ?? dataFolder(), 'autosave')
+  return {
+    usual: join(folder, UNTITLED_NAME + ENDING),
+    keptFor: (id) => join(folder, `${UNTITLED_NAME}.${id}${ENDING}`),
+  }
 }
 
 /** Where the name has to be cut, its digest tells it from others that begin alike. */

@@ -18,6 +18,7 @@ import { createFileService } from '../files/fileService'
 import { createLogService } from '../log/logService'
 import { createRequestRegistry } from '../requests/requestRegistry'
 import { createSenderRules } from '../requests/senderRules'
+import { createSettingsStore } from '../settings/settingsStore'
 
 /** The file requests of a run on a scratch folder; the desktop around them is scripted. */
 export async function openFileDesk() {
@@ -42,7 +43,8 @@ export async function openFileDesk() {
   }
   const log = createLogService({ folder: () => dataFolder })
   const files = createFileService({ log, dialogs })
-  const autosave = createAutosaveService({ files, log, folder: () => dataFolder })
+  const settings = createSettingsStore(() => dataFolder, log)
+  const autosave = createAutosaveService({ files, log, settings, folder: () => dataFolder })
   const senders = createSenderRules({
     getMainWindow: () => mainWindow,
     getPreviewWindow: () => previewWindow,
@@ -65,6 +67,7 @@ export async function openFileDesk() {
     dataFolder,
     files,
     log,
+    settings,
     shown,
     mainWindow,
     previewWindow,

@@ -4,22 +4,25 @@ import { createApi } from '@bridge/api'
 import type { RequestChannel } from '@bridge/contract'
 import { openProgram } from './openProgram'
 
-/** The page of the main window, with the real main process behind it. A test plays the user. */
-export async function openPage() {
-  const { shell, main, ask, program, end } = openProgram()
+/**
+ * The page of the main window, with the real main process behind it. A test plays the user. A data
+ * folder is that of an earlier run.
+ */
+export async function openPage(dataFolder?: string) {
+  const { shell, main, ask, program, end } = openProgram({}, dataFolder)
   const listeners = new Set<{ channel: string; listener: (payload: unknown) => void }>()
   const interruptions = new Map<string, () => void>()
   const questions: string[] = []
   let pressed: readonly string[] = []
   let chosenPaths: (string | null)[] = []
   const folder = join(shell.app.dataFolder, 'documents')
-  await mkdir(folder)
+  await mkdir(folder, { recursive: true })
 
   // What is not answered is cancelled.
   const choosePath = async () => chosenPaths.shift() ?? null
   Object.assign(shell.dialogs, { openFile: choosePath, saveFile: choosePath })
-  shell.dialogs.showMessage = async ({ message, buttons, cancelButton = 0 }) => {
-    questions.push(message)
+  shell.dialogs.showMessage = async ({ message, detail, buttons, cancelButton = 0 }) => {
+    questions.push(detail ? `${message}\n${detail}` : message)
     const position = buttons.findIndex((button) => pressed.includes(button))
     return position < 0 ? cancelButton : position
   }
@@ -45,6 +48,7 @@ export async function openPage() {
   Object.defineProperty(globalThis, 'api', { value: api, configurable: true })
 
   return {
+    dataFolder: shell.app.dataFolder,
     window: main,
     settings: program.settings,
     openRequests: program.openRequests,

@@ -11,9 +11,11 @@ import { createOpenRequests } from '../startup/openRequests'
 import { createScriptedDesktop } from './scriptedDesktop'
 import type { ScriptedWindow } from './scriptedWindow'
 
-/** The main process with its main and its preview window, on a scratch folder. */
-export function openProgram(outputs: Partial<Pick<Program, 'print' | 'export'>> = {}) {
-  const folder = mkdtempSync(join(tmpdir(), 'program-'))
+/** The main process with its main and its preview window, on a scratch folder of its own. */
+export function openProgram(
+  outputs: Partial<Pick<Program, 'print' | 'export'>> = {},
+  folder = mkdtempSync(join(tmpdir(), 'program-')),
+) {
   writeFileSync(join(folder, 'bridge.js'), '')
   const desktop = createScriptedDesktop(folder)
   const openRequests = createOpenRequests(() => program.windows.getReadyMainWindow())

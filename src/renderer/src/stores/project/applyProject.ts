@@ -15,7 +15,7 @@ export interface IncomingProject extends ProjectParseResult {
   readonly path: string | null
   /** Of its file as it lies on the disk. */
   readonly sha256: string | null
-  /** Newer than its file. */
+  /** Newer than its file, or without one. */
   readonly isBackup?: boolean
 }
 
@@ -54,7 +54,7 @@ export function showing(context: ProjectContext) {
 
   function applyProject(
     incoming: IncomingProject,
-    { withChanges = false, instead = false }: ShowOptions = {},
+    { withChanges = incoming.isBackup === true, instead = false }: ShowOptions = {},
   ): void {
     const link = linkOf(incoming)
     // Nothing in the file but the link is meant for this version.

@@ -1,6 +1,5 @@
 import { computed, ref } from 'vue'
-import { appConfig } from '@/config/appConfig'
-import { clamp } from '@/core/clamp'
+import { autosaveIntervalOf } from '@/core/autosaveInterval'
 import { basedOn } from '@/core/document/backupBase'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -81,10 +80,10 @@ export function createAutosave(services: AutosaveServices) {
     }
   }
 
-  /** Null: that of the project that was never saved. */
-  async function clearBackup(path: string | null): Promise<boolean> {
+  /** Null: that of the project that was never saved. What an author has left stays for him. */
+  async function clearBackup(path: string | null, author?: string): Promise<boolean> {
     try {
-      const answer = await api.autosave.clear(path)
+      const answer = await api.autosave.clear(path, author)
       autosaveError.value = answer.ok ? null : answer.error.code
       return answer.ok
     } catch (error) {
@@ -94,9 +93,9 @@ export function createAutosave(services: AutosaveServices) {
     }
   }
 
-  function startAutosave(intervalMs: number = appConfig.autosaveIntervalMs): void {
+  function startAutosave(intervalMs?: number): void {
     stop()
-    timer = setInterval(() => void autosaveNow(), usableInterval(intervalMs))
+    timer = setInterval(() => void autosaveNow(), autosaveIntervalOf(intervalMs))
   }
 
   function stop(): void {
@@ -119,9 +118,4 @@ export function createAutosave(services: AutosaveServices) {
     startAutosave,
     stop,
   }
-}
-
-function usableInterval(intervalMs: number): number {
-  if (!Number.isFinite(intervalMs)) return appConfig.autosaveIntervalMs
-  return clamp(intervalMs, appConfig.autosaveMinIntervalMs, appConfig.autosaveMaxIntervalMs)
 }

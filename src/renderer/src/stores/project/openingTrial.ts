@@ -9,12 +9,28 @@ const PROVEN_AFTER_MS = 3000
 export function createOpeningTrial(store: (key: string, value: unknown) => Promise<void>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let shown: string | null = null
+  let tried: string | null = null
 
-  const begin = (path: string) => store(KEY, path)
+  async function begin(path: string): Promise<void> {
+    tried = path
+    await store(KEY, path)
+  }
 
   async function end(): Promise<void> {
     clearTimeout(timer)
+    tried = null
     await store(KEY, null)
+  }
+
+  /** The file is not to blame for what happens while its user has yet to answer. */
+  async function pauseFor<T>(question: () => Promise<T>): Promise<T> {
+    const path = tried
+    if (path === null) return question()
+    await store(KEY, null)
+    const answer = await question()
+    // Unless it was proven meanwhile.
+    if (tried === path) await begin(path)
+    return answer
   }
 
   /** As soon as the page has the project. Each save names its file anew. */
@@ -30,6 +46,7 @@ export function createOpeningTrial(store: (key: string, value: unknown) => Promi
   return {
     begin,
     watch,
+    pauseFor,
     end,
     stop: () => clearTimeout(timer),
     /** Whether the page ended before the file was proven. */

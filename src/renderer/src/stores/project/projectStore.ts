@@ -38,8 +38,8 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
   const { applyProject, selectModeAfterProjectOpen } = showing(context)
   const saving = createSaving(context)
   const leaveProject = leaving(context, saving)
-  const reloadFromDisk = reloading(context, { ...reading, applyProject })
   const backups = recovery(context)
+  const reloadFromDisk = reloading(context, { ...reading, ...backups, applyProject })
   const common = { ...reading, ...backups, applyProject, selectModeAfterProjectOpen, leaveProject }
   const { actions: cloudActions, ...received } = workingCopies(context, { ...common, ...saving })
   const openings = opening(context, { ...common, ...received, ...templateOpening(context, common) })

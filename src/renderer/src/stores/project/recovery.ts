@@ -1,11 +1,12 @@
+import type { BackupState } from '@bridge/records'
 import { withoutBase } from '@/core/document/backupBase'
 import { parseProject } from '@/core/document/parseProject'
 import type { ProjectContext } from './projectContext'
 import type { IncomingProject } from './applyProject'
 
-export async function hasNewerBackup(path: string | null): Promise<boolean> {
+export async function newerBackup(path: string | null): Promise<BackupState | null> {
   const backup = await api.autosave.check(path)
-  return backup.ok && backup.data.newer
+  return backup.ok && backup.data.newer ? backup.data : null
 }
 
 /** Else nothing is lost with the file. */
@@ -13,18 +14,25 @@ async function isReadable(path: string | null): Promise<boolean> {
   return path !== null && (await api.file.readInShort(path, true)).ok
 }
 
+type FileVersion = Pick<IncomingProject, 'path' | 'sha256'>
+
 /** Backups that a crash left behind. Null stands for the project that was never saved. */
-export function recovery({ autosave }: Pick<ProjectContext, 'autosave'>) {
+export function recovery({
+  document,
+  autosave,
+  recent,
+}: Pick<ProjectContext, 'document' | 'autosave' | 'recent'>) {
   /** Null: the user does without it, or it cannot be read. */
   async function offerBackup(
-    path: string | null,
-    sha256: string | null,
+    { author }: BackupState,
+    { path, sha256 }: FileVersion,
   ): Promise<IncomingProject | null> {
-    if (!(await api.window.confirmRecovery())) {
-      await autosave.clearBackup(path)
+    const question = () => api.window.confirmRecovery(author?.name)
+    if (!(await recent.trial.pauseFor(question))) {
+      await autosave.clearBackup(path, author?.id)
       return null
     }
-    const answer = await api.autosave.read(path)
+    const answer = await api.autosave.read(path, author?.id)
     if (!answer.ok) return null
     const parsed = parseProject(answer.data)
     const { project, base } = withoutBase(parsed.project)
@@ -33,9 +41,19 @@ export function recovery({ autosave }: Pick<ProjectContext, 'autosave'>) {
   }
 
   /** A crash may have left newer work where a project opens; the next backup would overwrite it. */
-  async function recoverNewer({ path, sha256 }: Pick<IncomingProject, 'path' | 'sha256'>) {
-    return (await hasNewerBackup(path)) ? offerBackup(path, sha256) : null
+  async function recoverNewer(file: FileVersion): Promise<IncomingProject | null> {
+    const backup = await newerBackup(file.path)
+    return backup && offerBackup(backup, file)
   }
 
-  return { offerBackup, recoverNewer }
+  /**
+   * For what takes the place of a project that is still open, and may be the same: the backup of
+   * that one holds changes which its user has been asked about.
+   */
+  async function newestOf(incoming: IncomingProject): Promise<IncomingProject> {
+    const isOpen = incoming.path === document.filePath.value
+    return (isOpen ? null : await recoverNewer(incoming)) ?? incoming
+  }
+
+  return { offerBackup, recoverNewer, newestOf }
 }

@@ -5,6 +5,7 @@ import { useTemplateStore } from '@/stores/template/templateStore'
 import { usePaneStore } from '@/stores/ui/paneStore'
 import type { diskReading } from './diskReading'
 import type { ProjectContext } from './projectContext'
+import type { recovery } from './recovery'
 import type { showing } from './applyProject'
 
 export type ReloadFromDisk = ReturnType<typeof reloading>
@@ -17,12 +18,13 @@ interface ReloadOptions {
 }
 
 type ReloadServices = Pick<ReturnType<typeof diskReading>, 'readDiskProject'> &
+  Pick<ReturnType<typeof recovery>, 'newestOf'> &
   Pick<ReturnType<typeof showing>, 'applyProject'>
 
 /** Takes the open project anew from its file, which another program has changed. */
 export function reloading(
   { document, changes, guards, autosave, notices }: ProjectContext,
-  { readDiskProject, applyProject }: ReloadServices,
+  { readDiskProject, newestOf, applyProject }: ReloadServices,
 ) {
   const panes = usePaneStore()
   const templates = useTemplateStore()
@@ -35,8 +37,10 @@ export function reloading(
     const isUntouched = changes.untouched()
     const isCurrent = () => mayReplace() && isUntouched()
 
-    const loaded = await readDiskProject(path, { passive: true, isCurrent })
-    if (!loaded || !isCurrent()) return false
+    const onDisk = await readDiskProject(path, { passive: true, isCurrent })
+    if (!onDisk || !isCurrent()) return false
+    const loaded = await newestOf(onDisk)
+    if (!isCurrent()) return false
     const project = boundTo(loaded.project, document.cloudSource.value)
     if (contentAuthority(document.extensions.value) !== contentAuthority(project)) {
       notices.showTransientNotice(diskChangeTexts.reopenForPermissions)

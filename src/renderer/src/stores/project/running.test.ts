@@ -46,6 +46,13 @@ const cell = () => sheet.rows[0]?.cells[0]
 const launchWith = (path: string) =>
   page.openRequests.queueAssociatedOpenRequest({ path, startEmpty: false })
 
+function templateFile(): string {
+  const { label, templates } = createEmptyProject()
+  const [template] = templates
+  if (!template) throw new Error('An empty project has a template')
+  return serializeTemplateFile(createTemplateFile(template, label, '1.0.0'))
+}
+
 async function workOn(name: string, ...edits: string[]) {
   await page.put(name, fileWith('saved'))
   await project.initialize()
@@ -128,6 +135,47 @@ describe('after a crash', () => {
     },
   )
 
+  it('the file is not to blame when the program ends during the question', async () => {
+    await workOn('a.bvkp', 'edited')
+    await project.autosaveNow()
+    crash()
+    let blamed: unknown
+    page.during('window:confirmRecovery', () => (blamed = page.settings.get('openingFile')))
+    page.press('恢复')
+    await project.initialize()
+    expect([cell(), blamed]).toEqual(['edited', null])
+  })
+
+  it('a template that goes into a file which the start has missed finds the work in it', async () => {
+    await workOn('a.bvkp', 'edited')
+    await project.autosaveNow()
+    crash()
+    await rename(page.path(''), `${page.path('')} away`)
+    await project.initialize()
+    expect([project.filePath, page.questions]).toEqual([null, []])
+
+    await rename(`${page.path('')} away`, page.path(''))
+    await page.put('b.bvkt', templateFile())
+    page.press('恢复')
+    await project.openProject(page.path('b.bvkt'))
+    expect([cell(), project.templates.length, project.isDirty]).toEqual(['edited', 2, true])
+  })
+
+  it('work that was never saved is offered in place of a damaged file', async () => {
+    await project.initialize()
+    sheet.setSheet(sheetOf(['货号'], [['never saved']]))
+    await project.autosaveNow()
+    crash()
+    await page.put('a.bvkp', '{')
+    await page.put('.a.bvkp.autosave', fileWith('declined'))
+    launchWith(page.path('a.bvkp'))
+    page.press('放弃')
+    page.during('autosave:clear', () => page.press('恢复'))
+    await project.initialize()
+    expect([cell(), project.isDirty, project.filePath]).toEqual(['never saved', true, null])
+    expect(project.errorCode).toBe('FILE_CORRUPTED')
+  })
+
   it('a save makes the backups before it old', async () => {
     await workOn('a.bvkp', 'edited')
     await project.autosaveNow()
@@ -194,10 +242,7 @@ describe('a start', () => {
   it('puts a named template into the last file', async () => {
     await workOn('a.bvkp')
     crash()
-    const { label, templates } = createEmptyProject()
-    const [template] = templates
-    if (!template) throw new Error('An empty project has a template')
-    await page.put('b.bvkt', serializeTemplateFile(createTemplateFile(template, label, '1.0.0')))
+    await page.put('b.bvkt', templateFile())
     launchWith(page.path('b.bvkt'))
     await project.initialize()
     expect([cell(), project.templates.length, project.isDirty]).toEqual(['saved', 2, true])

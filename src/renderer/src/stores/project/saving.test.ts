@@ -188,6 +188,19 @@ it('an existing file taken instead of the first save is the one that the next st
   ])
 })
 
+it('an existing file taken instead of the first save comes with the work that a crash left', async () => {
+  await page.put('old.bvkp', fileWith('old'))
+  const meta = { name: '', createdAt: '', updatedAt: '2050-01-01T00:00:00.000Z' }
+  await page.put('.old.bvkp.autosave', fileWith('left', { meta }))
+  await project.initialize()
+  sheet.setSheet(sheetOf(['货号'], [['new']]))
+  page.choose(page.path('old.bvkp'))
+  await project.save()
+  page.press('恢复')
+  await project.resolveDiskConflict('reload')
+  expect([sheet.rows[0]?.cells[0], project.isDirty]).toEqual(['left', true])
+})
+
 it('a file that is gone with its folder can be saved elsewhere', async () => {
   await openFile('a.bvkp', fileWith('1'))
   await rm(page.path('.'), { recursive: true })

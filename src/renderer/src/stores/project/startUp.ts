@@ -4,7 +4,7 @@ import type { OpenReceivedDesktopFile } from './cloud/receivedFileOpening'
 import { isForAccount, type diskReading } from './diskReading'
 import type { ProjectContext } from './projectContext'
 import { logFailure } from './projectLog'
-import { hasNewerBackup, type recovery } from './recovery'
+import { newerBackup, type recovery } from './recovery'
 import { emptyProject, type showing } from './applyProject'
 
 type StartUpServices = ReturnType<typeof diskReading> &
@@ -13,9 +13,8 @@ type StartUpServices = ReturnType<typeof diskReading> &
 
 /** Finds the project that a run of the program begins with. */
 export function startUp({ guards, recent, failures }: ProjectContext, services: StartUpServices) {
-  const { diskDigest, readDiskProject, applyProject, offerBackup, selectModeAfterProjectOpen } =
-    services
-  const { openReceivedDesktopFile } = services
+  const { diskDigest, readDiskProject, applyProject, selectModeAfterProjectOpen } = services
+  const { offerBackup, recoverNewer, openReceivedDesktopFile } = services
 
   /** Answers the file that can only be opened once the start is over. */
   async function openFirstProject(): Promise<string | null> {
@@ -31,9 +30,17 @@ export function startUp({ guards, recent, failures }: ProjectContext, services: 
       if (opened === 'untitled') openLast = named
     } catch (error) {
       logFailure('启动载入', error)
-      if (!guards.saveBlocked.value) applyProject(emptyProject(), { instead: true })
+      if (!guards.saveBlocked.value) await openEmpty()
     }
     return openLast
+  }
+
+  /** Also in its place there may be work that was never saved. */
+  async function openEmpty(): Promise<void> {
+    const empty = emptyProject()
+    // What has failed the start may fail this too.
+    const recovered = await recoverNewer(empty).catch(() => null)
+    applyProject(recovered ?? empty, { instead: true })
   }
 
   async function openAtLaunch(
@@ -45,7 +52,7 @@ export function startUp({ guards, recent, failures }: ProjectContext, services: 
     const opened =
       (await recover(path)) ?? (path !== null && (await load(path)) ? 'file' : 'nothing')
     if (opened === 'nothing') {
-      applyProject(emptyProject(), { instead: true })
+      await openEmpty()
       await recent.trial.end()
     }
     // The project that was open last keeps the mode in which it was left.
@@ -69,15 +76,16 @@ export function startUp({ guards, recent, failures }: ProjectContext, services: 
    */
   async function recover(path: string | null): Promise<'file' | 'untitled' | null> {
     for (const base of path === null ? [null] : [path, null]) {
-      if (!(await hasNewerBackup(base))) continue
+      const backup = await newerBackup(base)
+      if (!backup) continue
       // Taken before the question: a later save must not overwrite what comes in between. Of a
       // file that somebody holds there is none, and the save will ask.
       const sha256 = base === null ? null : await diskDigest(base).catch(() => null)
-      const recovered = await offerBackup(base, sha256)
+      const recovered = await offerBackup(backup, { path: base, sha256 })
       if (recovered && base !== null && isForAccount(recovered)) {
         if (await openReceivedDesktopFile(recovered, base, recovered)) return 'file'
       } else if (recovered) {
-        applyProject(recovered, { withChanges: true })
+        applyProject(recovered)
         if (base === null) return 'untitled'
         await recent.remember(base)
         return 'file'

@@ -10,16 +10,16 @@ import type { LeaveProject } from './leaving'
 import type { ProjectContext } from './projectContext'
 import { logFailure } from './projectLog'
 import { projectStoreTexts } from './projectStoreTexts'
+import type { recovery } from './recovery'
 import { emptyProject, type IncomingProject, type showing } from './applyProject'
 
-type TemplateOpeningServices = Pick<ReturnType<typeof showing>, 'applyProject'> & {
-  readonly leaveProject: LeaveProject
-}
+type TemplateOpeningServices = Pick<ReturnType<typeof showing>, 'applyProject'> &
+  Pick<ReturnType<typeof recovery>, 'newestOf'> & { readonly leaveProject: LeaveProject }
 
 /** A template file that is opened like a project goes into the project that was opened last. */
 export function templateOpening(
   { failures, notices }: ProjectContext,
-  { applyProject, leaveProject }: TemplateOpeningServices,
+  { applyProject, newestOf, leaveProject }: TemplateOpeningServices,
 ) {
   const templates = useTemplateStore()
   const ui = useUiStore()
@@ -52,7 +52,7 @@ export function templateOpening(
       failures.reportFileError(answer.error.code, path)
       return null
     }
-    const target = await prepareLastOpenedProject()
+    const target = await newestOf(await prepareLastOpenedProject())
     const { label, sheet } = target.project
     const preview = templates.inspectTemplateImport(answer.data, label, sheet.columns)
     const choice = await chooseLabel(preview)
