@@ -74,7 +74,7 @@ export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, '
     // Under whatever names the user gave to the linked columns; lost ones are found by their labels.
     const link = project.productLink
     const linkedKeys = link ? PRODUCT_COLUMNS.map(({ key }) => link.columnKeys[key]) : []
-    if (!sheet.importRows(mode, columnNames, rows, linkedKeys, { fitsContent: true })) return null
+    if (!sheet.importRows(mode, columnNames, rows, linkedKeys)) return null
     return mode === 'append'
       ? importedColumnKeys(sheet.lastImportResult?.columnMatch, columns.length)
       : importedColumnKeys(undefined, 0)

@@ -22,13 +22,13 @@ it('widens columns that nobody resized to their headers, as wide as the grid dra
   expect(store.columns.map(({ width }) => width)).toEqual([66, 66, 66])
 })
 
-it('widens new columns to their texts where an import asks for it', () => {
+it('widens the new columns of an import to their texts', () => {
   const { store } = openSheet(['款号'])
   const rows = [
     ['A1', '短', '浙江省杭州市余杭区良渚街道 18 号'],
     ['A2', '短', ''],
   ]
-  store.importRows('append', ['款号', '颜色', '地址'], rows, [], { fitsContent: true })
+  store.importRows('append', ['款号', '颜色', '地址'], rows)
   const [styleNo, colour, address] = store.columns.map(({ width }) => width)
   expect([styleNo, colour]).toEqual([65, 65])
   expect(address).toBeGreaterThan(150)

@@ -21,7 +21,6 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
     incomingColumnNames: readonly string[],
     incomingRows: readonly (readonly unknown[])[],
     linkedKeys: readonly (string | null)[] = [],
-    { fitsContent = false } = {},
   ): boolean {
     if (history.isBusy.value) return false
     if (policy.editPolicy.value.readOnly) return policy.refuse()
@@ -38,7 +37,7 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       incomingRowIds: incomingRows.map(() => crypto.randomUUID()),
       linkedPositions: linkedKeys.map((key) => positionOf(key, before.columns)),
       measureHeader: headerMeasure,
-      measureCell: fitsContent ? gridTextMeasure('cell') : null,
+      measureCell: gridTextMeasure('cell'),
     })
     lastImportResult.value = result
     const positionsAfter = reverse(positionsBefore, before.columns.length)

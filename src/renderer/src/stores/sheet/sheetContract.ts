@@ -113,7 +113,6 @@ export interface SheetActions {
     incomingColumnNames: readonly string[],
     incomingRows: readonly (readonly unknown[])[],
     linkedKeys?: readonly (string | null)[],
-    options?: { readonly fitsContent?: boolean },
   ): boolean
   /** No undo step: rows that a product-data update adds stay. */
   appendRows(added: readonly SheetRow[]): boolean

@@ -45,7 +45,7 @@ interface ImportOptions {
   /** For imported columns that are known to continue a column, whatever that is called. */
   linkedPositions?: ColumnPositions
   measureHeader?: HeaderMeasure
-  /** Given where new columns shall be as wide as their texts, too. */
+  /** New columns are as wide as their texts, where these can be measured. */
   measureCell?: ((text: string) => number) | null
 }
 
