@@ -37,12 +37,6 @@ describe('a CSV file', () => {
       rows: [['5" tag', 'two\nlines+']],
     },
     {
-      name: 'takes the first line for the header even when it is blank',
-      text: '\t\n1\t2\n',
-      columns: ['', ''],
-      rows: [['1', '2']],
-    },
-    {
       name: 'is one column of names without any delimiter',
       text: '品名',
       columns: ['品名'],
@@ -50,6 +44,17 @@ describe('a CSV file', () => {
     },
   ])('$name', async ({ text, columns, rows }) => {
     expect(await parse('数据.CSV', encode(text))).toEqual({ columns, rows, warnings: [] })
+  })
+
+  it.each([
+    { name: 'a title', text: '秋季订单,,\n品名,条码,数量\n羽绒服,1,2', nameless: 2 },
+    { name: 'a blank line', text: ',\n1,2', nameless: 2 },
+    { name: 'a header that leaves one name out', text: '品名,\n羽绒服,1', nameless: 0 },
+  ])('takes $name for the header, and says what looks like none', async ({ text, nameless }) => {
+    const { columns, warnings } = await parse('a.csv', encode(text))
+    expect(columns).toEqual(text.split('\n')[0]?.split(','))
+    const [warning = ''] = warnings
+    expect(warning.includes(`第一行不像表头，有 ${nameless} 列没有列名`)).toBe(nameless > 0)
   })
 
   it('names columns by letters without a header, and those that are empty', async () => {

@@ -19,7 +19,7 @@ export interface ParsedImport {
 }
 
 export interface ImportWarning {
-  readonly kind: 'empty-sheet' | 'row-limit' | 'merged-cells' | 'empty-column'
+  readonly kind: 'empty-sheet' | 'missing-header' | 'row-limit' | 'merged-cells' | 'empty-column'
   /** A sentence for the user. */
   readonly detail: string
 }
@@ -47,6 +47,7 @@ export function toParsedImport(
   const header = firstRowIsHeader ? toLength(records[0] ?? [], width) : columnLetters(width)
   const rows = filled.map((row) => toLength(row, width))
   const warnings = [
+    ...missingHeaderWarning(header, rows),
     ...rowLimitWarning(rows.length),
     ...mergedCellsWarning(mergedAreaCount),
     ...emptyColumnWarnings(header, rows),
@@ -73,6 +74,18 @@ export function isBlankRow(row: readonly string[]): boolean {
 
 function columnLetters(count: number): string[] {
   return Array.from({ length: count }, (_, index) => indexToColumnKey(index))
+}
+
+/** A title above the headers leaves most of the columns without a name. */
+function missingHeaderWarning(
+  header: readonly string[],
+  rows: readonly (readonly string[])[],
+): ImportWarning[] {
+  const used = header.filter((name, index) => name.trim() || rows.some((row) => row[index]?.trim()))
+  const namelessCount = used.filter((name) => !name.trim()).length
+  if (namelessCount < 2 || namelessCount * 2 < used.length) return []
+  const detail = `第一行不像表头，有 ${namelessCount} 列没有列名。表头上面如果还有标题，请先在 Excel 里删掉那几行，再重新导入`
+  return [{ kind: 'missing-header', detail }]
 }
 
 function rowLimitWarning(rowCount: number): ImportWarning[] {
