@@ -23,6 +23,10 @@ export const controlBar = {
   rangeEnd: '结束行',
   startPrint: '开始打印',
   filterAllRowsWarning: '当前有筛选，被筛选隐藏的行也会打印。',
+  emptyRows: (rowCount: number, firstRow: number, pieceCount: number) =>
+    rowCount === 1
+      ? `第 ${firstRow} 行没有可打的内容，却要打 ${pieceCount} 张，请先核对。`
+      : `有 ${rowCount} 行没有可打的内容，却要打 ${pieceCount} 张，请先核对，第一处在第 ${firstRow} 行。`,
   warningConfirmTitle: '开始打印前请确认',
   warningConfirmContinue: '继续打印',
   hint: '数量为 0 或留空的行会被跳过。未指定数量列时，每行打印 1 张。',

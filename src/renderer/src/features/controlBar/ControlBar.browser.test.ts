@@ -129,12 +129,24 @@ describe('the print range', () => {
     expect(sheet.printConfig).toMatchObject({ rangeStart: 4, rangeEnd: 11 })
   })
 
+  it('names the total below an order, which would print nothing but blank labels', async () => {
+    const { sheet } = await showBar(orderProject([...rowsOf(2), ['', '', '300']]))
+    expect(textOf('row-warning')).toBe(scene.controlBar.emptyRows(1, 4, 300))
+    sheet.setCell(2, 1, 'SKU')
+    await nextTick()
+    expect(isShown('row-warning')).toBe(false)
+    sheet.setCell(2, 1, ' ')
+    sheet.setRowChecked(2, false)
+    await nextTick()
+    expect(isShown('row-warning')).toBe(false)
+  })
+
   it('warns in every range of rows that print although a filter hides them', async () => {
     const { sheet } = await showBar(orderProject(rowsOf(3)))
     usePaneStore().grid = { hidesRow: (isMeant) => isMeant(1) } as GridHandle
     const isWarned = async (range: string) => {
       await userEvent.click(byRole(range))
-      return isShown('filter-warning')
+      return isShown('row-warning')
     }
     const ranges = ['range-checked', 'range-all', 'range-rows']
     const warned = async () => {

@@ -5,6 +5,7 @@ import { scene } from '@/config/scene'
 import { useProjectLife } from '@/stores/project/projectLife'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
+import { useTemplateStore } from '@/stores/template/templateStore'
 import { byRole, mountComponent } from '@/testing/mountComponent'
 import {
   emptySheet,
@@ -92,6 +93,21 @@ it('names the rows whose quantity prints nothing, and says which numbers it rewr
     scene.importExcel.reportUngrouped(1),
   ])
   expect(cells()).toEqual(['A1 红 ', 'A2 白 ', 'B1  1200', 'B2  5件', 'B3  0.5'])
+})
+
+it('names the total below an order, for which only blank labels would come', async () => {
+  const { files, sheet } = openWindow()
+  sheet.setSheet(sheetOf(['款号', '数量', '备注'], [['', '1', '']]))
+  sheet.setQtyColumn('B')
+  const templates = useTemplateStore()
+  templates.setTemplates([], '')
+  templates.addElement('field', 1, 1, { columnBinding: { columnKey: 'A', columnName: '款号' } })
+  await files.importDroppedFile(csv('款号,数量,备注\nB1,2,\nB2,5,\n,7,合计\n'))
+  await userEvent.click(byRole('import-start'))
+  await soon(() => byRole('import-report-dialog'))
+  expect(byRole('import-report-dialog').querySelector('li')?.textContent).toBe(
+    scene.controlBar.emptyRows(1, 5, 7),
+  )
 })
 
 it('tells that nothing is printed of a file whose quantities have another header', async () => {

@@ -1,9 +1,10 @@
 import { scene } from '@/config/scene'
+import type { EmptyRows } from '@/core/printJobs/emptyRows'
 import { detectDuplicates } from '@/core/quantity/duplicates'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { calculateRowQuantity } from '@/core/quantity/rowCount'
 import { positionsFrom } from '@/core/sheet/data/positions'
-import type { ParsedImport } from '@/core/sheetFiles/parsedImport'
+import type { ImportWarning, ParsedImport } from '@/core/sheetFiles/parsedImport'
 import type { SheetState } from '@/stores/sheet/sheetContract'
 
 export interface ImportReport {
@@ -18,10 +19,11 @@ export interface ImportReport {
   readonly hasMarkedRows: boolean
 }
 
-/** On the sheet as the import left it. */
+/** On the sheet as the import left it, with those of its rows that would print empty labels. */
 export function createImportReport(
   fileName: string,
   { columns, rows, warnings }: ParsedImport,
+  empty: EmptyRows | null,
   sheet: Pick<
     SheetState,
     'name' | 'columns' | 'rows' | 'printConfig' | 'qtyColumnIndex' | 'lastImportResult'
@@ -43,12 +45,24 @@ export function createImportReport(
     matchedColumns: match?.mapping.filter((entry) => entry.existingIndex !== null).length ?? 0,
     newColumns: match?.newColumns.length ?? 0,
     notices: [
+      ...detailsOf(warnings, isMissingHeader),
+      ...(empty ? [scene.controlBar.emptyRows(empty.rowCount, empty.firstRow, empty.pieces)] : []),
       ...quantityNotices(sheet, rows.length),
       ...(groups.size > 0 ? [duplicateNotice] : []),
-      ...warnings.map(({ detail }) => detail),
+      ...detailsOf(warnings, (warning) => !isMissingHeader(warning)),
     ],
     hasMarkedRows: markedRowIndexes.size > 0,
   }
+}
+
+/** The reason for whatever else is wrong then. */
+const isMissingHeader = ({ kind }: ImportWarning) => kind === 'missing-header'
+
+function detailsOf(
+  warnings: readonly ImportWarning[],
+  isMeant: (warning: ImportWarning) => boolean,
+): string[] {
+  return warnings.filter(isMeant).map(({ detail }) => detail)
 }
 
 /** Labels that are missing matter more than any other finding. */

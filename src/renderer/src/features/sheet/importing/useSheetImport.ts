@@ -6,6 +6,7 @@ import type { ImportFile, ImportSheetPreview } from '@/core/sheetFiles/importFil
 import { IMPORT_FILE_MAX_MB, importFileTooLarge } from '@/core/sheetFiles/importFileSize'
 import type { ImportParseOptions, ParsedImport } from '@/core/sheetFiles/parsedImport'
 import { paddingOfAppend, type ImportMode } from '@/core/sheet/data/prepareImport'
+import { emptyRows } from '@/stores/print/emptyRows'
 import { projectRef, sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { writeLog } from '@/stores/pageLog'
@@ -115,7 +116,8 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
       fail('导入结果未能写入工作表', '撤销或重做进行中，本次导入未提交')
       return false
     }
-    lastReport.value = createImportReport(fileName, parsed, sheet)
+    const empty = emptyRows(sheet.totalRows - parsed.rows.length)
+    lastReport.value = createImportReport(fileName, parsed, empty, sheet)
     return true
   }
 
