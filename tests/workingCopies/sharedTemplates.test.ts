@@ -47,7 +47,7 @@ it('a new revision waits for typed quantities, asks before they are printed and 
 
   await typeInCell(page, 'C', 2, '6')
   await pressCtrl(page, 's')
-  await shownFile(page, 'working.bvkp')
+  await shownFile(page, SHARED_NAME)
   valueOf(await office.setStatus(id, 'disabled'))
   cloud.changeRights('brenvik-print', { 'print.export': true })
   await sync()

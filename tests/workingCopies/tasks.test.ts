@@ -40,7 +40,7 @@ it('a new print operator gets a task, prints it offline and is stopped by its wi
   await syncFully(first.api.cloud)
   await roleText(first.page, 'cloud-task-new')
   await openTaskRow(first.page, task.name)
-  await shownFile(first.page, 'working.bvkp')
+  await shownFile(first.page, task.name)
 
   const outage = cloud.goOffline()
   await provenOpen(first.page)
@@ -53,7 +53,7 @@ it('a new print operator gets a task, prints it offline and is stopped by its wi
   await stripMessage(page, 'completed')
   expect(await roleText(page, 'cloud-pending-total')).toMatch(/1 条/)
   await pressCtrl(page, 's')
-  await shownFile(page, 'working.bvkp')
+  await shownFile(page, task.name)
 
   outage.end()
   expect(await syncFully(api.cloud)).toMatchObject({ pendingRecords: 0 })

@@ -1,5 +1,6 @@
 import { basename } from 'node:path'
 import { scene } from '@/config/scene'
+import { asFileName } from '@/core/filePath'
 import type { FileFilter, ShellDialogs } from '@shell/desktopShell'
 import { FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { exists, hasExtension, withoutLink } from './paths'
@@ -50,7 +51,10 @@ async function save(
 ): Promise<string | null> {
   if (!isFileName(defaultName)) throw new FileServiceError('INVALID_ARGUMENT')
   return mapFailure(log, 'FILE_IO_ERROR', async () => {
-    const chosen = await dialogs.saveFile({ defaultPath: defaultName, filters: [filter] })
+    const chosen = await dialogs.saveFile({
+      defaultPath: asFileName(defaultName),
+      filters: [filter],
+    })
     return chosen && withExtension(log, dialogs, chosen, extension)
   })
 }

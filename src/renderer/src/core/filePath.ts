@@ -12,3 +12,12 @@ export function fileTitleOf(path: string): string {
 export function extensionOf(path: string): string {
   return (path.split('.').at(-1) ?? '').toLowerCase()
 }
+
+/** Characters that one system or another allows in no file name; a slash would lead elsewhere. */
+// oxlint-disable-next-line no-control-regex
+const UNSAFE_IN_NAME = /[\\/:*?"<>|\u0000-\u001F]/g
+
+/** What a user calls his work may hold any character. */
+export function asFileName(name: string): string {
+  return name.replace(UNSAFE_IN_NAME, '_')
+}

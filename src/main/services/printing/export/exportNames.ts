@@ -1,17 +1,13 @@
 import { cutText } from '@/core/cutText'
+import { asFileName } from '@/core/filePath'
 
-/** Characters that one system or another allows in no file name. */
-// oxlint-disable-next-line no-control-regex
-const UNSAFE_FILE_NAME = /[\\/:*?"<>|\u0000-\u001F]/g
 const MAX_BASE_NAME_LENGTH = 80
 const DEFAULT_BASE_NAME = '标签'
 const MIN_NUMBER_DIGITS = 4
 
 /** Makes a file name, without its ending, from whatever the page suggests. */
 export function sanitizeBaseName(raw: unknown): string {
-  const name = (typeof raw === 'string' ? raw : '')
-    .replace(/\.(pdf|png)$/i, '')
-    .replace(UNSAFE_FILE_NAME, '_')
+  const name = asFileName((typeof raw === 'string' ? raw : '').replace(/\.(pdf|png)$/i, ''))
     .trim()
     .replace(/^\.+/, '')
   return cutText(name, MAX_BASE_NAME_LENGTH) || DEFAULT_BASE_NAME

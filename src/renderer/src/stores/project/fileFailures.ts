@@ -3,6 +3,7 @@ import { fileNameOf } from '@/core/filePath'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { fileErrorMessage } from '@/utils/errorMessages'
 import type { FileErrorCode } from '@/core/fileErrorCode'
+import type { ProjectDocument } from './projectDocument'
 
 export interface FileFailure {
   readonly code: FileErrorCode
@@ -11,15 +12,19 @@ export interface FileFailure {
 }
 
 /** The last file that could not be opened, saved or read again. */
-export function createFileFailures(openFileName: () => string) {
+export function createFileFailures({
+  filePath,
+  fileName,
+}: Pick<ProjectDocument, 'filePath' | 'fileName'>) {
   const failure = ref<FileFailure | null>(null)
 
   const errorMessage = computed(() => {
     if (!failure.value) return ''
     const { code, path } = failure.value
-    const fileName = path === null ? openFileName() : fileNameOf(path)
+    const isOpen = path === null || path === filePath.value
+    const name = isOpen ? fileName.value : fileNameOf(path)
     const canSaveAs = usePrinterPolicyStore().projectSaveAsBlockedMessage() === null
-    return fileErrorMessage(code, fileName, canSaveAs) ?? ''
+    return fileErrorMessage(code, name, canSaveAs) ?? ''
   })
 
   return {

@@ -29,7 +29,7 @@ export function createProjectContext() {
     guards,
     autosave: createAutosave({ document, changes, guards, lifecycle, recent, sender, disk }),
     sender,
-    failures: createFileFailures(() => document.fileName.value),
+    failures: createFileFailures(document),
     notices: createNotices(),
     recent,
     disk,

@@ -53,6 +53,11 @@ export function createProjectDocument() {
   // At the start a working copy can be here before the policy that locks it.
   templateStore.fixBindingsWhile(() => isWorkingCopy(cloudSource.value))
 
+  /** Copies of cloud content all have one file name, but for those on the desktop. */
+  const isNamedAlike = computed(
+    () => isWorkingCopy(cloudSource.value) && extensions.value.receivedSharedDesktop !== true,
+  )
+
   const label = computed({
     get: () => templateStore.activeTemplate?.label ?? legacyLabel.value,
     set(layout: LabelLayout) {
@@ -110,7 +115,13 @@ export function createProjectDocument() {
     loadGeneration: storeToRefs(useProjectLife()).generation,
     loadId,
     filePath,
-    fileName: computed(() => fileNameOf(filePath.value ?? '') || scene.untitledFileName),
+    /** On the screen. */
+    fileName: computed(
+      () =>
+        (isNamedAlike.value && meta.value.name.trim()) ||
+        fileNameOf(filePath.value ?? '') ||
+        scene.untitledFileName,
+    ),
     /** What others are to call it: local projects have no name but their file's. */
     name: computed(() =>
       filePath.value && !cloudSource.value ? fileTitleOf(filePath.value) : meta.value.name,

@@ -35,7 +35,8 @@ export function useSheetExport({ showNotice, hasFilters }: ExportHost) {
     const refusal = printerPolicy.exportBlockedMessage()
     if (refusal !== null) return showNotice(refusal)
     try {
-      const defaultName = scene.exportSheet.defaultFileName(fileTitleOf(project.fileName))
+      const name = project.filePath === null ? fileTitleOf(project.fileName) : project.name
+      const defaultName = scene.exportSheet.defaultFileName(name)
       const isSameProject = sameProject()
       const target = await api.file.exportSheetDialog(defaultName)
       if (!target.ok) fail('打开表格导出对话框失败', target.error.code, unexpectedError)

@@ -46,10 +46,8 @@ export function useTemplateFiles() {
     const { version } = await api.system.getAppVersion()
     const text = store.exportActiveTemplate(project.label, version)
     if (text === null) return
-    // A name such as "40/60" must not lead into another folder.
-    const baseName = name.replaceAll(/[\\/]/g, '_')
     const target = await api.file.templateSaveDialog(
-      `${baseName}.${scene.fileTypes.template.extension}`,
+      `${name}.${scene.fileTypes.template.extension}`,
     )
     if (!target.ok || target.data === null) return
     const written = await api.file.writeTemplate(target.data, text)
