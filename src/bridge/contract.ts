@@ -33,6 +33,7 @@ import type {
   PrintJobOutcome,
   PrintJobReport,
   PrintResult,
+  SettleRequest,
   SystemInfo,
   WindowName,
 } from './records'
@@ -86,7 +87,7 @@ export interface Requests extends CloudRequests {
   'window:takeOpenFileRequest': () => AssociatedOpenRequest | null
   'window:projectReady': () => void
   'window:completeClose': () => void
-  /** The answer to `window:settleRequested`, with its number. */
+  /** The answer to `window:settleRequested`, with its id. */
   'window:settled': (request: number) => void
   'window:confirmSave': () => 'save' | 'discard' | 'cancel'
   /** Names whoever else has written the backup. */
@@ -185,8 +186,7 @@ export interface Events extends CloudEvents {
   /** Whole percents of the writing of an export. */
   'export:onProgress': number
   'window:closeRequested': void
-  /** Something changes that nobody can refuse: what the user is in the middle of must be safe first. */
-  'window:settleRequested': number
+  'window:settleRequested': SettleRequest
   'window:openFileRequested': AssociatedOpenRequest
   'update:status': UpdateStatus
   'dataSource:status': DataSourceStatus

@@ -132,6 +132,13 @@ export interface PrintBatchFacts {
   settings?: PrintSettings
 }
 
+/** Something changes that nobody can refuse: what the user is in the middle of must be safe first. */
+export interface SettleRequest {
+  id: number
+  /** Its jobs go with an account. A right that goes stops those that need it at their next batch. */
+  endsJobs: boolean
+}
+
 /** Where the records of a project's print jobs go. */
 export interface PrintJobHome {
   /** Null for a project that was never saved. */

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, it, vi } from 'vitest'
@@ -7,10 +7,9 @@ import { orderProject } from '@/testing/orderProject'
 import { clickRole, stripMessage } from '../harness/controlBar'
 import { openFileName, projectInPage, storeOf } from '../harness/mainWindow'
 import { openPreview } from '../harness/previewWindow'
-import type { RunningProgram } from '../harness/startProgram'
 import { usePrintPoint } from '../workingCopies/printPoint'
 import { distributionRequest, signIn, syncFully, taskRequest, valueOf } from './cloudSteps'
-import { CHANGES, OPERATOR, projectOf, REPLACEMENT } from './midJobChanges'
+import { CHANGES, goOn, jobEnded, OPERATOR, projectOf, REPLACEMENT } from './midJobChanges'
 import { apiOf } from './pageApi'
 import { recordsOf } from './standIn/teams'
 import { useSignedInClient } from './useClient'
@@ -136,23 +135,4 @@ async function openTask(page: Page, id: string): Promise<void> {
   expect(opened).toMatchObject({ ok: true })
   const logs = await storeOf<{ setSerialContinuation: (isOn: boolean) => void }>(page, 'printLog')
   await logs.evaluate((store) => store.setSerialContinuation(true))
-}
-
-/** Keeps whatever the program asks about. */
-async function goOn(program: RunningProgram): Promise<void> {
-  for (;;) {
-    const { options, click, pick } = await program.dialogs.next()
-    const button = options.buttons?.find((text) => /恢复|保存|重新载入|继续等待/.test(text))
-    if (button) click(button)
-    else pick(null)
-  }
-}
-
-async function jobEnded(dataFolder: string): Promise<void> {
-  const folder = join(dataFolder, 'print-journal')
-  const hasEnded = () =>
-    readdirSync(folder)
-      .filter((name) => name.endsWith('.notes'))
-      .every((name) => readFileSync(join(folder, name), 'utf8').includes('"outcome"'))
-  await expect.poll(hasEnded, { timeout: 180_000 }).toBe(true)
 }

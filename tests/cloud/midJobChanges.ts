@@ -1,7 +1,11 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
+import { expect } from 'vitest'
 import type { Project } from '@/core/document/records'
 import { storeOf } from '../harness/mainWindow'
 import { pressCloseButton } from '../harness/previewWindow'
+import type { RunningProgram } from '../harness/startProgram'
 import { signIn, syncFully, valueOf } from './cloudSteps'
 import type { LiveProgram } from './liveCloud'
 import type { StandInCloud } from './standIn/standInCloud'
@@ -82,4 +86,24 @@ function shiftClock(page: Page, byMs: number): Promise<void> {
       get: (_, name) => (name === 'now' ? () => Clock.now() + shift : Reflect.get(Clock, name)),
     })
   }, byMs)
+}
+
+/** Keeps whatever the program asks about. */
+export async function goOn(program: RunningProgram): Promise<void> {
+  for (;;) {
+    const { options, click, pick } = await program.dialogs.next()
+    const button = options.buttons?.find((text) => /恢复|保存|重新载入|继续等待/.test(text))
+    if (button) click(button)
+    else pick(null)
+  }
+}
+
+/** Settles when no job is under way. */
+export async function jobEnded(dataFolder: string): Promise<void> {
+  const folder = join(dataFolder, 'print-journal')
+  const hasEnded = () =>
+    readdirSync(folder)
+      .filter((name) => name.endsWith('.notes'))
+      .every((name) => readFileSync(join(folder, name), 'utf8').includes('"outcome"'))
+  await expect.poll(hasEnded, { timeout: 180_000 }).toBe(true)
 }

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { open } from 'node:fs/promises'
 import { delimiter, join } from 'node:path'
 
@@ -26,6 +26,7 @@ export function createSpoolerGate(folder: string) {
     },
     /** Holds none that comes from now on. */
     letAllPass: () => writeFileSync(opened, ''),
+    holdAgain: () => rmSync(opened),
     /** Those that passed and the one that waits. */
     batchCount: () => readFileSync(calls, 'utf8').length,
   }

@@ -1,6 +1,6 @@
 import type { UpdateStatus } from '@/core/updateStatus'
 import type { DataSourceStatus } from '../dataSourceRecords'
-import type { AssociatedOpenRequest } from '../records'
+import type { AssociatedOpenRequest, SettleRequest } from '../records'
 import { isRecord } from '@/core/document/jsonRecord'
 
 const UPDATE_PHASES: readonly unknown[] = [
@@ -15,6 +15,10 @@ const UPDATE_PHASES: readonly unknown[] = [
 export function isAssociatedOpenRequest(value: unknown): value is AssociatedOpenRequest {
   if (!isRecord(value) || typeof value.startEmpty !== 'boolean') return false
   return value.path === null || isFilledText(value.path)
+}
+
+export function isSettleRequest(value: unknown): value is SettleRequest {
+  return isRecord(value) && typeof value.id === 'number' && typeof value.endsJobs === 'boolean'
 }
 
 export function isUpdateStatus(value: unknown): value is UpdateStatus {

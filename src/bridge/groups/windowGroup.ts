@@ -6,7 +6,7 @@ import {
   assertString,
   assertWindowName,
 } from '../checks/arguments'
-import { isAssociatedOpenRequest } from '../checks/payloads'
+import { isAssociatedOpenRequest, isSettleRequest } from '../checks/payloads'
 import type { RequestMain } from '../mainProcess'
 import type { EditCommand, WindowName } from '../records'
 import { assertCallback, separateEvent, type Cancel } from '../subscriptions'
@@ -48,12 +48,12 @@ function projectLifecycle(request: RequestMain, transport: PageTransport) {
       return transport.listen('window:closeRequested', () => callback())
     },
     /** The main process waits, but not for long, until the promise settles. */
-    onSettleRequested(settle: () => Promise<void>): Cancel {
+    onSettleRequested(settle: (endsJobs: boolean) => Promise<void>): Cancel {
       assertCallback(settle)
-      return transport.listen('window:settleRequested', (number) => {
-        if (typeof number !== 'number') return
-        const answer = () => void request('window:settled', number)
-        settle().then(answer, answer)
+      return transport.listen('window:settleRequested', (asked) => {
+        if (!isSettleRequest(asked)) return
+        const answer = () => void request('window:settled', asked.id)
+        settle(asked.endsJobs).then(answer, answer)
       })
     },
     onOpenFileRequested: separateEvent(

@@ -5,6 +5,7 @@ import {
 } from '@/utils/errorMessages/sharedTemplates'
 import type { Project } from '@/core/document/records'
 import type { PrintBlock, PrinterPolicy } from '@bridge/cloud/cloudState'
+import type { PrintJobHome } from '@bridge/records'
 import {
   BUILTIN_PRESET_CODES,
   PERMISSION_CODES,
@@ -12,7 +13,7 @@ import {
 } from '@contract/permissions/codeTables'
 import { errorMessage } from '../printing/errorMessage'
 import type { CloudContentState, PrinterFacts } from './cloudPaths'
-import { markerOfProject, type CloudContentMarker } from './guards/contentMarker'
+import { markerOfCopy, markerOfProject, type CloudContentMarker } from './guards/contentMarker'
 import { guardLog } from './guards/guardLog'
 import type { SharedReference } from './guards/projectFingerprint'
 
@@ -137,15 +138,30 @@ export async function textAsSent(project: Project): Promise<string | null> {
   }
 }
 
-/** The text that refuses a print, or null. Facts that cannot be read hold up no print. */
-export async function printBlockedReason(): Promise<string | null> {
-  const { block, content } = await currentPolicy()
+/**
+ * The text that refuses a print, or null. A job is judged by the copy that it prints, whatever has
+ * been opened since; what belongs to no job, by what is open. Facts that cannot be read hold up no
+ * print.
+ */
+export async function printBlockedReason(job: PrintJobHome | null): Promise<string | null> {
+  const { block, content } = await (job ? policyOfCopy(job.cloud) : currentPolicy())
   if (!block) return null
   guardLog.warn('当前内容不允许打印，打印请求已拒绝', { block })
   if (block === 'revoked') return cloudTaskPrintBlocked(block) + scene.cloud.taskBanner.revokedNote
   return content?.kind === 'task'
     ? cloudTaskPrintBlocked(block)
     : cloudSharedTemplatePrintBlocked(block)
+}
+
+async function policyOfCopy(copy: PrintJobHome['cloud']): Promise<PrinterPolicy> {
+  const facts = await currentFacts()
+  if (!copy || !contentAuthority) return policyFor(facts, null)
+  try {
+    return policyFor(facts, await contentAuthority.contentState(markerOfCopy(copy)))
+  } catch (error) {
+    guardLog.warn('读取正在打印的云端内容失败', { message: errorMessage(error) })
+    return policyFor(facts, null)
+  }
 }
 
 function blockOf(content: CloudContentState): PrintBlock | null {

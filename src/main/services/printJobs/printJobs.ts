@@ -155,6 +155,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     begin,
     end: running.end,
     sendBatch: running.sendBatch,
+    homeOf: running.homeOf,
     claim,
     rowsInPrint,
     saved: (jobIds: readonly string[]) =>

@@ -96,6 +96,9 @@ export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
 
   return {
     report: () => running?.report ?? null,
+    /** Where the job of this batch comes from. Null for a batch of no job that runs. */
+    homeOf: ({ progress }: PrintBatchFacts) =>
+      running?.report.jobId === progress?.jobId ? (running?.home ?? null) : null,
     begin,
     sendBatch,
     end,

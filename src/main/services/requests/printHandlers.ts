@@ -1,6 +1,6 @@
 import { isRecord } from '@/core/document/jsonRecord'
 import { readPrintSettings } from '@/core/printing/printSettings'
-import type { PrintBatchFacts, PrintResult } from '@bridge/records'
+import type { PrintBatchFacts, PrintJobHome, PrintResult } from '@bridge/records'
 import { printBlockedReason } from '../cloud/printerPolicy'
 import type { Program } from '../program'
 import { assertPrintPageSize, assertString } from './argumentChecks'
@@ -18,7 +18,7 @@ export function registerPrintHandlers(
   { print, senders, printJobs }: PrintServices,
 ): void {
   const submitBatch = (facts: PrintBatchFacts, submit: Submit) =>
-    unlessBlocked(() => printJobs.sendBatch(facts, submit))
+    unlessBlocked(printJobs.homeOf(facts), () => printJobs.sendBatch(facts, submit))
 
   registry.handle('print:listPrinters', (sender, options) => {
     senders.assertMainOrPreview(sender)
@@ -52,7 +52,7 @@ export function registerPrintHandlers(
     senders.assertMainOrPreview(sender)
     assertString(html, 'html')
     const size = assertPrintPageSize(pageSize)
-    return unlessBlocked(() => print.printWithDialog(html, size))
+    return unlessBlocked(null, () => print.printWithDialog(html, size))
   })
 }
 
@@ -78,7 +78,7 @@ function readSettings(value: unknown): PrintBatchFacts['settings'] {
 }
 
 /** Cloud content may have been withdrawn since it was opened. */
-async function unlessBlocked(submit: Submit): Promise<PrintResult> {
-  const failureReason = await printBlockedReason()
+async function unlessBlocked(job: PrintJobHome | null, submit: Submit): Promise<PrintResult> {
+  const failureReason = await printBlockedReason(job)
   return failureReason === null ? submit() : { success: false, failureReason }
 }

@@ -1,4 +1,4 @@
-import type { PreviewSnapshot } from '@bridge/records'
+import type { PreviewSnapshot, SettleRequest } from '@bridge/records'
 import type { DesktopShell, ShellWindow } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
 import type { SettingsStore } from '../settings/settingsStore'
@@ -39,9 +39,9 @@ export interface AppWindows {
   cachePreviewData: (snapshot: PreviewSnapshot) => void
   /**
    * Before an account or a right goes that nobody can hold on to: the pages take in what is being
-   * typed, end their print jobs and write the backup. Settles within a few seconds in any case.
+   * typed and write the backup. Settles within a few seconds in any case.
    */
-  settleWork: () => Promise<void>
+  settleWork: (options: Pick<SettleRequest, 'endsJobs'>) => Promise<void>
   /** The main window's page has answered this request. */
-  noteSettled: (request: number) => void
+  noteSettled: (id: number) => void
 }

@@ -12,27 +12,35 @@ export function createWorkSettling({
   endPreviewJob,
   getReadyMainWindow,
 }: Pick<AppWindows, 'endPreviewJob' | 'getReadyMainWindow'>): SettlingOperations {
-  let flight: Promise<void> | null = null
-  let lastRequest = 0
-  let onSettled: (() => void) | null = null
+  /** By whether the jobs end too: whoever asks for the same waits for the same answer. */
+  const flights = new Map<boolean, Promise<void>>()
+  const waiting = new Map<number, () => void>()
+  let lastId = 0
 
-  async function settleMainPage(): Promise<void> {
+  async function settleMainPage(endsJobs: boolean): Promise<void> {
     const window = getReadyMainWindow()
     if (!window) return
+    const id = ++lastId
     await new Promise<void>((resolve) => {
-      onSettled = resolve
-      sendEvent(window, 'window:settleRequested', ++lastRequest)
+      waiting.set(id, resolve)
+      sendEvent(window, 'window:settleRequested', { id, endsJobs })
     })
   }
 
-  const settle = () => Promise.allSettled([settleMainPage(), endPreviewJob()])
+  const settle = (endsJobs: boolean) =>
+    Promise.allSettled([settleMainPage(endsJobs), endsJobs && endPreviewJob()])
 
   return {
-    settleWork: () =>
-      (flight ??= waitAtMost(SETTLE_LIMIT_MS, settle()).finally(() => (flight = null))),
-    noteSettled(request) {
-      // The answer to an earlier request came too late.
-      if (request === lastRequest) onSettled?.()
+    settleWork({ endsJobs }) {
+      const flight =
+        flights.get(endsJobs) ??
+        waitAtMost(SETTLE_LIMIT_MS, settle(endsJobs)).finally(() => flights.delete(endsJobs))
+      flights.set(endsJobs, flight)
+      return flight
+    },
+    noteSettled(id) {
+      waiting.get(id)?.()
+      waiting.delete(id)
     },
   }
 }

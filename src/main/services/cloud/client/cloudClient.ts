@@ -100,7 +100,7 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     accountRevoked: (runtime, code) => membership.removeAccount(runtime.accountKey, runtime, code),
     beforeChanges: createWithdrawals(context),
     beforeLoss: async ({ accountKey }) => {
-      if (kept.isCurrent(accountKey)) await deps.settleWork()
+      if (kept.isCurrent(accountKey)) await deps.settleWork({ endsJobs: false })
     },
   }
   let started: Promise<void> | null = null

@@ -1,5 +1,6 @@
 import type { DeviceInfo } from '@contract/index'
 import type { LogService } from '@main/services/log/logService'
+import type { AppWindows } from '@main/services/windows/windowContract'
 import type { ShellClipboard, ShellHttp } from '@shell/desktopShell'
 import type { AccountFilesOf } from '../accounts/accountFiles'
 import type { LegacyLastOpenedFile } from '../accounts/migrateLegacy'
@@ -20,7 +21,7 @@ export interface CloudClientDeps extends Timing {
   log: Pick<LogService, 'info' | 'warn' | 'error'>
   clipboard: ShellClipboard
   /** Awaited before every change of an account or a right that the pages did not ask for. */
-  settleWork: () => Promise<void>
+  settleWork: AppWindows['settleWork']
   legacyLastOpenedFile?: LegacyLastOpenedFile
   /** Whether several accounts of one team may be kept. */
   sameTeamMultiAccount: boolean

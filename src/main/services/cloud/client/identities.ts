@@ -27,7 +27,7 @@ export function createIdentities(
   const { noteClipboardWrite, releaseClipboard } = createClipboardGuard(context)
 
   const setIdentity: SetIdentity = async (choose, reason, leave) => {
-    if (!isDeepStrictEqual(choose(), kept.index.current)) await settleWork()
+    if (!isDeepStrictEqual(choose(), kept.index.current)) await settleWork({ endsJobs: true })
     const next = choose()
     const from = kept.index.current
     if (isDeepStrictEqual(from, next)) {

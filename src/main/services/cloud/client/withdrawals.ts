@@ -8,7 +8,10 @@ import { factsFor } from './cloudState'
 
 const RIGHTS = ['canEditQty', 'canEditCells', 'canExport', 'canPrint'] as const
 
-/** What the office takes away is still allowed until the pages have settled. */
+/**
+ * What the office takes away is still allowed until the pages have settled. A job that it concerns
+ * ends with its next batch, and reads why.
+ */
 export function createWithdrawals(context: ClientContext) {
   const { kept, content, settleWork } = context
 
@@ -25,7 +28,7 @@ export function createWithdrawals(context: ClientContext) {
       permissions: session.permissions,
       content: open && contentStateOf(lists, open),
     })
-    if (isStricter(next, policyFor(facts))) await settleWork()
+    if (isStricter(next, policyFor(facts))) await settleWork({ endsJobs: false })
   }
 }
 

@@ -8,6 +8,7 @@ import type {
   CloudTaskEvent,
 } from '@bridge/cloud/cloudState'
 import type { PrintRecordView } from '@contract/index'
+import type { AppWindows } from '@main/services/windows/windowContract'
 import type { DistributionCache } from '../caches/distributionCache'
 import { TaskCache } from '../caches/taskCache'
 import { createListeners, type Listeners } from '../listeners'
@@ -26,7 +27,7 @@ export interface MockCloudBackendOptions extends Partial<MockPasswords> {
   offline?: boolean
   sameTeamMultiAccount?: boolean
   /** Awaited before the identity changes. */
-  settleWork?: () => Promise<void>
+  settleWork?: AppWindows['settleWork']
 }
 
 export interface MockLoggedAccount {

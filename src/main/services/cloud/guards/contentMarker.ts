@@ -1,5 +1,6 @@
 import { isRecord } from '@/core/document/jsonRecord'
 import { isPositiveInteger } from '@bridge/checks/cloudPayloads'
+import type { PrintJobHome } from '@bridge/records'
 
 /** Whose copy of which task or shared template a project says it is. */
 export type CloudContentMarker = { teamId: string; userId: string; revision: number | null } & (
@@ -8,6 +9,16 @@ export type CloudContentMarker = { teamId: string; userId: string; revision: num
 
 export function markerOfProject(project: unknown): CloudContentMarker | null {
   return isRecord(project) ? markerOfValue(project.cloud) : null
+}
+
+export function markerOfCopy(copy: NonNullable<PrintJobHome['cloud']>): CloudContentMarker {
+  const { teamId, userId, context } = copy
+  const owner = { teamId, userId }
+  if (context.kind === 'task') {
+    return { kind: 'task', ...owner, taskId: context.taskId, revision: context.taskRevision }
+  }
+  const { distributionId, revision } = context
+  return { kind: 'shared', ...owner, distributionId, revision }
 }
 
 /** Asks less than `readCloudSource`: leaving members out must not free a project of its rules. */

@@ -223,7 +223,7 @@ describe('the policy', () => {
       'allowed',
       'allowed',
     ])
-    expect(await printBlockedReason()).toBeNull()
+    expect(await printBlockedReason(null)).toBeNull()
   })
 })
 

@@ -6,14 +6,14 @@ import type { ProjectContext } from './projectContext'
  * in the backup then. `leaveProject` is for all that can wait for an answer.
  */
 export function settling({ autosave, recent }: Pick<ProjectContext, 'autosave' | 'recent'>) {
-  return async function settleWork(): Promise<void> {
+  return async function settleWork(endsJobs: boolean): Promise<void> {
     // The page may be loaded anew behind this, and it answers.
     await recent.trial.end()
     const activity = useActivityStore()
     // No more than that: the rest of a number would become another one.
     activity.handOverEdit()
     await autosave.backUp()
-    if (!activity.diskPrinting()) return
+    if (!endsJobs || !activity.diskPrinting()) return
     await activity.endPrinting()
     // With the records of the jobs.
     await autosave.backUp()

@@ -12,7 +12,7 @@ export async function enterIdentity(
   next: CloudIdentity,
   reason: Reason,
 ): Promise<void> {
-  if (!isDeepStrictEqual(world.identity, next)) await world.options.settleWork?.()
+  if (!isDeepStrictEqual(world.identity, next)) await world.options.settleWork?.({ endsJobs: true })
   const from = world.identity
   world.identity = { ...next }
   const account = currentAccount(world)
@@ -38,7 +38,7 @@ export async function removeCurrentAccount(
   account: MockLoggedAccount,
   reason: Reason,
 ): Promise<void> {
-  await world.options.settleWork?.()
+  await world.options.settleWork?.({ endsJobs: true })
   const { loggedAccounts, identity: from } = world
   loggedAccounts.splice(loggedAccounts.indexOf(account), 1)
   world.identity = { kind: loggedAccounts.length > 0 ? 'local' : 'none' }
