@@ -279,8 +279,16 @@ describe('tokens', () => {
     // Of a job that was still printing.
     const account = { teamId: MOCK_IDS.team, userId: MOCK_IDS.printer }
     valueOf(await client.enqueueRecordOf(account, printRecord({ taskId: MOCK_IDS.taskNew })))
-    await signIn(client, cloud, PRINTER)
+    client.dispose()
+
+    const again = useClient(cloud, { dataFolder: client.dataFolder })
+    expect(await again.getState()).toMatchObject({
+      pendingRecordsTotal: 2,
+      leftAccounts: [{ loginName: PRINTER, pendingRecords: 2 }],
+    })
+    await signIn(again, cloud, PRINTER)
     expect(cloud.team.records.size).toBe(2)
+    expect(await again.getState()).toMatchObject({ pendingRecordsTotal: 0, leftAccounts: [] })
   })
 })
 

@@ -3,8 +3,10 @@ import {
   type CloudAccountSummary,
   type CloudPermissions,
   type CloudState,
+  type PendingAccount,
 } from '@bridge/cloud/cloudState'
 import type { SessionPermissions } from '@contract/index'
+import { pendingRecordsOf } from '../accounts/accountFiles'
 import type { AccountEntry } from '../accounts/accountIndex'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { PrinterFacts } from '../cloudPaths'
@@ -43,7 +45,7 @@ export async function composeState(
     ? (runtime.lastError ?? runtime.engine.status.lastError)
     : kept.identityError
   const localAvailable = kept.isLocalAvailable()
-  const [facts, synced, accounts] = await Promise.all([
+  const [facts, synced, accounts, leftAccounts] = await Promise.all([
     factsFor(context),
     runtime?.files.store.snapshot(),
     Promise.all(
@@ -51,6 +53,7 @@ export async function composeState(
         (entry) => summaryOf(entry, kept.runtimes.get(entry.accountKey)) ?? [],
       ),
     ),
+    leftAccountsOf(context),
   ])
   const current = accounts.find(({ accountKey }) => accountKey === runtime?.accountKey)
   return {
@@ -69,7 +72,11 @@ export async function composeState(
     accounts,
     localAvailable,
     accountLimit: ACCOUNT_LIMIT,
-    pendingRecordsTotal: accounts.reduce((sum, { pendingRecords }) => sum + pendingRecords, 0),
+    pendingRecordsTotal: [...accounts, ...leftAccounts].reduce(
+      (sum, { pendingRecords }) => sum + pendingRecords,
+      0,
+    ),
+    leftAccounts,
   }
 }
 
@@ -96,6 +103,17 @@ function summaryOf(
       sharedTemplates: entry.unseenSharedTemplateIds.length,
     },
   }))
+}
+
+async function leftAccountsOf({ kept, filesOf }: ClientContext): Promise<PendingAccount[]> {
+  const accounts = await Promise.all(
+    kept.index.left.map(async (entry) => {
+      const { accountKey, loginName, teamName } = entry
+      const pendingRecords = await pendingRecordsOf(filesOf(entry))
+      return { accountKey, loginName, teamName, pendingRecords }
+    }),
+  )
+  return accounts.filter(({ pendingRecords }) => pendingRecords > 0)
 }
 
 function permissionsOf({

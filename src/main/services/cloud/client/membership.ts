@@ -127,7 +127,8 @@ export function createMembership(
       applySessionSummary(known, entry.loginName, session)
       return known
     }
-    const { accounts } = kept.index
+    const { accounts, left } = kept.index
+    kept.index.left = left.filter(({ accountKey }) => accountKey !== entry.accountKey)
     accounts.splice(replaced ? accounts.indexOf(replaced) + 1 : accounts.length, 0, entry)
     return entry
   }
@@ -174,7 +175,9 @@ export function createMembership(
             .catch((error: unknown) =>
               log.error('删除本机会话失败', { message: errorMessage(error) }),
             )
+          const entry = kept.entry(accountKey)
           kept.index.accounts = accountsBeside(accountKey)
+          if (entry) kept.index.left.push(entry)
         },
       )
       emitState()

@@ -6,6 +6,7 @@ import { fileWith, openProjectPage } from '../project/testing/openProjectPage'
 import { revokedAccount } from './revokedAccount'
 
 const { revoked, revokedKept } = scene.cloud.identity
+const LEFT = { kind: 'account', accountKey: '0123456789abcdef' } as const
 
 it.each([
   { answer: '不保存', said: revoked },
@@ -17,7 +18,7 @@ it.each([
   sheet.setCell(0, 0, '2')
   page.press(answer)
   const showNotice = vi.fn()
-  await revokedAccount({ showNotice }).handleRevokedIdentity()
+  await revokedAccount({ showNotice }).handleRevokedIdentity(LEFT)
   expect(showNotice.mock.calls).toEqual([[expect.any(String), [said]]])
 })
 
@@ -29,7 +30,7 @@ it('asks about the project when the cell being typed is whole', async () => {
   const { editors } = useActivityStore()
   editors.add({ isOpen: () => cell.isOpen, finish: () => sheet.setCell(0, 0, '1') })
   page.press('保存')
-  const leaving = revokedAccount({ showNotice: vi.fn() }).handleRevokedIdentity()
+  const leaving = revokedAccount({ showNotice: vi.fn() }).handleRevokedIdentity(LEFT)
   sheet.setCell(0, 0, '120')
   cell.isOpen = false
   await leaving

@@ -1,9 +1,12 @@
+import type { CloudIdentity } from '@bridge/cloud/cloudState'
 import { scene } from '@/config/scene'
 import { useProjectStore } from '../project/projectStore'
 import { useActivityStore } from '../ui/activityStore'
 import { useUiStore } from '../ui/uiStore'
 import { until } from '../until'
 import type { DialogState } from './dialogState'
+
+const texts = scene.cloud.identity
 
 /** In the storage that outlasts a reload of the page, but not a restart. */
 const REVOKED_NOTICE_KEY = 'velmora.cloud.revokedNotice'
@@ -14,47 +17,54 @@ export function revokedAccount({ showNotice }: Pick<DialogState, 'showNotice'>) 
   const project = useProjectStore()
   const ui = useUiStore()
 
-  async function handleRevokedIdentity(): Promise<void> {
+  async function handleRevokedIdentity(left: CloudIdentity): Promise<void> {
+    const accountKey = left.kind === 'account' ? left.accountKey : ''
     // The office's content goes without a question. A project that was only published from here is
     // the user's own, and so is its unsaved work.
     const kind = project.cloudSource?.kind
     if (kind === 'task' || kind === 'shared') {
-      leaveRevokedNotice()
+      leaveRevokedNotice(accountKey)
       location.reload()
       return
     }
     // The question would cut a number that is being typed, and its Enter would answer it.
     await until(() => !activity.hasOpenEdit())
     ui.setMode('control')
-    showRevokedNotice({ isClosed: await project.newProject() })
+    const isClosed = await project.newProject()
+    await showRevokedNotice(accountKey, isClosed ? texts.revoked : texts.revokedKept)
   }
 
-  function showRevokedNotice({ isClosed }: { isClosed: boolean }): void {
-    const { revokedTitle, revoked, revokedKept } = scene.cloud.identity
-    showNotice(revokedTitle, [isClosed ? revoked : revokedKept])
+  async function showRevokedNotice(accountKey: string, message: string): Promise<void> {
+    // Only now: the job that was under way has brought its record since.
+    const { leftAccounts = [] } = await api.cloud.getState()
+    const left = leftAccounts.find((account) => account.accountKey === accountKey)
+    const pending = left ? [texts.revokedPending(left.pendingRecords)] : []
+    showNotice(texts.revokedTitle, [message, ...pending])
   }
 
-  function showNoticeLeftBeforeReload(): void {
-    if (takeRevokedNotice()) showRevokedNotice({ isClosed: true })
+  async function showNoticeLeftBeforeReload(): Promise<void> {
+    const accountKey = takeRevokedNotice()
+    if (accountKey !== null) await showRevokedNotice(accountKey, texts.revoked)
   }
 
   return { handleRevokedIdentity, showNoticeLeftBeforeReload }
 }
 
-function leaveRevokedNotice(): void {
+function leaveRevokedNotice(accountKey: string): void {
   try {
-    sessionStorage.setItem(REVOKED_NOTICE_KEY, '1')
+    sessionStorage.setItem(REVOKED_NOTICE_KEY, accountKey)
   } catch {
     // The content has to go all the same.
   }
 }
 
-function takeRevokedNotice(): boolean {
+/** Answers whose it is, null without one. */
+function takeRevokedNotice(): string | null {
   try {
-    const isLeft = sessionStorage.getItem(REVOKED_NOTICE_KEY) === '1'
+    const accountKey = sessionStorage.getItem(REVOKED_NOTICE_KEY)
     sessionStorage.removeItem(REVOKED_NOTICE_KEY)
-    return isLeft
+    return accountKey
   } catch {
-    return false
+    return null
   }
 }
