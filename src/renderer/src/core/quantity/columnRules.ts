@@ -28,6 +28,14 @@ export function findBarcodeColumnKey(columns: readonly NamedColumn[]): string | 
   return findColumnKey(columns, barcodeColumnRules)
 }
 
+/** The columns that printing uses, and how their headers find them. */
+export const FIND_COLUMN = {
+  qtyColumnKey: findQtyColumnKey,
+  barcodeColumnKey: findBarcodeColumnKey,
+} as const
+
+export type ColumnChoice = keyof typeof FIND_COLUMN
+
 export function findColumnKey(
   columns: readonly NamedColumn[],
   rules: readonly ColumnRule[],

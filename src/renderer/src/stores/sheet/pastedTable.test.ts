@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { seededRandom } from '@/testing/seededRandom'
 import { openSheet } from './testing/openSheet'
 
 const FORMER = ['条码', '价格', '件数']
@@ -37,6 +38,33 @@ it.each([
       expect(seen()).toEqual(before)
       void store.redo()
       expect(seen()).toEqual(after)
+    }
+  }
+})
+
+it('the chosen columns have their headers after any pasted and emptied tables, undone or not', () => {
+  const everywhere = { startRowIndex: 0, endRowIndex: 9, startColIndex: 0, endColIndex: 9 }
+  for (let seed = 1; seed <= 100; seed++) {
+    const { below, pick } = seededRandom(seed)
+    const { store, names } = openSheet(FORMER, ['A1', '199', '2'])
+    store.setPrintConfig({ ...store.printConfig, qtyColumnKey: 'C', barcodeColumnKey: 'A' })
+    const write = (headers: readonly string[]) =>
+      headers.map((value, colIndex) => ({ colIndex, value }))
+    const shuffled = () => FORMER.toSorted(() => below(2) - 0.5)
+    const moves = [
+      () => store.pasteRegion([], 0, write(shuffled())),
+      () => store.clearCells([everywhere], write(names().map(() => ''))),
+      () => store.importRows('overwrite', shuffled(), []),
+      () => store.undo(),
+      () => store.redo(),
+    ]
+    for (let move = 0; move < 12; move++) {
+      pick(moves)?.()
+      const { qtyColumnKey, barcodeColumnKey } = store.printConfig
+      const headerOf = (chosen: string | null) =>
+        store.columns.find(({ key }) => key === chosen)?.name
+      const expected = names().includes('件数') ? ['件数', '条码'] : ['', '']
+      expect([headerOf(qtyColumnKey), headerOf(barcodeColumnKey)]).toEqual(expected)
     }
   }
 })

@@ -1,5 +1,5 @@
 import type { SheetColumn } from '@/core/document/records'
-import { findBarcodeColumnKey, findQtyColumnKey } from '@/core/quantity/columnRules'
+import type { ColumnChoice } from '@/core/quantity/columnRules'
 import { moveToHeaders } from '@/core/sheet/data/columnMoves'
 import { choiceAfterPaste } from '@/core/sheet/data/pastedChoice'
 import { tryColumnKeyToIndex } from '@/core/sheet/gridGeometry'
@@ -30,15 +30,15 @@ export function pastedTableFollow({ document, followersOfStep }: SheetContext) {
       return isLost ? null : column.key
     })
 
-    const choiceAfter = (find: typeof findQtyColumnKey) => (chosen: string | null) => {
-      if (!isUndo) return choiceAfterPaste(chosen, find, { from, to, formerHeaders })
+    const choiceAfter = (choice: ColumnChoice) => (chosen: string | null) => {
+      if (!isUndo) return choiceAfterPaste(choice, chosen, { from, to, formerHeaders })
       return chosen && (columnAfter(tryColumnKeyToIndex(chosen) ?? -1)?.key ?? chosen)
     }
     const { qtyColumnKey, barcodeColumnKey } = printConfig.value
     printConfig.value = {
       ...printConfig.value,
-      qtyColumnKey: followQtyColumn(qtyColumnKey, choiceAfter(findQtyColumnKey)),
-      barcodeColumnKey: followBarcodeColumn(barcodeColumnKey, choiceAfter(findBarcodeColumnKey)),
+      qtyColumnKey: followQtyColumn(qtyColumnKey, choiceAfter('qtyColumnKey')),
+      barcodeColumnKey: followBarcodeColumn(barcodeColumnKey, choiceAfter('barcodeColumnKey')),
     }
   }
 }

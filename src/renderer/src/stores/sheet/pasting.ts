@@ -1,5 +1,4 @@
 import { scene } from '@/config/scene'
-import { findQtyColumnKey } from '@/core/quantity/columnRules'
 import { qtyColumnIndexOf, withoutGrouping } from '@/core/quantity/rowCount'
 import { choiceAfterPaste } from '@/core/sheet/data/pastedChoice'
 import { insertAt, positionsFrom, removeAt } from '@/core/sheet/data/positions'
@@ -33,7 +32,7 @@ export function pasting(sheet: SheetContext) {
     const { columns, printConfig, formerHeaders } = document
     const to = withNames(columns.value, headers)
     const pasted = { from: columns.value, to, formerHeaders }
-    const qtyColumnKey = choiceAfterPaste(printConfig.value.qtyColumnKey, findQtyColumnKey, pasted)
+    const qtyColumnKey = choiceAfterPaste('qtyColumnKey', printConfig.value.qtyColumnKey, pasted)
     const qtyColumnIndex = qtyColumnIndexOf(to, qtyColumnKey)
     return patches.map((patch) =>
       patch.colIndex === qtyColumnIndex ? { ...patch, value: withoutGrouping(patch.value) } : patch,

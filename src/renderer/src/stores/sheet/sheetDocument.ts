@@ -1,6 +1,7 @@
 import { computed, ref, shallowReactive, shallowRef, toRaw } from 'vue'
 import { defaultPrintConfig } from '@/core/document/defaultPrintConfig'
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
+import type { ColumnChoice } from '@/core/quantity/columnRules'
 import { detectDuplicates } from '@/core/quantity/duplicates'
 import { qtyColumnIndexOf } from '@/core/quantity/rowCount'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
@@ -27,8 +28,8 @@ export function createSheetDocument() {
   const rows = shallowRef<StoredRow[]>(shallowReactive([]))
   const printConfig = shallowRef<Readonly<PrintConfig>>(defaultPrintConfig(0))
   const checkedRows = ref(0)
-  /** What columns were called last, by their keys: a sheet may be emptied before a table comes. */
-  const formerHeaders = new Map<string, string>()
+  /** What the chosen columns were called before their headers were emptied. */
+  const formerHeaders = new Map<ColumnChoice, string>()
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
 
   const qtyColumnIndex = computed(() =>

@@ -1,5 +1,5 @@
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
-import { findBarcodeColumnKey, findQtyColumnKey } from '@/core/quantity/columnRules'
+import { FIND_COLUMN, type ColumnChoice } from '@/core/quantity/columnRules'
 import {
   fitToRows,
   makeColumns,
@@ -38,6 +38,8 @@ export interface PreparedImport {
 interface ImportOptions {
   mode: ImportMode
   current: ImportState
+  /** What the chosen columns were called before their headers were emptied. */
+  formerHeaders?: ReadonlyMap<ColumnChoice, string>
   incomingColumnNames: readonly string[]
   incomingRows: readonly (readonly unknown[])[]
   /** One for each imported row. */
@@ -51,7 +53,8 @@ interface ImportOptions {
 
 /** What the sheet becomes; the sheet itself stays as it is. */
 export function prepareImport(options: ImportOptions): PreparedImport {
-  const { mode, current, incomingColumnNames, incomingRows, incomingRowIds } = options
+  const { mode, current, formerHeaders, incomingColumnNames } = options
+  const { incomingRows, incomingRowIds } = options
   const { linkedPositions, measureHeader, measureCell } = options
   if (incomingRowIds.length !== incomingRows.length) {
     throw new RangeError('导入行标识数量必须与数据行数一致')
@@ -67,7 +70,7 @@ export function prepareImport(options: ImportOptions): PreparedImport {
     mode === 'overwrite'
       ? counterparts(current.columns, merged.columns, linkedPositions)
       : merged.columns.map((_, index) => (index < current.columns.length ? index : null))
-  const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore)
+  const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore, formerHeaders)
   const quantities = withCountableQuantities(merged.rows, {
     firstIndex: merged.rows.length - incoming.length,
     columnIndex: merged.columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
@@ -127,16 +130,19 @@ function resolvePrintConfig(
   { printConfig, columns: from }: ImportState,
   to: readonly SheetColumn[],
   positionsBefore: ColumnPositions,
+  formerHeaders?: ReadonlyMap<ColumnChoice, string>,
 ): PrintConfig {
-  function follow(key: string | null, find: (columns: readonly SheetColumn[]) => string | null) {
+  function follow(choice: ColumnChoice) {
+    const [key, find] = [printConfig[choice], FIND_COLUMN[choice]]
     if (key === null) return find(from) === null ? find(to) : null
     const position = from.findIndex((column) => column.key === key)
     const counterpart = to[positionsBefore.indexOf(position)]
-    return counterpart?.key ?? matchingKey(to, selectedColumnName(from, key) || null) ?? find(to)
+    const name = selectedColumnName(from, key) || formerHeaders?.get(choice)
+    return counterpart?.key ?? matchingKey(to, name || null) ?? find(to)
   }
   return {
     ...printConfig,
-    qtyColumnKey: follow(printConfig.qtyColumnKey, findQtyColumnKey),
-    barcodeColumnKey: follow(printConfig.barcodeColumnKey, findBarcodeColumnKey),
+    qtyColumnKey: follow('qtyColumnKey'),
+    barcodeColumnKey: follow('barcodeColumnKey'),
   }
 }

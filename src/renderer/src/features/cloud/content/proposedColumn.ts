@@ -1,17 +1,14 @@
 import { findColumnIndexByName } from '@/core/document/columnBinding'
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
-import { findBarcodeColumnKey, findQtyColumnKey } from '@/core/quantity/columnRules'
+import { FIND_COLUMN, type ColumnChoice } from '@/core/quantity/columnRules'
 
 type Column = Pick<SheetColumn, 'key' | 'name'>
-export type ColumnChoice = 'qtyColumnKey' | 'barcodeColumnKey'
 
 /** Columns, and which of them printing uses. */
 export interface PrintedSheet {
   readonly columns: readonly Column[]
   readonly printConfig: Readonly<Pick<PrintConfig, ColumnChoice>>
 }
-
-const FIND_BY_NAME = { qtyColumnKey: findQtyColumnKey, barcodeColumnKey: findBarcodeColumnKey }
 
 /**
  * The column that continues the choice made in one of `sheets`, the nearest first. The choice of
@@ -22,7 +19,7 @@ export function proposedColumn(
   [nearest, ...others]: readonly PrintedSheet[],
   columns: readonly Column[],
 ): string | null {
-  if (!nearest) return FIND_BY_NAME[choice](columns)
+  if (!nearest) return FIND_COLUMN[choice](columns)
   const chosenKey = nearest.printConfig[choice]
   if (chosenKey === null && proposedColumn(choice, others, nearest.columns) !== null) return null
   const chosen = nearest.columns.find(({ key }) => key === chosenKey)
