@@ -180,19 +180,22 @@ function revised(
   return { ...headOf(current), current, revisions: [...earlier, current] }
 }
 
-/** Without limits in the request, a print point keeps those it had. */
+/** Without limits in the request, whoever was a recipient keeps those he had. */
 function addressed(
   team: Team,
   inputs: DistributionRecipientInput[],
   before: DistributionRecipient[],
 ) {
-  const recipients = inputs.flatMap((input) => {
-    const limits =
-      input.limits ??
-      before.find(({ printPointId }) => printPointId === input.printPointId)?.limits ??
-      DEFAULT_LIMITS
-    return entriesOf(team, input).map((entry) => ({ ...entry, limits: { ...limits } }))
-  })
+  const recipients = inputs.flatMap((input) =>
+    entriesOf(team, input).map((entry) => {
+      const { limits } =
+        before.find(
+          ({ printPointId, userId }) =>
+            printPointId === entry.printPointId && userId === entry.userId,
+        ) ?? {}
+      return { ...entry, limits: { ...(input.limits ?? limits ?? DEFAULT_LIMITS) } }
+    }),
+  )
   const points = new Map(
     recipients.map(({ printPointId, printPointName }) => [printPointId, printPointName]),
   )

@@ -1,5 +1,6 @@
 import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
-import { CloudRequestError, errorCodeOf } from '../http/cloudRequestError'
+import type { Page } from '@contract/index'
+import { CloudRequestError, errorCodeOf, hasTimedOut } from '../http/cloudRequestError'
 
 /** With these the service may have done its work all the same. */
 const UNANSWERED: CloudErrorCode[] = ['NETWORK_OFFLINE', 'SERVICE_UNAVAILABLE', 'INTERNAL_ERROR']
@@ -19,7 +20,21 @@ export async function publishOnce<Answer>(
     const published = await findPublished().catch(() => {
       throw new CloudRequestError('MAYBE_PUBLISHED')
     })
-    if (!published) throw error
-    return published
+    if (published) return published
+    throw hasTimedOut(error) ? new CloudRequestError('MAYBE_PUBLISHED') : error
+  }
+}
+
+/** What was published may stand on any page. Ends also when the service repeats its cursors. */
+export async function allPages<Item>(
+  read: (cursor: string | undefined) => Promise<Page<Item>>,
+): Promise<Item[]> {
+  const items: Item[] = []
+  const followed = new Set<string>()
+  for (let cursor: string | undefined; ;) {
+    const page = await read(cursor)
+    items.push(...page.items)
+    if (page.nextCursor === null || followed.has(page.nextCursor)) return items
+    followed.add((cursor = page.nextCursor))
   }
 }

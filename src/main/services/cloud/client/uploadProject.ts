@@ -5,14 +5,10 @@ import type { ContentSource, PublisherLink } from '@bridge/cloud/publishRecords'
 import {
   createDatasetVersionRequestSchema,
   createTemplateVersionRequestSchema,
-  type DatasetSummary,
-  type TemplateSummary,
 } from '@contract/index'
-import type { RouteCallInput } from '../http/apiTransport'
 import { CloudRequestError } from '../http/cloudRequestError'
+import { datasetsOf, libraryUploads, MAX_LIBRARY_NAME_LENGTH, templatesOf } from './libraryUploads'
 import type { Send } from './operations'
-
-const MAX_LIBRARY_NAME_LENGTH = 60
 
 type ProjectSource = Extract<ContentSource, { kind: 'project' }>
 
@@ -42,65 +38,34 @@ export async function uploadProject(
   source: Omit<ProjectSource, 'kind'>,
 ): Promise<ResolvedContent<PublisherLink>> {
   const link = source.link?.teamId === teamId ? source.link : null
-  const { name: datasetName, content } = fittingDataset(source)
+  const { name: order, content } = fittingDataset(source)
   const templateLinks = new Map(Object.entries(link?.templateLinks ?? {}))
-  const uploadTemplate = await templateUploader(send, templateLinks)
+  const addTemplate = libraryUploads(templatesOf(send), order)
+  const addDataset = libraryUploads(datasetsOf(send), order)
+
+  async function uploadTemplate(text: string): Promise<string> {
+    const { id, name } = readLocalTemplate(text)
+    const added = await addTemplate({ linkedId: templateLinks.get(id), name, content: text })
+    templateLinks.set(id, added.itemId)
+    return added.versionId
+  }
+
   const templateVersionId = await uploadTemplate(source.templateFileText)
   const extraTemplateVersionIds: string[] = []
   for (const { templateFileText } of source.extraTemplates ?? [])
     extraTemplateVersionIds.push(await uploadTemplate(templateFileText))
-
-  const { items } = await send('listDatasets')
-  const dataset =
-    findInLibrary(items, link?.datasetId, datasetName) ??
-    (await send('createDataset', { body: { name: datasetName } })).dataset
-  const { version } = await send('createDatasetVersion', versionRequest(dataset, content))
+  const dataset = await addDataset({ linkedId: link?.datasetId, name: order, content })
   return {
-    versions: { templateVersionId, datasetVersionId: version.id },
+    versions: { templateVersionId, datasetVersionId: dataset.versionId },
     extraTemplateVersionIds,
     link: {
       kind: 'publisher',
       teamId,
       templateLinks: Object.fromEntries(templateLinks),
-      datasetId: dataset.id,
+      datasetId: dataset.itemId,
       taskId: link?.taskId ?? null,
     },
   }
-}
-
-/** The function answers the id of a template's version, and notes in `links` where it went. */
-async function templateUploader(send: Send, links: Map<string, string>) {
-  const { items } = await send('listTemplates')
-  const used = new Set<string>()
-
-  return async (text: string): Promise<string> => {
-    const { id, name } = readLocalTemplate(text)
-    const template =
-      findInLibrary(items, links.get(id), name) ??
-      (await send('createTemplate', { body: { name } })).template
-    // Two templates of the project would become versions of one.
-    if (used.has(template.id)) throw new CloudRequestError('VALIDATION_FAILED')
-    used.add(template.id)
-    items.push(template)
-    const { version } = await send('createTemplateVersion', versionRequest(template, text))
-    links.set(id, template.id)
-    return version.id
-  }
-}
-
-function findInLibrary<Item extends { id: string; name: string }>(
-  items: Item[],
-  linkedId: string | null | undefined,
-  name: string,
-) {
-  return items.find((item) => item.id === linkedId) ?? items.find((item) => item.name === name)
-}
-
-function versionRequest(
-  { id, currentVersionNo }: TemplateSummary | DatasetSummary,
-  content: string,
-): RouteCallInput {
-  return { params: { id }, body: { content, expectedCurrentVersionNo: currentVersionNo } }
 }
 
 /** Refuses what the service does not take, and tables that no print point could open. */

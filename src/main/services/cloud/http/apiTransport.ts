@@ -12,8 +12,10 @@ import {
 import type { LogService } from '@main/services/log/logService'
 import type { ShellHttp } from '@shell/desktopShell'
 import type { CloudConfig } from './cloudConfig'
-import { CloudRequestError } from './cloudRequestError'
+import { CloudRequestError, TIMED_OUT } from './cloudRequestError'
 import { timedTransfer } from './timedTransfer'
+
+const GATEWAY_TIMEOUT = 504
 
 export interface ApiTransportOptions {
   config: Pick<CloudConfig, 'apiBaseUrl' | 'requestTimeoutMs' | 'downloadTimeoutMs'>
@@ -110,7 +112,10 @@ function queryText({ query = {} }: RouteCallInput): string {
 
 function refusalOf(status: number, text: string): CloudRequestError {
   const body = errorBodySchema.safeParse(parseJson(text))
-  if (!body.success) return new CloudRequestError(codeFromStatus(status))
+  if (!body.success) {
+    const code = codeFromStatus(status)
+    return new CloudRequestError(code, code, status === GATEWAY_TIMEOUT ? TIMED_OUT : undefined)
+  }
   const { code, details } = body.data.error
   return new CloudRequestError(code, code, details)
 }

@@ -26,8 +26,15 @@ const SESSION_LOST_CODES: CloudErrorCode[] = [
   'PASSWORD_CHANGE_REQUIRED',
 ]
 
+/** Nobody answered in time, and the service may still be at the work that was asked for. */
+export const TIMED_OUT = Object.freeze({ isTimeout: true })
+
 export function errorCodeOf(error: unknown): CloudErrorCode {
   return error instanceof CloudRequestError ? error.code : 'INTERNAL_ERROR'
+}
+
+export function hasTimedOut(error: unknown): boolean {
+  return error instanceof CloudRequestError && error.details === TIMED_OUT
 }
 
 export function isNetworkProblem(code: CloudErrorCode): boolean {

@@ -1,5 +1,5 @@
 import { errorMessage } from '@main/services/printing/errorMessage'
-import { CloudRequestError } from './cloudRequestError'
+import { CloudRequestError, TIMED_OUT } from './cloudRequestError'
 
 /** Half of what a line of 128 kbit/s carries. */
 const SLOWEST_BYTES_PER_MS = 8
@@ -47,10 +47,11 @@ export async function timedTransfer<T>(
     grantTimeFor(bytesToSend)
     return await exchange({ signal: canceller.signal, bytesOf })
   } catch (error) {
+    const details = canceller.signal.aborted ? TIMED_OUT : undefined
     canceller.abort()
     throw error instanceof CloudRequestError
       ? error
-      : new CloudRequestError('NETWORK_OFFLINE', errorMessage(error))
+      : new CloudRequestError('NETWORK_OFFLINE', errorMessage(error), details)
   } finally {
     clearTimeout(timer)
   }

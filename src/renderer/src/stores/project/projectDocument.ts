@@ -124,7 +124,9 @@ export function createProjectDocument() {
     ),
     /** What others are to call it: local projects have no name but their file's. */
     name: computed(() =>
-      filePath.value && !cloudSource.value ? fileTitleOf(filePath.value) : meta.value.name,
+      filePath.value && !isWorkingCopy(cloudSource.value)
+        ? fileTitleOf(filePath.value)
+        : meta.value.name,
     ),
     version,
     meta,

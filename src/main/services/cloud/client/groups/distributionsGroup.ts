@@ -6,9 +6,13 @@ import type {
 import type { DistributionDetail } from '@contract/index'
 import type { ClientContext } from '../cloudClientDeps'
 import { call, callFor, callRoute, type Send } from '../operations'
-import { publishOnce } from '../publishOnce'
-import { resolveContentSource, type ResolvedContent } from '../uploadProject'
+import { allPages, publishOnce } from '../publishOnce'
+import { isDistributionRevision, isAddressedTo } from '../samePublication'
+import { resolveContentSource } from '../uploadProject'
 
+type Published = Partial<Pick<DistributionCreateRequest, 'name' | 'recipients'>> &
+  Partial<Pick<DistributionRevisionRequest, 'expectedRevision'>> &
+  Parameters<typeof isDistributionRevision>[2]
 type OfficeSide = Omit<CloudDistributionsApi, 'listShared' | 'openShared' | 'onSharedEvent'>
 
 export function createDistributionsGroup(context: ClientContext): OfficeSide {
@@ -17,7 +21,7 @@ export function createDistributionsGroup(context: ClientContext): OfficeSide {
     { source, ...fields }: DistributionCreateRequest | DistributionRevisionRequest,
     params?: { id: string },
   ) {
-    return call(context, async (send, { teamId }) => {
+    return call(context, async (send, { teamId, userId }) => {
       const { versions, extraTemplateVersionIds, link } = await resolveContentSource(
         send,
         teamId,
@@ -27,7 +31,7 @@ export function createDistributionsGroup(context: ClientContext): OfficeSide {
       const body = { ...fields, ...versions, ...extras }
       const { distribution } = await publishOnce(
         () => send(route, { params, body }),
-        () => findDistribution(send, params?.id, body),
+        () => findDistribution(send, params?.id, { ...body, createdBy: userId }),
       )
       return { distribution, link }
     })
@@ -66,24 +70,25 @@ export function createDistributionsGroup(context: ClientContext): OfficeSide {
   }
 }
 
-/** With this content, as the revision that was asked for. */
+/** As the revision that was asked for, and a new one for whom it was meant. */
 async function findDistribution(
   send: Send,
   knownId: string | undefined,
-  wanted: { name?: string; expectedRevision?: number } & ResolvedContent['versions'],
+  wanted: Published,
 ): Promise<{ distribution: DistributionDetail } | null> {
-  const { name, expectedRevision = 0, templateVersionId, datasetVersionId } = wanted
+  const { name, recipients, expectedRevision = 0 } = wanted
   const idByName = async () => {
-    const { items } = await send('listDistributions', { query: { q: name } })
-    return items.find((each) => each.name === name)?.id
+    const found = await allPages((cursor) =>
+      send('listDistributions', { query: { status: 'active', q: name, cursor } }),
+    )
+    return found.find((each) => each.name === name)?.id
   }
   const id = knownId ?? (await idByName())
   if (id === undefined) return null
   const found = await send('getDistribution', { params: { id } })
-  const { current } = found.distribution
+  const { distribution } = found
   const isPublished =
-    current.revision === expectedRevision + 1 &&
-    current.templateVersionId === templateVersionId &&
-    current.datasetVersionId === datasetVersionId
+    isDistributionRevision(distribution, expectedRevision + 1, wanted) &&
+    (!recipients || isAddressedTo(distribution.recipients, recipients))
   return isPublished ? found : null
 }

@@ -3,6 +3,7 @@ import type { ContentSource, PublisherLink } from '@bridge/cloud/publishRecords'
 import type { PublishedPrintConfig } from '@contract/index'
 import type { CloudSource } from '@/core/document/cloudSource'
 import { hasPermissionCode } from '@/stores/cloud/cloudGates'
+import type { ProjectState } from '@/stores/project/projectContract'
 import type { VersionChoice } from './versionChoice'
 
 export type ContentSourceKind = ContentSource['kind']
@@ -35,6 +36,14 @@ export function printConfigForDataset({
     rangeStart: FIRST_DATA_ROW,
     rangeEnd: Math.max(FIRST_DATA_ROW, rowCount + 1),
   }
+}
+
+/** How colleagues find the table in the library. A project that was never saved has no name of its own. */
+export function datasetNameOf(
+  { name, filePath }: Pick<ProjectState, 'name' | 'filePath'>,
+  publishedName: string,
+): string {
+  return (filePath && name.trim()) || publishedName
 }
 
 export function publisherLinkOf(source: CloudSource | null): PublisherLink | null {

@@ -14,6 +14,7 @@ import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { cloudErrorText, cloudGenericError } from '@/utils/errorMessages'
 import {
   contentSourceAllowed,
+  datasetNameOf,
   defaultContentSource,
   printConfigForDataset,
   publisherLinkOf,
@@ -152,6 +153,7 @@ export function usePublishForm() {
     const snapshot = withRowsToPrint(project.snapshot())
     const { templateFileText, datasetSnapshotText } = packTaskProject(snapshot, {
       templateId: templateId.value,
+      name: datasetNameOf(project, task.name),
       appVersion,
     })
     percent.value = PERCENT.uploading

@@ -5,7 +5,7 @@ import { packProjectTemplate, packTaskProject } from '@/core/cloudPackages/packP
 import { attempt } from '@/stores/cloud/cloudCalls'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
-import { printConfigForDataset, publisherLinkOf } from '../../content/contentSource'
+import { datasetNameOf, printConfigForDataset, publisherLinkOf } from '../../content/contentSource'
 import { publishSaveTexts } from '../../content/contentTexts'
 import type { VersionChoice } from '../../content/versionChoice'
 import { distributionErrorText } from '../distributionErrorText'
@@ -37,10 +37,9 @@ async function submitProject(draft: DistributionDraft): Promise<Outcome> {
   if (isChangedFile && !(await project.save())) {
     return refusal(project.lastSaveIssue || publishSaveTexts.saveFailed)
   }
-  const templateIds = draft.tickedTemplates.map(({ id }) => id)
   const content =
     isSameProject() &&
-    (await attempt('打包要分发的工程失败', async () => projectContent(templateIds, version), null))
+    (await attempt('打包要分发的工程失败', async () => projectContent(draft, version), null))
   return content ? send(draft, content) : refusal(texts.packFailed)
 }
 
@@ -49,11 +48,13 @@ async function submitVersions(draft: DistributionDraft): Promise<Outcome> {
   return choice ? send(draft, versionsContent(choice)) : refusal(texts.chooseVersions)
 }
 
-function projectContent([templateId, ...extraIds]: string[], appVersion: string): Content | null {
+function projectContent(draft: DistributionDraft, appVersion: string): Content | null {
+  const [templateId, ...extraIds] = draft.tickedTemplates.map(({ id }) => id)
   if (templateId === undefined) return null
   const project = useProjectStore()
   const snapshot = project.snapshot()
-  const packed = packTaskProject(snapshot, { templateId, appVersion })
+  const name = datasetNameOf(project, draft.name.trim())
+  const packed = packTaskProject(snapshot, { templateId, name, appVersion })
   const extraTemplates = extraIds.map((id) => ({
     templateFileText: packProjectTemplate(snapshot, id, { appVersion }).templateFileText,
   }))

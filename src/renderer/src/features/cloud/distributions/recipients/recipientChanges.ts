@@ -1,12 +1,18 @@
 import type { CloudResult } from '@bridge/cloud/cloudResult'
-import type { DistributionDetail, DistributionRecipient, RecipientLimits } from '@contract/index'
-import { selectionFromRecipients, type RecipientSelection } from '@/core/cloudRules/recipients'
-import { limitChanges, limitKeys, recipientInputs } from './recipientLimits'
+import type {
+  DistributionDetail,
+  DistributionRecipient,
+  DistributionRecipientInput,
+  RecipientLimits,
+} from '@contract/index'
+import type { RecipientSelection } from '@/core/cloudRules/recipients'
+import { limitChanges, limitKeys } from './recipientLimits'
 
 // The service takes the whole list and whole limits, and a colleague may have changed them since they
 // were read. So they are read again, and only what the user has changed is put into them.
 
 type Recipients = readonly DistributionRecipient[]
+type Entry = Pick<DistributionRecipient, 'printPointId' | 'userId' | 'limits'>
 type Answer = Promise<CloudResult<DistributionDetail>>
 
 /** An entry is the same object in both unless the user has changed it. */
@@ -15,26 +21,17 @@ export interface SelectionChange {
   readonly after: RecipientSelection
 }
 
+/** In one request: between two, somebody would hold rights that nobody gave him. */
 export async function changeRecipients(
   distributionId: string,
   change: SelectionChange,
   canSetLimits: boolean,
 ): Answer {
-  const { get, setRecipients, setLimits } = api.cloud.distributions
+  const { get, setRecipients } = api.cloud.distributions
   const present = await get(distributionId)
   if (!present.ok) return present
-  const { recipients } = present.value
-  const inputs = recipientInputs(changedSelection(recipients, change), canSetLimits)
-  const saved = await setRecipients(distributionId, inputs)
-  if (!saved.ok || !canSetLimits) return saved
-  // A print point goes there with one set of limits, and its printers may have had others.
-  const limits = limitChanges(saved.value.recipients, (recipient) => {
-    const { before, after } = change
-    const { printPointId: pointId } = recipient
-    const own = sameIn(recipients, recipient)?.limits
-    return own && withChange(own, before.get(pointId)?.limits, after.get(pointId)?.limits)
-  })
-  return limits.length > 0 ? setLimits(distributionId, limits) : saved
+  const entries = changedEntries(present.value.recipients, change)
+  return setRecipients(distributionId, inputsOf(entries, canSetLimits))
 }
 
 /** `edited` is by the ids of `before`. */
@@ -53,19 +50,41 @@ export async function changeLimits(
   return limits.length > 0 ? setLimits(distributionId, limits) : present
 }
 
-function changedSelection(recipients: Recipients, { before, after }: SelectionChange) {
-  const selection = selectionFromRecipients(recipients)
-  for (const pointId of new Set([...before.keys(), ...after.keys()])) {
-    const entry = after.get(pointId)
-    if (entry === before.get(pointId)) continue
-    if (entry) selection.set(pointId, entry)
-    else selection.delete(pointId)
+function changedEntries(recipients: Recipients, { before, after }: SelectionChange): Entry[] {
+  const pointIds = new Set([...recipients.map((each) => each.printPointId), ...after.keys()])
+  return [...pointIds].flatMap((printPointId): Entry[] => {
+    const [old, chosen] = [before.get(printPointId), after.get(printPointId)]
+    if (old === chosen) return recipients.filter((each) => each.printPointId === printPointId)
+    if (!chosen) return []
+    const userIds = chosen.userIds.length > 0 ? new Set(chosen.userIds) : [null]
+    return [...userIds].map((userId) => {
+      const own = sameIn(recipients, { printPointId, userId })?.limits
+      const limits = own ? withChange(own, old?.limits, chosen.limits) : chosen.limits
+      return { printPointId, userId, limits }
+    })
+  })
+}
+
+/** The printers of a point stand in one input as long as their limits are the same. */
+function inputsOf(entries: readonly Entry[], canSetLimits: boolean): DistributionRecipientInput[] {
+  const inputs = new Map<string, DistributionRecipientInput>()
+  for (const { printPointId, userId, limits } of entries) {
+    const ownLimits = canSetLimits && limitKeys.map((key) => limits[key])
+    const key = JSON.stringify([printPointId, userId === null, ownLimits])
+    inputs.set(key, {
+      printPointId,
+      ...(userId !== null && { userIds: [...(inputs.get(key)?.userIds ?? []), userId] }),
+      ...(canSetLimits && { limits: { ...limits } }),
+    })
   }
-  return selection
+  return [...inputs.values()]
 }
 
 /** Its id is another after each change of the list. */
-function sameIn(recipients: Recipients, { printPointId, userId }: DistributionRecipient) {
+function sameIn(
+  recipients: Recipients,
+  { printPointId, userId }: Pick<Entry, 'printPointId' | 'userId'>,
+) {
   return recipients.find((other) => other.printPointId === printPointId && other.userId === userId)
 }
 
