@@ -55,3 +55,32 @@ it("changes recipients and limits without undoing a colleague's changes", async 
     '李师傅: 不可改数量 · 不可改表格 · 不可导出',
   ])
 })
+
+it('leaves nobody with a right that nobody gave him, whichever request fails', async () => {
+  const { cloud, client } = await useSignedInClient('brenvik-admin')
+  vi.stubGlobal('api', { cloud: client })
+  const distribution = find(cloud.team.distributions, id)
+  const other = addMember(cloud.team, { displayName: '李师傅' }).id
+  const exporting = () =>
+    distribution.recipients.filter(({ limits }) => limits.allowExport).map(({ userId }) => userId)
+
+  for (const canSetLimits of [true, false]) {
+    for (const route of ['getDistribution', 'replaceDistributionRecipients'] as const) {
+      for (const fault of [{ cut: 'before' }, { cut: 'after' }, { refuse: 'FORBIDDEN' }] as const) {
+        await client.distributions.setRecipients(id, [
+          { printPointId: factoryA, userIds: [printer], limits: MAY_EXPORT },
+          { printPointId: factoryA, userIds: [other], limits: DEFAULT_LIMITS },
+        ])
+        const before = selectionFromRecipients(distribution.recipients)
+        const after = new Map(before).set(warehouse, { userIds: [], limits: DEFAULT_LIMITS })
+        const save = () => changeRecipients(id, { before, after }, canSetLimits)
+        const disturbance = cloud.disturb(route, { ...fault, times: 1 })
+        expect(await save()).toMatchObject({ ok: false })
+        disturbance.end()
+        expect(exporting()).toEqual([printer])
+        expect(await save()).toMatchObject({ ok: true })
+        expect([exporting(), distribution.recipients.length]).toEqual([[printer], 3])
+      }
+    }
+  }
+})
