@@ -19,6 +19,11 @@ export function hasPermissionCode(state: CloudState | null, code: PermissionCode
   return state?.permissions?.codes.includes(code) ?? false
 }
 
+/** Without a list of rights it is the service that decides. */
+export function lacksPermissionCode(state: CloudState | null, code: PermissionCode): boolean {
+  return Boolean(state?.permissions) && !hasPermissionCode(state, code)
+}
+
 export function canOpenPeoplePermissions(state: CloudState | null): boolean {
   return PEOPLE_PAGE_CODES.some((code) => hasPermissionCode(state, code))
 }

@@ -10,8 +10,8 @@ it.each([
   },
   {
     name: 'a designer with rights',
-    state: signedIn('designer', ['distributions.view', 'presets.manage', 'print.open_assigned']),
-    menu: '(登录…) 发布任务… 任务列表 任务进度 模板分发… 人员与权限 立即同步 - 修改密码 - 切换身份… 添加账号… 退出当前账号…',
+    state: signedIn('designer', ['distributions.view', 'presets.manage', 'tasks.publish']),
+    menu: '(登录…) 发布任务… 任务列表 (任务进度) 模板分发… 人员与权限 立即同步 - 修改密码 - 切换身份… 添加账号… 退出当前账号…',
   },
   {
     name: 'a printer while it syncs',
@@ -21,7 +21,7 @@ it.each([
   {
     name: 'an administrator whose login has run out',
     state: signedIn('admin', [], { connection: 'needs_login' }),
-    menu: '登录… 发布任务… 任务列表 任务进度 团队管理 (立即同步) - (修改密码) - 切换身份… 添加账号… 退出当前账号…',
+    menu: '登录… (发布任务…) 任务列表 (任务进度) 团队管理 (立即同步) - (修改密码) - 切换身份… 添加账号… 退出当前账号…',
   },
   {
     name: 'the local identity',

@@ -11,6 +11,7 @@ import {
   canOpenDistributions,
   canOpenPeoplePermissions,
   canOpenSharedTemplates,
+  lacksPermissionCode,
 } from './cloudGates'
 
 const menuLabels = {
@@ -27,6 +28,8 @@ export interface AccountMenuCommand {
   readonly action: CloudMenuAction
   readonly label: string
   readonly disabled: boolean
+  /** Which right is missing; empty when none is. */
+  readonly blockedText: string
 }
 
 /** The printer's and the office's way to the same kind of content stand side by side. */
@@ -56,7 +59,9 @@ export function accountMenuRows(state: CloudState | null): (AccountMenuCommand |
   return tidySeparators(shown).map((item) => {
     if (item.kind === 'separator') return item
     const { kind, action } = item
-    return { kind, action, label: menuLabels[action], disabled: cloudMenuDisabled(action, state) }
+    const blockedText = cloudMenuBlocked(action, state)
+    const disabled = blockedText !== '' || cloudMenuDisabled(action, state)
+    return { kind, action, label: menuLabels[action], disabled, blockedText }
   })
 }
 
@@ -78,6 +83,13 @@ export function cloudMenuVisible(action: CloudMenuAction, state: CloudState | nu
     default:
       return true
   }
+}
+
+function cloudMenuBlocked(action: CloudMenuAction, state: CloudState | null): string {
+  const { cloudPublish, cloudProgress } = scene.cloud.menuBlocked
+  if (action === 'cloudPublish' && lacksPermissionCode(state, 'tasks.publish')) return cloudPublish
+  const isBlocked = action === 'cloudProgress' && lacksPermissionCode(state, 'tasks.view_progress')
+  return isBlocked ? cloudProgress : ''
 }
 
 export function cloudMenuDisabled(action: CloudMenuAction, state: CloudState | null): boolean {

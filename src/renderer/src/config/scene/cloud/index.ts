@@ -3,7 +3,7 @@ import { controlBarTask } from './controlBarTask'
 import { distributions } from './distributions'
 import { identity } from './identity'
 import { login } from './login'
-import { menu } from './menu'
+import { menu, menuBlocked } from './menu'
 import { password } from './password'
 import { permissions } from './permissions'
 import { printerModeHint } from './printerModeHint'
@@ -21,6 +21,7 @@ export type { CloudMenuTextKey } from './menu'
 
 export const cloud = {
   menu,
+  menuBlocked,
   identity,
   login,
   accountLogin,

@@ -11,4 +11,10 @@ export const menu = {
   cloudLogout: '退出当前账号…',
 }
 
+/** Why an entry is grey. */
+export const menuBlocked = {
+  cloudPublish: '当前账号没有发布任务的权限。需要的话，请让管理员在「人员与权限」里给你加上。',
+  cloudProgress: '当前账号没有查看任务进度的权限。需要的话，请让管理员在「人员与权限」里给你加上。',
+}
+
 export type CloudMenuTextKey = keyof typeof menu
