@@ -34,10 +34,10 @@ const publishOrder = (client: TestClient, code: string, name = '秋季订单') =
 /** The first code of each table that went out under this name. */
 function sentAs(cloud: StandInCloud, wanted: string) {
   const { tasks, distributions, contents } = cloud.team
-  const revisions = distributions.flatMap(({ name, revisions }) =>
+  const shared = distributions.flatMap(({ name, revisions }) =>
     revisions.map((revision) => ({ ...revision, name: revision.note ?? name })),
   )
-  return [...tasks, ...revisions]
+  return [...tasks, ...shared]
     .filter(({ name }) => name === wanted)
     .map(({ datasetVersionId }) => {
       const text = contents.get(datasetVersionId) ?? ''

@@ -18,6 +18,7 @@ import {
   openTaskRow,
   role,
   roleGone,
+  roleShows,
   roleText,
   signInOnScreen,
   typeInRole,
@@ -177,17 +178,24 @@ it('a designer without the library publishes cloud versions by print point, if h
   const cloud = await useCloud()
   cloud.changeRights('brenvik-design', { 'library.edit': false, 'tasks.publish': false })
   const { page, api } = await useOffice(cloud, orderProject(ROWS), 'brenvik-design')
+  await clickRole(page, 'cloud-account-button')
+  await page.waitForSelector(
+    '[data-action="cloudPublish"][aria-disabled="true"][title*="发布任务"]',
+  )
+  await page.keyboard.press('Escape')
+  cloud.changeRights('brenvik-design', { 'tasks.publish': true })
+  await syncFully(api.cloud)
   await chooseCloudMenu(page, 'cloudPublish')
   await chooseOption(page, 'cloud-version-template-version', '第 1 版')
   await chooseOption(page, 'cloud-version-barcode', 'A · 编码')
   expect(await roleText(page, 'cloud-publish-dialog')).toContain(texts.printersUnavailable)
   expect(await page.$(role('cloud-publish-error'))).toBeNull()
   await tickPoint(page, MOCK_IDS.factoryB)
-  await clickRole(page, 'cloud-publish-submit')
-  expect(await roleText(page, 'cloud-publish-error')).toBe(cloudErrorText('FORBIDDEN', 'sync'))
-
-  cloud.changeRights('brenvik-design', { 'tasks.publish': true })
-  await syncFully(api.cloud)
+  for (const code of ['NOT_FOUND', 'SCOPE_FORBIDDEN', 'QTY_EDIT_REQUIRED'] as const) {
+    cloud.disturb('createTask', { refuse: code, times: 1 })
+    await clickRole(page, 'cloud-publish-submit')
+    await roleShows(page, 'cloud-publish-error', cloudErrorText(code, 'publish'))
+  }
   await clickRole(page, 'cloud-publish-submit')
   await roleText(page, 'cloud-publish-success')
   expect(cloud.requestsTo('createTask').at(-1)?.body).toMatchObject({

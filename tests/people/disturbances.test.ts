@@ -1,5 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { expect, it, vi } from 'vitest'
+import { scene } from '@/config/scene'
 import { cloudErrorText, cloudPermissionErrorText } from '@/utils/errorMessages'
 import type { RouteId } from '@contract/index'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
@@ -21,6 +22,8 @@ import { chooseOption, pickOption } from '../office/officeScreens'
 import { choosePermission, clickInRow, presetCard, rowShows } from './peopleScreens'
 
 vi.setConfig({ testTimeout: 180_000 })
+
+const { employees } = scene.cloud.permissions
 
 /** On top of the time for which the test holds each answer back. */
 const LATE_MS = Number(process.env.LATE_MS ?? 0)
@@ -166,6 +169,31 @@ it('a new member, a batch, the permissions of one member, and print points', asy
   })
   await once(page.waitForSelector(`${box}:checked`))
   expect(cloud.requestsTo('updatePrintPoint').at(-1)?.body).toEqual({ allowExport: true })
+})
+
+it('a member and a print point whose answers were lost are not made again', async () => {
+  const cloud = await useCloud()
+  const { page } = await useSignedInProgram(cloud, 'brenvik-admin')
+  await chooseCloudMenu(page, 'cloudTeam')
+  await rowShows(page, 'brenvik-print', '0 项')
+  await clickRole(page, 'member-create')
+  await typeInRole(page, 'member-create-login', 'lin')
+  await typeInRole(page, 'member-create-name', '小林')
+  cloud.disturb('createUser', { cut: 'after', times: 1 })
+  await clickRole(page, 'member-create-submit')
+  await roleShows(page, 'member-error', cloudPermissionErrorText('NETWORK_OFFLINE'))
+  await clickRole(page, 'member-create-submit')
+  await roleShows(page, 'member-error', employees.createdBefore('brenvik-lin'))
+  await rowShows(page, 'brenvik-lin', '小林')
+
+  await clickRole(page, 'cloud-team-tab-points')
+  await typeInRole(page, 'cloud-point-name', '白桦制衣厂')
+  cloud.disturb('createPrintPoint', { cut: 'after', times: 1 })
+  await clickRole(page, 'cloud-point-create')
+  await roleShows(page, 'cloud-point-error', cloudErrorText('NETWORK_OFFLINE', 'sync'))
+  await clickRole(page, 'cloud-point-create')
+  await roleShows(page, 'cloud-print-points', '白桦制衣厂')
+  expect(cloud.team.printPoints.filter(({ name }) => name === '白桦制衣厂')).toHaveLength(1)
 })
 
 it('the list shows permissions that were saved while the user went back to it', async () => {

@@ -40,6 +40,9 @@ it('the late answer of a preview counts for no change that was made since', asyn
   }
 
   await clickInRow(page, 'brenvik-print', 'member-select')
+  await clickRole(page, 'member-batch-preview')
+  await roleShows(page, 'member-error', texts.employees.choosePreset)
+  await chooseOption(page, 'member-batch-preset', '设计员')
   await editDuringPreview('batchUserPermissions', 'member-batch-preview', () =>
     clickRole(page, 'member-select-all'),
   )
@@ -142,17 +145,13 @@ it('the form for a new member checks its fields and follows the work location', 
   expect(await page.$(role('cloud-temp-password'))).toBeNull()
 })
 
-it('an administrator who has reset his own password finds it again after his login has lapsed', async () => {
-  const { cloud, page, api } = await useAdministrator()
+it('whoever is signed in changes his own password instead of resetting it', async () => {
+  const { page } = await useAdministrator()
+  await clickRole(page, 'member-create')
+  await typeInRole(page, 'member-create-name', '小林')
   await clickInRow(page, 'brenvik-admin', 'member-reset')
-  await clickRole(page, 'account-action-confirm-confirm')
-  await roleText(page, 'cloud-temp-password')
-  await page.keyboard.press('Escape')
-  await roleGone(page, 'cloud-permissions-dialog')
-  expect((await syncFully(api.cloud)).connection).toBe('needs_login')
-  await chooseCloudMenu(page, 'cloudPermissions')
-  const { password = '?' } = cloud.logins.account('brenvik-admin')
-  await roleShows(page, 'cloud-temp-password', password)
+  await clickRole(page, 'cloud-unsaved-confirm')
+  await roleShows(page, 'cloud-password-dialog', scene.cloud.password.voluntaryTitle)
 })
 
 it('tabs and controls follow the rights as they arrive', async () => {

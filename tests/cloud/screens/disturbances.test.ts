@@ -103,6 +103,17 @@ it('a login, the first password and a later one', async () => {
   await meetEveryFault(cloud, page, { ...passwordRequest, route: 'changePassword' })
   await roleShows(page, 'cloud-password-done', scene.cloud.password.changed)
   expect(account.password).toBe(`${NEW_PASSWORD}2`)
+
+  await clickRole(page, 'cloud-password-close')
+  await chooseCloudMenu(page, 'cloudChangePassword')
+  await typeInRole(page, 'cloud-password-old', `${NEW_PASSWORD}2`)
+  await typeNewPassword(page, `${NEW_PASSWORD}3`)
+  cloud.disturb('changePassword', { cut: 'after', times: 1 })
+  for (const code of ['NETWORK_OFFLINE', 'INVALID_CREDENTIALS']) {
+    await clickRole(page, 'cloud-password-submit')
+    const text = cloudErrorText(code, 'password') + scene.cloud.password.mayBeChanged
+    await roleShows(page, 'cloud-password-error', text)
+  }
 })
 
 it('a sign-up, and the login that fails after it', async () => {

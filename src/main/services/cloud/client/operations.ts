@@ -68,16 +68,21 @@ export function failure({ log }: ClientContext, error: unknown, action: string):
   return fail(errorCodeOf(error))
 }
 
+/** Also asked before long work whose last request it is. */
+export function assertMaySend({ session }: AccountRuntime, id: RouteId): void {
+  const rule = ROUTES[id].permission
+  const held = session.permissions?.codes
+  if (held && rule.kind === 'any_of' && !rule.codes.some((code) => held.includes(code))) {
+    throw new CloudRequestError('FORBIDDEN')
+  }
+}
+
 async function authorized<Id extends RouteId>(
   runtime: AccountRuntime,
   id: Id,
   input: RouteCallInput,
 ) {
-  const rule = ROUTES[id].permission
-  const held = runtime.session.permissions?.codes
-  if (held && rule.kind === 'any_of' && !rule.codes.some((code) => held.includes(code))) {
-    throw new CloudRequestError('FORBIDDEN')
-  }
+  assertMaySend(runtime, id)
   try {
     return await runtime.authorized(id, input)
   } catch (error) {

@@ -1,9 +1,6 @@
-import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
+import { isUnanswered } from '@/core/cloudRules/isUnanswered'
 import type { Page } from '@contract/index'
 import { CloudRequestError, errorCodeOf, hasTimedOut } from '../http/cloudRequestError'
-
-/** With these the service may have done its work all the same. */
-const UNANSWERED: CloudErrorCode[] = ['NETWORK_OFFLINE', 'SERVICE_UNAVAILABLE', 'INTERNAL_ERROR']
 
 /**
  * Whoever publishes again, only because the answer was lost, has everything printed twice. So the
@@ -16,7 +13,7 @@ export async function publishOnce<Answer>(
   try {
     return await publish()
   } catch (error) {
-    if (!UNANSWERED.includes(errorCodeOf(error))) throw error
+    if (!isUnanswered(errorCodeOf(error))) throw error
     const published = await findPublished().catch(() => {
       throw new CloudRequestError('MAYBE_PUBLISHED')
     })

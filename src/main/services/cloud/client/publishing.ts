@@ -3,7 +3,7 @@ import type { PublishedTask, TaskPublishRequest } from '@bridge/cloud/publishRec
 import type { CreateTaskRequest, TaskDetail } from '@contract/index'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { ClientContext } from './cloudClientDeps'
-import { call, type Send } from './operations'
+import { assertMaySend, call, type Send } from './operations'
 import { allPages, publishOnce } from './publishOnce'
 import { hasTaskRevision, isAddressedTo } from './samePublication'
 import { uploadProject, type ResolvedContent } from './uploadProject'
@@ -41,10 +41,11 @@ export function createPublishing(
     publish: (request) =>
       call(context, async (send, runtime) => {
         const { teamId } = runtime
-        const { versions, link } = await uploadProject(send, teamId, request)
         // The task of another team's link is not ours to revise.
         const isForeign = request.link !== null && request.link.teamId !== teamId
         const wanted = isForeign ? { ...request.task, existingTaskId: undefined } : request.task
+        assertMaySend(runtime, wanted.existingTaskId ? 'createTaskRevision' : 'createTask')
+        const { versions, link } = await uploadProject(send, teamId, request)
         const task = await publishTask(send, runtime, versions, wanted)
         return { task, link: { ...link, taskId: task.id } }
       }),

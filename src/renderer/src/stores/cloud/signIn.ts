@@ -1,7 +1,9 @@
 import { computed, ref, type Ref } from 'vue'
 import type { CloudLoginRequest, SignedIn } from '@bridge/cloud/accountRecords'
+import type { CloudResultCode } from '@bridge/cloud/cloudResult'
 import type { CloudState } from '@bridge/cloud/cloudState'
 import { scene } from '@/config/scene'
+import { isUnanswered } from '@/core/cloudRules/isUnanswered'
 import { cloudErrorText } from '@/utils/errorMessages'
 import { useProjectStore } from '../project/projectStore'
 import { useActivityStore } from '../ui/activityStore'
@@ -22,6 +24,8 @@ export function signIn(
 ) {
   const { loginPurpose, loginPrefill, passwordMode } = dialogs
   const pendingLoginName = ref('')
+  /** The answer to a change of the password was lost. */
+  let mayBeChanged = false
 
   /** A login adds the account. It acts only after the open work has been looked at. */
   async function login(
@@ -34,6 +38,7 @@ export function signIn(
     const request = { loginName, password, remember, activate: false, ...options }
     const result = await askCloud('专业版登录调用失败', () => api.cloud.login(request))
     if (!result.ok) return { ok: false, message: cloudErrorText(result.code, 'login') }
+    mayBeChanged = false
     if (result.value.kind === 'ok') return finish(result.value, isOpen)
     if (isOpen()) {
       pendingLoginName.value = loginName
@@ -48,9 +53,29 @@ export function signIn(
     const result = await askCloud('专业版首次改密调用失败', () =>
       api.cloud.changeInitialPassword(newPassword),
     )
-    if (!result.ok) return { ok: false, message: cloudErrorText(result.code, 'password') }
+    if (!result.ok) return passwordFailure(result.code)
+    mayBeChanged = false
     pendingLoginName.value = ''
     return finish(result.value, isOpen)
+  }
+
+  async function changePassword(
+    oldPassword: string,
+    newPassword: string,
+  ): Promise<CloudActionOutcome> {
+    const result = await askCloud('专业版改密调用失败', () =>
+      api.cloud.changePassword(oldPassword, newPassword),
+    )
+    if (!result.ok) return passwordFailure(result.code)
+    mayBeChanged = false
+    return { ok: true }
+  }
+
+  /** Once a new password is in force, the next try is told that the old one is wrong. */
+  function passwordFailure(code: CloudResultCode) {
+    mayBeChanged ||= isUnanswered(code)
+    const advice = mayBeChanged ? scene.cloud.password.mayBeChanged : ''
+    return { ok: false, message: cloudErrorText(code, 'password') + advice } as const
   }
 
   /** Whoever has closed the dialog has thought better of it: the account is added, and no more. */
@@ -98,14 +123,4 @@ export function signIn(
     changeInitialPassword,
     changePassword,
   }
-}
-
-async function changePassword(
-  oldPassword: string,
-  newPassword: string,
-): Promise<CloudActionOutcome> {
-  const result = await askCloud('专业版改密调用失败', () =>
-    api.cloud.changePassword(oldPassword, newPassword),
-  )
-  return result.ok ? { ok: true } : { ok: false, message: cloudErrorText(result.code, 'password') }
 }

@@ -1,7 +1,7 @@
 import { cloudServerName, supportParty } from '@/config/scene'
 import { sendDiagnostics } from './sendDiagnostics'
 
-export type CloudErrorContext = 'login' | 'password' | 'task' | 'sync'
+export type CloudErrorContext = 'login' | 'password' | 'task' | 'publish' | 'sync'
 
 /** Codes come from the cloud service, its client and the pages; many have no text of their own. */
 export type TextsByCode = Readonly<Record<string, string>>
@@ -64,6 +64,14 @@ export const CLOUD_CONTEXT_OVERRIDES: Readonly<Record<CloudErrorContext, TextsBy
     // For opening one. The office, which publishes and follows tasks, has nothing to download.
     task: Object.freeze({
       NETWORK_OFFLINE: '这个任务还没下载到本机，请联网后点「立即同步」。',
+    }),
+    publish: Object.freeze({
+      QTY_EDIT_REQUIRED:
+        '有选中的打印点刚刚关闭了「允许改数量」，不能使用「留空，由工厂填写」，所以没有发布。请改用「沿用当前数量列」，或不选这个打印点。',
+      SCOPE_FORBIDDEN:
+        '选中的打印点里有的不在你的数据范围内，所以没有发布。请不选它，或让能管理这个打印点的同事来发布。',
+      NOT_FOUND:
+        '选中的打印点、打印员或云端版本已经不在了，可能是别的同事刚改过，所以没有发布。请关掉这个框，重新打开「发布任务」再选一次。',
     }),
     sync: Object.freeze({}),
   })

@@ -5,7 +5,7 @@ import type {
 } from '@bridge/cloud/publishRecords'
 import type { DistributionDetail } from '@contract/index'
 import type { ClientContext } from '../cloudClientDeps'
-import { call, callFor, callRoute, type Send } from '../operations'
+import { assertMaySend, call, callFor, callRoute, type Send } from '../operations'
 import { allPages, publishOnce } from '../publishOnce'
 import { isDistributionRevision, isAddressedTo } from '../samePublication'
 import { resolveContentSource } from '../uploadProject'
@@ -21,7 +21,9 @@ export function createDistributionsGroup(context: ClientContext): OfficeSide {
     { source, ...fields }: DistributionCreateRequest | DistributionRevisionRequest,
     params?: { id: string },
   ) {
-    return call(context, async (send, { teamId, userId }) => {
+    return call(context, async (send, runtime) => {
+      const { teamId, userId } = runtime
+      assertMaySend(runtime, route)
       const { versions, extraTemplateVersionIds, link } = await resolveContentSource(
         send,
         teamId,

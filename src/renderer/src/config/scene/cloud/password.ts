@@ -12,6 +12,7 @@ export const password = {
   needLetterAndDigit: '新密码要同时包含字母和数字。',
   sameAsLoginName: '新密码不能和账号相同，请换一个。',
   mismatch: '两次输入的新密码不一样，请再核对一遍。',
+  mayBeChanged: '没有等到答复的那次修改可能已经生效：再试不成功时，请用新密码重新登录。',
   submit: '保存新密码',
   submitting: '正在保存…',
   cancel: '取消',

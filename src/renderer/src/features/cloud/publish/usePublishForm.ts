@@ -144,7 +144,7 @@ export function usePublishForm() {
     if (!result) error.value = thrownText
     else if (result.ok) await finish(task.assignments.length)
     else if (result.code === 'STORAGE_QUOTA_EXCEEDED') error.value = storageQuotaTexts.exceeded
-    else error.value = cloudErrorText(result.code, 'sync')
+    else error.value = cloudErrorText(result.code, 'publish')
     isPublishing.value = false
   }
 

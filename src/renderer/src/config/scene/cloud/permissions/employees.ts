@@ -52,6 +52,9 @@ export const employees = {
   presetRequired: '新建员工必须选择权限预设。',
   scopeRequired: '指定打印点的数据范围至少要选择一个打印点。',
 
+  createdBefore: (loginName: string) =>
+    `账号 ${loginName} 已经在员工列表里，可能上一次就创建好了，只是没有等到答复。是的话不用再建，请在列表里给它「重置密码」，把新的临时密码交给员工。`,
+
   tempTitle: '临时密码只显示这一次',
   tempIntro: (loginName: string) => `账号 ${loginName} 创建成功，请把临时密码安全交给员工。`,
   copy: '复制密码',

@@ -6,8 +6,6 @@ export interface TempPassword {
   readonly password: string
   readonly isCopied?: boolean
   readonly isSeen?: boolean
-  /** Of whoever is signed in: without it, he could not sign in again. */
-  readonly isOwn?: boolean
 }
 
 type Holder = ShallowRef<TempPassword | null>

@@ -27,10 +27,9 @@ export function useBatchChange(tab: MemberTab) {
   const preview = usePreview<BatchUserPermissionsResponse>()
   watch([selection, kind, presetId, scope], preview.withdraw, { flush: 'sync' })
 
-  watch(tab.lists, ({ users, presets }) => {
+  watch(tab.lists, ({ users }) => {
     const kept = [...selection.value].filter((id) => users.some((user) => user.id === id))
     if (kept.length < selection.value.size) selection.value = new Set(kept)
-    presetId.value ||= presets[0]?.id ?? ''
   })
 
   watch(

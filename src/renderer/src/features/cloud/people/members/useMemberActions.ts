@@ -4,6 +4,7 @@ import type { Device, UpdateUserRequest, UserSummary } from '@contract/index'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { useCloud } from '@/stores/cloud/useCloud'
+import { useLeave } from '../../parts/unsavedForms'
 import { accountActionTexts as texts, type ConfirmationMessage } from '../accountActionTexts'
 import { useAccountConfirmation } from './useAccountConfirmation'
 import type { MemberGates, MemberTab } from './useMemberTab'
@@ -14,6 +15,7 @@ const { identities, pointRequired } = scene.cloud.permissions.employees
 export function useMemberActions(tab: MemberTab) {
   const { team } = api.cloud
   const cloud = useCloud()
+  const leave = useLeave()
   const confirmation = useAccountConfirmation()
   watch(() => cloud.session?.user.id, confirmation.cancel)
   const openDevices = shallowRef<{ userId: string; devices: readonly Device[] } | null>(null)
@@ -83,7 +85,11 @@ export function useMemberActions(tab: MemberTab) {
     )
   }
 
+  const isSelf = ({ id }: UserSummary) => id === cloud.session?.user.id
+
   function confirmReset(user: UserSummary): void {
+    // Whoever reset his own and missed the answer would have locked himself out.
+    if (isSelf(user)) return leave(() => cloud.handleMenuAction('cloudChangePassword'))
     confirmFirst('reset', texts.reset(user.displayName), () => resetPassword(user))
   }
 
@@ -92,11 +98,7 @@ export function useMemberActions(tab: MemberTab) {
       id,
       () => team.resetPassword(id),
       ({ tempPassword }) => {
-        tab.tempPassword.value = {
-          intro: texts.resetIntro(loginName),
-          password: tempPassword,
-          isOwn: id === cloud.session?.user.id,
-        }
+        tab.tempPassword.value = { intro: texts.resetIntro(loginName), password: tempPassword }
         toast.success(texts.toast.passwordReset(displayName))
       },
     )
@@ -136,6 +138,7 @@ export function useMemberActions(tab: MemberTab) {
   return {
     confirmation,
     openDevices,
+    isSelf,
     updateRole,
     updatePoint,
     confirmStatus,

@@ -1,5 +1,12 @@
 import { ref, shallowRef, watch } from 'vue'
-import type { CreateUserRequest, DataScope, UserRole } from '@contract/index'
+import { ok, type CloudResult } from '@bridge/cloud/cloudResult'
+import type {
+  CreateUserRequest,
+  CreateUserResponse,
+  DataScope,
+  UserRole,
+  UserSummary,
+} from '@contract/index'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { accountActionTexts } from '../accountActionTexts'
@@ -66,18 +73,40 @@ export function useMemberCreation(tab: MemberTab) {
     if (problem) return void (tab.error.value = problem)
     await tab.run(
       'create',
-      () => api.cloud.team.createUser(request),
-      ({ user, tempPassword }) => {
-        tab.tempPassword.value = { intro: texts.tempIntro(user.loginName), password: tempPassword }
-        toast.success(accountActionTexts.toast.created(request.displayName))
-        // The next member may have been begun meanwhile.
-        if (draft.value.localName === request.localName) {
-          edit({ localName: '', displayName: '' })
-          isOpen.value = false
-        }
-        return tab.refreshAfterChange()
-      },
+      () => createOnce(request),
+      (answer) =>
+        'tempPassword' in answer ? showCreated(request, answer) : showCreatedBefore(answer),
     )
+  }
+
+  /** A member who has joined the list meanwhile may be the one whose answer was lost. */
+  async function createOnce(
+    request: CreateUserRequest,
+  ): Promise<CloudResult<CreateUserResponse | UserSummary>> {
+    const { team } = api.cloud
+    const present = await team.listUsers()
+    if (!present.ok) return present
+    const known = new Set(tab.lists.value.users.map(({ id }) => id))
+    const joined = present.value.find(
+      ({ id, loginName }) => !known.has(id) && loginName.endsWith(`-${request.localName}`),
+    )
+    return joined ? ok(joined) : team.createUser(request)
+  }
+
+  function showCreated(request: CreateUserRequest, { user, tempPassword }: CreateUserResponse) {
+    tab.tempPassword.value = { intro: texts.tempIntro(user.loginName), password: tempPassword }
+    toast.success(accountActionTexts.toast.created(request.displayName))
+    // The next member may have been begun meanwhile.
+    if (draft.value.localName === request.localName) {
+      edit({ localName: '', displayName: '' })
+      isOpen.value = false
+    }
+    return tab.refreshAfterChange()
+  }
+
+  async function showCreatedBefore({ loginName }: UserSummary): Promise<void> {
+    await tab.load()
+    tab.error.value = texts.createdBefore(loginName)
   }
 
   return { isOpen, draft, edit, createUser }

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
-import type { PrintPoint } from '@contract/index'
+import { ok, type CloudResult } from '@bridge/cloud/cloudResult'
+import type { CreatePrintPointRequest, PrintPoint } from '@contract/index'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { cloudErrorText } from '@/utils/errorMessages'
@@ -8,7 +9,7 @@ import { useRequests } from '../useRequests'
 
 export type PrintPointRight = 'allowQtyEdit' | 'allowExport'
 
-/** The list takes the records that the answers bring: nothing is loaded twice. */
+/** The list takes the records that the answers bring. */
 export function usePrintPoints(onChanged: () => void) {
   const { error, busy, run } = useRequests('INTERNAL_ERROR', (code) => cloudErrorText(code, 'sync'))
   /** Null until they have been read. */
@@ -26,12 +27,24 @@ export function usePrintPoints(onChanged: () => void) {
     if (!request.name) return void (error.value = scene.cloud.printPoint.nameRequired)
     await run(
       'create',
-      () => api.cloud.team.createPrintPoint(request),
-      (created) => {
+      () => createOnce(request),
+      (saved) => {
         if (name.value.trim() === request.name) name.value = ''
-        keep([...(points.value ?? []), created])
+        keep(saved)
       },
     )
+  }
+
+  /** Answers the new list. It may have the point already: an earlier answer may have been lost. */
+  async function createOnce(request: CreatePrintPointRequest): Promise<CloudResult<PrintPoint[]>> {
+    const { team } = api.cloud
+    const present = await team.listPrintPoints()
+    if (!present.ok) return present
+    const known = new Set(points.value?.map(({ id }) => id))
+    if (present.value.some((each) => each.name === request.name && !known.has(each.id)))
+      return present
+    const created = await team.createPrintPoint(request)
+    return created.ok ? ok([...present.value, created.value]) : created
   }
 
   async function update(point: PrintPoint, right: PrintPointRight, isOn: boolean): Promise<void> {
