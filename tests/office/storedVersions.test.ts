@@ -1,26 +1,29 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
 import { expect, it, vi } from 'vitest'
-import { scene } from '@/config/scene'
 import { orderProject } from '@/testing/orderProject'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { signIn } from '../cloud/cloudSteps'
 import { useCloud, useSignedInProgram } from '../cloud/liveCloud'
-import {
-  chooseCloudMenu,
-  openTaskRow,
-  roleGone,
-  roleText,
-  typeInRole,
-} from '../harness/cloudScreens'
-import { clickRole } from '../harness/controlBar'
+import { chooseCloudMenu, openTaskRow, roleGone, roleText } from '../harness/cloudScreens'
+import { clickRole, stripMessage } from '../harness/controlBar'
 import { shownFile } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { usePrintPoint } from '../workingCopies/printPoint'
 import { chooseOption, tickPoint } from './officeScreens'
 
 vi.setConfig({ testTimeout: 240_000 })
+
+/** In the dialog that is open, under the name that it proposes. */
+async function publishTo(page: Page, pointId: string): Promise<void> {
+  await tickPoint(page, pointId)
+  await clickRole(page, 'cloud-publish-submit')
+  await roleText(page, 'cloud-publish-success')
+  await clickRole(page, 'cloud-publish-cancel')
+  await roleGone(page, 'cloud-publish-dialog')
+}
 
 it('orders of three customers, published again from stored versions, are found by their names', async () => {
   const cloud = await useCloud()
@@ -42,31 +45,29 @@ it('orders of three customers, published again from stored versions, are found b
     }
     await shownFile(page, `${customers[index]}.bvkp`)
     await chooseCloudMenu(page, 'cloudPublish')
-    await tickPoint(page, MOCK_IDS.factoryB)
-    await clickRole(page, 'cloud-publish-submit')
-    await roleText(page, 'cloud-publish-success')
-    await clickRole(page, 'cloud-publish-cancel')
-    await roleGone(page, 'cloud-publish-dialog')
+    await publishTo(page, MOCK_IDS.factoryB)
   }
 
   const rights = { 'library.edit': false, 'library.publish_version': false }
   cloud.changeRights('brenvik-design', rights)
-  const colleague = await useSignedInProgram(cloud, 'brenvik-design')
-  await chooseCloudMenu(colleague.page, 'cloudPublish')
-  await typeInRole(colleague.page, 'cloud-publish-name', '乙公司补单')
-  await chooseOption(colleague.page, 'cloud-version-dataset', '乙公司')
-  await chooseOption(colleague.page, 'cloud-version-template', '吊牌')
-  await chooseOption(colleague.page, 'cloud-version-template-version', '· 乙公司')
-  await tickPoint(colleague.page, MOCK_IDS.factoryA)
-  await clickRole(colleague.page, 'cloud-publish-submit')
-  expect(await roleText(colleague.page, 'cloud-publish-success')).toBe(
-    scene.cloud.publish.success(1),
-  )
+  const { page: colleague } = await useSignedInProgram(cloud, 'brenvik-design')
+  for (const name of customers) {
+    await chooseCloudMenu(colleague, 'cloudPublish')
+    await chooseOption(colleague, 'cloud-version-dataset', name)
+    await chooseOption(colleague, 'cloud-version-template', '吊牌')
+    await chooseOption(colleague, 'cloud-version-template-version', `· ${name}`)
+    await publishTo(colleague, MOCK_IDS.factoryA)
+  }
 
   const point = await start()
   await signIn(point.api.cloud, cloud, 'brenvik-print')
-  await chooseCloudMenu(point.page, 'cloudTasks')
-  await openTaskRow(point.page, '乙公司补单')
-  await clickRole(point.page, 'start-print')
-  expect(await printed()).toEqual(['SKU-2 PRINT 1,2'])
+  for (const [index, name] of customers.entries()) {
+    await chooseCloudMenu(point.page, 'cloudTasks')
+    await openTaskRow(point.page, name)
+    await clickRole(point.page, 'start-print')
+    expect(await printed()).toEqual([`SKU-${index + 1} PRINT 1,${index + 1}`])
+    await stripMessage(point.page, 'completed')
+    await clickMenuEntry(point.page, 'saveProject')
+    await shownFile(point.page, 'working.bvkp')
+  }
 })

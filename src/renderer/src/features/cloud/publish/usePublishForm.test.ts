@@ -69,6 +69,20 @@ it.each([
   expect(rows.map(({ cells }) => cells[2])).toEqual(quantities)
 })
 
+it('names the table after the project, and a task of stored versions after their table', async () => {
+  const { form, publish } = await openForm({ rangeMode: 'all' })
+  expect(form.taskName.value).toBe('order')
+  form.versionChoice.value = STORED_VERSIONS
+  form.source.value = 'versions'
+  expect([form.taskName.value, form.isChanged.value]).toEqual(['订单', true])
+  form.taskName.value = '秋季第 2 批'
+  form.source.value = 'project'
+  await form.publish()
+  const [{ task, datasetSnapshotText }] = publish.mock.calls[0]!
+  const { name } = parseDatasetSnapshot(datasetSnapshotText).meta
+  expect([task.name, name]).toEqual(['秋季第 2 批', 'order'])
+})
+
 it('refuses a task without a row in its range, and one of blank labels', async () => {
   const { form, publish } = await openForm({ rangeMode: 'rows', rangeStart: 6, rangeEnd: 9 })
   const refusal = async () => {

@@ -39,8 +39,7 @@ export function usePublishForm() {
   const project = useProjectStore()
   const sheet = useSheetStore()
   const targets = usePublishTargets()
-  const firstName = cutText(project.name, MAX_PUBLISHED_NAME_LENGTH)
-  const taskName = ref(firstName)
+  const typedName = ref<string | null>(null)
   const source = ref(defaultContentSource(cloud.state))
   const templateId = ref(project.activeTemplateId)
   const versionChoice = shallowRef<VersionChoice | null>(null)
@@ -53,6 +52,15 @@ export function usePublishForm() {
   const success = ref('')
   let appVersion = ''
 
+  /** The open project has nothing to do with an order that is sent again. */
+  const proposedName = computed(() => {
+    const choice = source.value === 'versions' ? versionChoice.value : null
+    return cutText(choice?.datasetName ?? project.name, MAX_PUBLISHED_NAME_LENGTH)
+  })
+  const taskName = computed({
+    get: () => typedName.value ?? proposedName.value,
+    set: (name) => (typedName.value = name),
+  })
   const isAllowed = computed(() => ({
     // Without a list of rights it is the service that decides.
     project: !cloud.state?.permissions || contentSourceAllowed(cloud.state, 'project'),
@@ -76,7 +84,9 @@ export function usePublishForm() {
     () =>
       !isPublishing.value &&
       success.value === '' &&
-      (taskName.value !== firstName || note.value !== '' || targets.selectedPointIds.size > 0),
+      (taskName.value !== proposedName.value ||
+        note.value !== '' ||
+        targets.selectedPointIds.size > 0),
   )
   const submitDisabled = computed(
     () =>
