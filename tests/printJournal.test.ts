@@ -17,6 +17,8 @@ const ROWS = [
   ['衬衫', 'SKU-1002', ''],
   ['长裤', 'SKU-1003', '13'],
 ]
+/** Booking a job takes a while with so many, printed or not. */
+const MANY_ROWS = Array.from({ length: 20_000 }, (_, row) => ['围巾', `SKU-${2000 + row}`, ''])
 const preferences = { printerName: PRINTER, printBatchSize: 10, autoClearQtyAfterPrint: true }
 
 /** A shop whose program can be killed and started again. */
@@ -36,7 +38,7 @@ it.each([
   async ({ brand, fileName }) => {
     const { dataFolder, gate, printed, start } = await openShop(brand)
     const file = join(dataFolder, fileName)
-    writeFileSync(file, JSON.stringify(orderProject(ROWS)))
+    writeFileSync(file, JSON.stringify(orderProject([...ROWS, ...MANY_ROWS])))
     const first = start([file])
     const page = await first.mainPage()
     await shownFile(page, fileName)
@@ -47,9 +49,10 @@ it.each([
     await letPass()
 
     const next = await start([file]).mainPage()
+    // At once: the start waits until the project knows what is out.
+    await clickRole(next, 'start-print')
     await next.waitForSelector('::-p-text(这个工程有 20 张标签已经打印)')
     await shownFile(next, `${fileName} *`)
-    await clickRole(next, 'start-print')
     expect(await printed()).toEqual(['SKU-1003 PRINT 1,5'])
     await stripMessage(next, 'completed')
     expect((await projectInPage(next)).printLogs).toMatchObject([

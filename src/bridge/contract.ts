@@ -15,6 +15,7 @@ import type {
   AppVersionInfo,
   AssociatedOpenRequest,
   BackupState,
+  ClaimedJobs,
   ConditionalWrite,
   DiagnosticsExportResult,
   DiagnosticsSummary,
@@ -132,8 +133,12 @@ export interface Requests extends CloudRequests {
   ) => PrintResult
   'print:beginJob': (opening: PrintJobReport) => PrintJobAdmission
   'print:endJob': (jobId: string, outcome: PrintJobOutcome) => void
-  /** Told whenever a project is opened or gets another file; answers its jobs that no file holds yet. */
-  'print:claimJobs': (loadId: string, home: PrintJobHome) => PrintJobReport[]
+  /**
+   * Told whenever a project is opened or gets another file. Answers its jobs that no file holds yet,
+   * oldest first, in groups that are taken one by one.
+   */
+  'print:claimJobs': (loadId: string, home: PrintJobHome) => string[][]
+  'print:takeClaimedJobs': (jobIds: string[]) => ClaimedJobs
   /** Of the job under way, when it prints this project. */
   'print:rowsInPrint': (loadId: string) => string[]
   /** The project's file holds these jobs. */

@@ -125,6 +125,18 @@ export type PrintJobAdmission =
     }
   | { admitted: false }
 
+/** Jobs that their project has not booked yet. Most of their lines repeat. */
+export interface ClaimedJobs {
+  readonly jobs: readonly {
+    readonly jobId: string
+    /** Where they stand in the text. */
+    readonly lines: readonly number[]
+    /** Null for several older jobs in one. */
+    readonly outcome: PrintJobOutcome | null
+  }[]
+  readonly text: string
+}
+
 /** What a batch says of its job. */
 export interface PrintBatchFacts {
   /** With this batch, `pieces` labels of the job are out. */

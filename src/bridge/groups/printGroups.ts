@@ -70,6 +70,7 @@ function jobs(request: RequestMain) {
     },
     endJob: (jobId: string, outcome: PrintJobOutcome) => request('print:endJob', jobId, outcome),
     claimJobs: (loadId: string, home: PrintJobHome) => request('print:claimJobs', loadId, home),
+    takeClaimedJobs: (jobIds: string[]) => request('print:takeClaimedJobs', jobIds),
     rowsInPrint: (loadId: string) => request('print:rowsInPrint', loadId),
     jobsSaved: (jobIds: string[]) => request('print:jobsSaved', jobIds),
   }

@@ -1,8 +1,14 @@
-import { appendFile, mkdir, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
+import { appendFile, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
+import { packJobs, readClaimedJobs, type HeldJob } from '@bridge/checks/claimedJobs'
 import { isPrintJobReport } from '@bridge/checks/printJobReport'
 import type { PrintJobHome, PrintJobOutcome, PrintJobReport } from '@bridge/records'
+import { appConfig } from '@/config/appConfig'
 import { isRecord, parseJson } from '@/core/document/jsonRecord'
+import { joinJobs, jobSumText, NO_JOBS } from '@/core/printJobs/jobSum'
+import { reportLines, reportOfLines } from '@/core/printJobs/reportLines'
+import { withoutRows } from '@/core/printLogs/keptPrintLogs'
+import { writeFileAtomically } from '../files/atomicWrite'
 import { systemCodeOf } from '../files/fileErrors'
 import { createWorkQueues } from '../files/workQueues'
 
@@ -14,17 +20,25 @@ export interface JobNotes {
   /** With the batch that may still be in flight: a label that may be out counts as out. */
   submittedPieces: number
   notedAt: string
+  /** Grows from job to job, also when the clock was set back. */
+  place?: number
+  /** That its record names. */
+  rowCount?: number
   /** Missing while it prints, and for good when the program died. */
   outcome?: PrintJobOutcome
   /** The account's queue has its record, or it needs none. */
   isReported?: boolean
   /** The project's file holds it. */
   isSaved?: boolean
+  /** Older jobs that its sum stands for too. */
+  summed?: string[]
 }
 
 export interface JournalEntry {
   readonly jobId: string
   readonly notes: JobNotes
+  /** It stands for all older jobs of its project. */
+  readonly isSum: boolean
   /** Its project was not opened for so long that it is waited for no more. */
   readonly isForgotten: boolean
 }
@@ -33,88 +47,158 @@ const KEPT_MS = 90 * 24 * 60 * 60_000
 
 const REPORT = '.json'
 const NOTES = '.notes'
+const SUM = '.sum'
 
 /** Both must outlast a power cut that follows at once. */
 const FLUSHED = { flush: true, mode: 0o600 }
+
+/** No job has this id: reading all entries, and what may remove some, wait for one another. */
+const ALL_JOBS = ''
 
 export type JobJournal = ReturnType<typeof createJobJournal>
 
 /**
  * The print jobs that no project file holds yet. Each has two files: the report that opened it,
- * which may be large and is written once, and a line for each thing that became known since.
+ * which may be large and is written once, and a line for each thing that became known since. The
+ * oldest of a project share a sum in the place of their reports.
  */
 export function createJobJournal(folder: () => string, now: () => number = Date.now) {
   const queues = createWorkQueues()
   const pathOf = (jobId: string, extension: string) => join(folder(), jobId + extension)
   const inTurn = <T>(jobId: string, work: () => Promise<T>) => queues.run(jobId, work)
+  /** The last job, while the disk has not taken it. */
+  let refused: { report: PrintJobReport; notes: JobNotes } | null = null
+  let lastPlace = 0
 
   function open(report: PrintJobReport, notes: JobNotes): Promise<void> {
-    return inTurn(report.jobId, async () => {
-      await mkdir(folder(), { recursive: true })
-      await writeFile(pathOf(report.jobId, REPORT), JSON.stringify(report), FLUSHED)
-      await appendFile(pathOf(report.jobId, NOTES), lineOf(notes), FLUSHED)
-    })
+    lastPlace = Math.max(now(), lastPlace + 1)
+    const rowCount = Math.max(report.rows.length, report.submissionOrder?.length ?? 0)
+    refused = { report, notes: { ...notes, place: lastPlace, rowCount } }
+    return note(report.jobId, {})
   }
 
   function note(jobId: string, notes: Partial<JobNotes>): Promise<void> {
-    return inTurn(jobId, () => appendFile(pathOf(jobId, NOTES), lineOf(notes), FLUSHED))
-  }
-
-  /** An entry goes when both its project and its account have it. */
-  function settle(jobId: string, notes: Pick<JobNotes, 'isReported' | 'isSaved'>): Promise<void> {
     return inTurn(jobId, async () => {
-      await appendFile(pathOf(jobId, NOTES), lineOf(notes), FLUSHED)
-      const { isReported, isSaved } = notesOf(await readFile(pathOf(jobId, NOTES), 'utf8')) ?? {}
-      if (isReported && isSaved) await removeFiles(jobId)
+      const unwritten = refused?.report.jobId === jobId ? refused : null
+      if (!unwritten) return appendFile(pathOf(jobId, NOTES), lineOf(notes), FLUSHED)
+      Object.assign(unwritten.notes, notes)
+      await mkdir(folder(), { recursive: true })
+      await writeFile(pathOf(jobId, REPORT), reportLines(unwritten.report).join('\n'), FLUSHED)
+      await appendFile(pathOf(jobId, NOTES), lineOf(unwritten.notes), FLUSHED)
+      if (refused === unwritten) refused = null
     })
   }
 
-  /** A job without notes is none: they go first. */
-  async function removeFiles(jobId: string): Promise<void> {
-    await rm(pathOf(jobId, NOTES), { force: true })
-    await rm(pathOf(jobId, REPORT), { force: true })
+  /** An entry goes when both its project and its account have it. */
+  function settle(
+    jobIds: readonly string[],
+    notes: Pick<JobNotes, 'isReported' | 'isSaved'>,
+  ): Promise<unknown> {
+    return queues.run(ALL_JOBS, () => Promise.all(jobIds.map((jobId) => settleOne(jobId, notes))))
   }
 
-  async function entries(): Promise<JournalEntry[]> {
+  async function settleOne(jobId: string, notes: Partial<JobNotes>): Promise<void> {
+    const isKnown = refused?.report.jobId === jobId || (await readNotes(jobId)) !== null
+    // Another one, which is settled with it, stands for it.
+    if (!isKnown) return
+    await note(jobId, notes)
+    const { isReported, isSaved } = (await readNotes(jobId)) ?? {}
+    if (isReported && isSaved) await remove(jobId)
+  }
+
+  /** A job without notes is none: they go first. */
+  function remove(jobId: string): Promise<void> {
+    return inTurn(jobId, async () => {
+      for (const extension of [NOTES, REPORT, SUM]) {
+        await rm(pathOf(jobId, extension), { force: true })
+      }
+    })
+  }
+
+  /** Oldest first. */
+  const entries = () => queues.run(ALL_JOBS, readEntries)
+
+  async function readEntries(): Promise<JournalEntry[]> {
     const names = (await unlessGone(readdir(folder()))) ?? []
     const jobIds = names
       .filter((name) => extname(name) === NOTES)
       .map((name) => basename(name, NOTES))
-    const read = await Promise.all(jobIds.map((jobId) => inTurn(jobId, () => readEntry(jobId))))
-    return read.filter((entry) => entry !== null)
+    const read = await Promise.all(
+      jobIds.map((jobId) => readEntry(jobId, names.includes(jobId + SUM))),
+    )
+    const found = read.filter((entry) => entry !== null)
+    // A power cut may have come between a sum and the end of what it stands for.
+    const summed = new Set(found.flatMap(({ isSum, notes }) => (isSum && notes.summed) || []))
+    await Promise.all([...summed].filter((jobId) => jobIds.includes(jobId)).map(remove))
+    const sorted = found
+      .filter(({ jobId }) => !summed.has(jobId))
+      .toSorted((a, b) => placeOf(a) - placeOf(b))
+    lastPlace = Math.max(lastPlace, ...sorted.map(placeOf))
+    return sorted
   }
 
-  async function readEntry(jobId: string): Promise<JournalEntry | null> {
+  async function readEntry(jobId: string, isSum: boolean): Promise<JournalEntry | null> {
     const path = pathOf(jobId, NOTES)
-    const text = await unlessGone(readFile(path, 'utf8'))
+    const notes = await readNotes(jobId)
     // It was settled since the folder was read.
-    if (text === null) return null
-    const notes = notesOf(text)
-    const isForgotten = now() - (await stat(path)).mtimeMs > KEPT_MS
-    if (notes) return { jobId, notes, isForgotten }
-    await removeFiles(jobId)
+    if (notes === null) return null
+    if (isNotes(notes)) {
+      const isForgotten = now() - (await stat(path)).mtimeMs > KEPT_MS
+      return { jobId, notes, isSum, isForgotten }
+    }
+    await remove(jobId)
     return null
   }
 
-  /** As far as the job got. Null when its file is damaged, or gone since the entry was read. */
-  async function reportOf({ jobId, notes }: JournalEntry): Promise<PrintJobReport | null> {
-    const text = await inTurn(jobId, () => unlessGone(readFile(pathOf(jobId, REPORT), 'utf8')))
-    const opening = parseJson(text ?? '')
-    if (!isPrintJobReport(opening)) return null
-    return { ...opening, ...outcomeOf(notes) }
+  /** Null when there are none. */
+  async function readNotes(jobId: string): Promise<Partial<JobNotes> | null> {
+    const text = await inTurn(jobId, () => unlessGone(readFile(pathOf(jobId, NOTES), 'utf8')))
+    return text === null ? null : notesOf(text)
   }
 
-  return {
-    open,
-    note,
-    settle,
-    remove: (jobId: string) => inTurn(jobId, () => removeFiles(jobId)),
-    entries,
-    reportOf,
-    /** Its project was opened: the entry stays as long again. */
-    refresh: (jobId: string) =>
-      unlessGone(utimes(pathOf(jobId, NOTES), now() / 1000, now() / 1000)),
+  /** Null when it is gone, or damaged. */
+  async function heldJob(jobId: string): Promise<HeldJob | null> {
+    const read = (extension: string) => unlessGone(readFile(pathOf(jobId, extension), 'utf8'))
+    const [notes, sum, report] = await Promise.all([readNotes(jobId), read(SUM), read(REPORT)])
+    if (!notes || !isNotes(notes)) return null
+    if (sum !== null) return { jobId, lines: [sum], outcome: null }
+    return report === null ? null : { jobId, lines: report.split('\n'), outcome: outcomeOf(notes) }
   }
+
+  /** As far as the job got. Null when its file is damaged, or gone since the entry was read. */
+  async function reportOf(jobId: string): Promise<PrintJobReport | null> {
+    const { lines, outcome } = (await heldJob(jobId)) ?? { lines: [] }
+    const opening = reportOfLines(lines.map(parseJson))
+    return isPrintJobReport(opening) ? { ...opening, ...outcome } : null
+  }
+
+  /**
+   * The last of these jobs stands for all of them from now on, without their rows. False: some were
+   * settled since their entries were read.
+   */
+  function sumUp(older: readonly JournalEntry[]): Promise<boolean> {
+    return queues.run(ALL_JOBS, async () => {
+      const [last, ...others] = older.map(({ jobId }) => jobId).toReversed()
+      const notes = await Promise.all(older.map(({ jobId }) => readNotes(jobId)))
+      if (last === undefined || notes.includes(null)) return false
+      let sum = NO_JOBS
+      for (const { jobId } of older) {
+        const job = await heldJob(jobId)
+        const [held] = job ? readClaimedJobs(packJobs([job])) : []
+        sum = joinJobs(sum, held?.sum ?? NO_JOBS)
+      }
+      const records = sum.records.slice(-appConfig.printLogLimit).map(withoutRows)
+      await note(last, { summed: others, rowCount: 0 })
+      await inTurn(last, () =>
+        writeFileAtomically(pathOf(last, SUM), jobSumText({ ...sum, records })),
+      )
+      await rm(pathOf(last, REPORT), { force: true })
+      await Promise.all(others.map(remove))
+      return true
+    })
+  }
+
+  return { open, note, settle, remove, entries, heldJob, reportOf, sumUp }
 }
 
 export function outcomeOf({ outcome, submittedPieces, notedAt }: JobNotes): PrintJobOutcome {
@@ -135,17 +219,19 @@ function lineOf(notes: Partial<JobNotes>): string {
   return `\n${JSON.stringify(notes)}`
 }
 
-function notesOf(text: string): JobNotes | null {
-  const lines = text.split('\n').map(parseJson).filter(isRecord)
-  const notes: unknown = Object.assign({}, ...lines)
-  return isNotes(notes) ? notes : null
+function notesOf(text: string): Partial<JobNotes> {
+  return Object.assign({}, ...text.split('\n').map(parseJson).filter(isRecord))
 }
 
-function isNotes(notes: unknown): notes is JobNotes {
+function isNotes(notes: Partial<JobNotes>): notes is JobNotes {
   return (
-    isRecord(notes) &&
     isRecord(notes.home) &&
     typeof notes.submittedPieces === 'number' &&
     typeof notes.notedAt === 'string'
   )
+}
+
+/** Entries of earlier versions have none. */
+function placeOf({ notes }: JournalEntry): number {
+  return notes.place ?? Date.parse(notes.notedAt)
 }

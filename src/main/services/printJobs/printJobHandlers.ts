@@ -31,6 +31,12 @@ export function registerPrintJobHandlers(
     return printJobs.claim(loadId, home)
   })
 
+  registry.handle('print:takeClaimedJobs', (sender, jobIds) => {
+    senders.assertMainSender(sender)
+    assertJobIds(jobIds)
+    return printJobs.takeClaimed(jobIds)
+  })
+
   registry.handle('print:rowsInPrint', (sender, loadId) => {
     senders.assertMainSender(sender)
     assertString(loadId, 'loadId')
@@ -39,8 +45,7 @@ export function registerPrintJobHandlers(
 
   registry.handle('print:jobsSaved', async (sender, jobIds) => {
     senders.assertMainSender(sender)
-    if (!Array.isArray(jobIds)) throw new TypeError('参数 jobIds 必须是列表')
-    for (const jobId of jobIds) assertJobId(jobId)
+    assertJobIds(jobIds)
     await printJobs.saved(jobIds)
   })
 }
@@ -49,6 +54,11 @@ export function registerPrintJobHandlers(
 function assertJobId(value: unknown): void {
   assertString(value, 'jobId')
   if (!/^[\w-]+$/.test(value)) throw new TypeError('参数 jobId 格式无效')
+}
+
+function assertJobIds(value: unknown): asserts value is string[] {
+  if (!Array.isArray(value)) throw new TypeError('参数 jobIds 必须是列表')
+  value.forEach(assertJobId)
 }
 
 function isHome(value: unknown): value is PrintJobHome {

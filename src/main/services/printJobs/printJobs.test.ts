@@ -1,6 +1,7 @@
 import { readdirSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
+import { readClaimedJobs } from '@bridge/checks/claimedJobs'
 import type { PrintJobHome, PrintResult } from '@bridge/records'
 import { jobResult } from '@bridge/testing/jobResult'
 import { scratchFolder } from '@/testing/scratchFolder'
@@ -59,8 +60,17 @@ function openShop(folder = scratchFolder()) {
       }) as never,
   })
   const batch = (pieces: number) => ({ progress: { jobId: opening.jobId, pieces } })
+
+  /** What the page books when this project opens. */
+  async function open(loadId: string, home: PrintJobHome) {
+    const groups = await jobs.claim(loadId, home)
+    const found = await Promise.all(groups.map(jobs.takeClaimed))
+    return found.flatMap(readClaimedJobs).map(({ sum }) => sum)
+  }
+
   return {
     ...jobs,
+    open,
     main,
     preview,
     queued,
@@ -93,11 +103,11 @@ describe('after a kill', () => {
     expect(first.files()).toHaveLength(2)
 
     const second = first.restart()
-    expect(await second.claim('other', OTHER)).toEqual([])
-    expect(await second.claim('later', LATER)).toEqual([])
-    const found = await second.claim('second', ORDER)
-    const expected = { submittedPieces: sent, status: 'stopped', loadId: 'second' }
-    expect(found).toMatchObject(sent ? [expected] : [])
+    expect(await second.open('other', OTHER)).toEqual([])
+    expect(await second.open('later', LATER)).toEqual([])
+    const found = await second.open('second', ORDER)
+    const records = [{ submittedPieces: sent, status: 'stopped' }]
+    expect(found).toMatchObject(sent ? [{ records, pieces: sent }] : [])
     expect(second.queued).toMatchObject(sent ? [{ userId: 'user', submittedPieces: sent }] : [])
     await second.saved([opening.jobId])
     expect([await second.claim('third', ORDER), second.files()]).toEqual([[], []])

@@ -1,8 +1,11 @@
 import { join } from 'node:path'
-import type { PrintJobAdmission, PrintJobHome, PrintJobReport } from '@bridge/records'
+import { packJobs } from '@bridge/checks/claimedJobs'
+import type { ClaimedJobs, PrintJobAdmission, PrintJobHome, PrintJobReport } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
+import { appConfig } from '@/config/appConfig'
 import { printLogOf } from '@/core/printJobs/jobReport'
 import { buildPrintRecord } from '@/core/printLogs/cloudRecord'
+import { firstWithRows } from '@/core/printLogs/keptPrintLogs'
 import { readJobSerial } from '@/core/serial/jobSerial'
 import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import { realPathOf } from '../cloud/guards/pathForms'
@@ -34,6 +37,8 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
   const homes = new Map<string, PrintJobHome>()
   /** What the main window shows. */
   let openLoadId = ''
+  /** Claimed, and not yet with the page: each must stay under its id. */
+  let untaken = new Set<string>()
 
   async function begin(window: ShellWindow, opening: PrintJobReport): Promise<PrintJobAdmission> {
     if (running.report()) return { admitted: false }
@@ -71,6 +76,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     tellPrinting(window, false)
     await attempt(() => journal.note(jobId, { outcome: { status, finishedAt, submittedPieces } }))
     await attempt(() => reportToAccount(report, home))
+    await attempt(() => sumUpOldestOf(home))
   }
 
   function tellPrinting(window: ShellWindow, isPrinting: boolean): void {
@@ -86,24 +92,33 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
       const result = await (await cloud()).enqueueRecordOf(copy, record)
       if (!result.ok) throw new Error(result.code)
     }
-    await journal.settle(report.jobId, { isReported: true })
+    await journal.settle([report.jobId], { isReported: true })
   }
 
   /**
    * The main window shows this project from now on, or the project has another file. Answers its
-   * jobs that no file holds yet.
+   * jobs that no file holds yet, oldest first, in groups that fit into one text.
    */
-  async function claim(loadId: string, home: PrintJobHome): Promise<PrintJobReport[]> {
+  async function claim(loadId: string, home: PrintJobHome): Promise<string[][]> {
     openLoadId = loadId
     homes.set(loadId, home)
     await running.lastEnd()
-    const reports: PrintJobReport[] = []
+    const found: JournalEntry[] = []
     for (const entry of await journal.entries()) {
-      const { notes, jobId } = entry
-      if (notes.loadId === loadId) await moveHome(entry, home)
-      else if (jobId !== running.report()?.jobId) reports.push(...(await unbooked(entry, home)))
+      if (entry.notes.loadId === loadId) await attempt(() => moveHome(entry, home))
+      else if (await isUnbooked(entry, home)) found.push(entry)
     }
-    return reports
+    const unbooked = await sumUpOldest(found)
+    const jobIds = unbooked.map(({ jobId }) => jobId)
+    await Promise.all(jobIds.map((jobId) => attempt(() => journal.note(jobId, { loadId }))))
+    untaken = new Set(jobIds)
+    return inGroups(unbooked)
+  }
+
+  async function takeClaimed(jobIds: readonly string[]): Promise<ClaimedJobs> {
+    jobIds.forEach((jobId) => untaken.delete(jobId))
+    const jobs = await Promise.all(jobIds.map(journal.heldJob))
+    return packJobs(jobs.filter((job) => job !== null))
   }
 
   /** The account that printed the job stays the same, also when the copy becomes a local file. */
@@ -112,24 +127,51 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     await journal.note(jobId, { home: { ...notes.home, path, createdAt } })
   }
 
-  async function unbooked(entry: JournalEntry, home: PrintJobHome): Promise<PrintJobReport[]> {
-    const { jobId, notes, isForgotten } = entry
-    const isOurs = !notes.isSaved && (await isSameProject(notes.home, home))
-    if (!isOurs && notes.isReported) {
-      if (isForgotten) await journal.remove(jobId)
-      return []
-    }
-    const report = await journal.reportOf(entry)
+  async function isUnbooked({ jobId, notes, isForgotten }: JournalEntry, home: PrintJobHome) {
+    if (jobId === running.report()?.jobId) return false
     // It came to its end before a label could leave.
-    if (!report || (!notes.outcome && notes.submittedPieces === 0)) {
-      await journal.remove(jobId)
-      return []
+    if (!notes.outcome && notes.submittedPieces === 0) {
+      await attempt(() => journal.remove(jobId))
+      return false
     }
-    if (!notes.isReported) void attempt(() => reportToAccount(report, notes.home))
-    if (!isOurs) return []
-    numbering.noteUsed(report, home)
-    await journal.refresh(jobId)
-    return [forOpenProject(report)]
+    if (!notes.isReported) {
+      const report = await journal.reportOf(jobId)
+      if (report) void attempt(() => reportToAccount(report, notes.home))
+      else await attempt(() => journal.remove(jobId))
+    }
+    const isOurs = !notes.isSaved && (await isSameProject(notes.home, home))
+    if (!isOurs && notes.isReported && isForgotten) await attempt(() => journal.remove(jobId))
+    return isOurs
+  }
+
+  async function sumUpOldestOf(home: PrintJobHome): Promise<void> {
+    if (untaken.size > 0) return
+    const entries: JournalEntry[] = []
+    for (const entry of await journal.entries()) {
+      const isOver = entry.jobId !== running.report()?.jobId && !entry.notes.isSaved
+      if (isOver && (await isSameProject(entry.notes.home, home))) entries.push(entry)
+    }
+    await sumUpOldest(entries)
+  }
+
+  /**
+   * A project keeps the rows of its last jobs only. What it would drop is not kept here either, or
+   * each opening would take longer than the one before. Answers what is left, oldest first.
+   */
+  async function sumUpOldest(entries: readonly JournalEntry[]): Promise<readonly JournalEntry[]> {
+    const { length } = entries
+    const dropped = Math.max(
+      firstWithRows(entries.map(rowCountOf)),
+      length - appConfig.printLogLimit,
+    )
+    // An account still has to get the whole record.
+    const unreported = entries.findIndex(({ notes }) => !notes.isReported)
+    const end = unreported < 0 ? dropped : Math.min(dropped, unreported)
+    const older = entries.slice(0, Math.max(0, end))
+    if (older.every(({ isSum }) => isSum)) return entries
+    let isSummed = false
+    await attempt(async () => (isSummed = await journal.sumUp(older)))
+    return isSummed ? entries.slice(older.length - 1) : entries
   }
 
   /** The columns have not moved since its file was read. */
@@ -157,10 +199,28 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     sendBatch: running.sendBatch,
     homeOf: running.homeOf,
     claim,
+    takeClaimed,
     rowsInPrint,
-    saved: (jobIds: readonly string[]) =>
-      Promise.all(jobIds.map((id) => attempt(() => journal.settle(id, { isSaved: true })))),
+    saved: (jobIds: readonly string[]) => attempt(() => journal.settle(jobIds, { isSaved: true })),
   }
+}
+
+function rowCountOf({ notes }: JournalEntry): number {
+  return notes.rowCount ?? 0
+}
+
+function inGroups(entries: readonly JournalEntry[]): string[][] {
+  const groups: string[][] = []
+  let rowCount = Infinity
+  for (const entry of entries) {
+    rowCount += rowCountOf(entry)
+    if (rowCount > appConfig.loggedRowLimit) {
+      groups.push([])
+      rowCount = rowCountOf(entry)
+    }
+    groups.at(-1)?.push(entry.jobId)
+  }
+  return groups
 }
 
 async function isSameProject(one: PrintJobHome, other: PrintJobHome = NOWHERE): Promise<boolean> {

@@ -8,7 +8,7 @@ import type {
   SubmissionSegment,
   TemplateSnapshot,
 } from '../document/records'
-import { clone, now } from '../identifiers'
+import { now } from '../identifiers'
 import { assertPrinterName } from '../printLogs/printLog'
 import { snapshotBatchSheetRows } from '../printLogs/rowSnapshots'
 import { nextSerialStart } from '../serial/jobNumbering'
@@ -116,30 +116,29 @@ function snapshotsOf(
 
 /** The fields stand in the order in which the project file keeps them. */
 export function printLogOf(report: PrintJobReport): PrintLog {
-  const job = readJobTemplateReport(report)
-  return clone({
+  const { rows, rowSnapshots } = report
+  const serial = readJobSerial(report.serial)
+  return {
     id: report.jobId,
     startedAt: report.startedAt,
     finishedAt: report.finishedAt,
     status: report.status,
     templateId: report.templateId,
     templateName: report.templateName,
-    templates: job?.templates,
-    multiTemplateMode: job?.multiTemplateMode,
-    submissionOrder: job?.submissionOrder,
+    ...readJobTemplateReport(report),
     printerName: report.printerName,
     labelSize: report.labelSize,
     rangeMode: report.rangeMode,
-    rowIds: report.rows.map(({ rowId }) => rowId),
-    rowSnapshots: report.rowSnapshots,
-    rowQuantities: report.rows.map(({ plannedPieces }) => plannedPieces),
+    rowIds: rows.map(({ rowId }) => rowId),
+    ...(rowSnapshots && { rowSnapshots }),
+    rowQuantities: rows.map(({ plannedPieces }) => plannedPieces),
     plannedPieces: report.plannedPieces,
     submittedPieces: report.submittedPieces,
     qtyColumnKey: report.qtyColumnKey,
     barcodeColumnKey: report.barcodeColumnKey,
     reprintOf: report.reprintOf,
-    serial: readJobSerial(report.serial) ?? undefined,
-  })
+    ...(serial && { serial }),
+  }
 }
 
 /** Where the numbers of the next job start. Null when this one used up none. */

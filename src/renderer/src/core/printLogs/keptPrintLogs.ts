@@ -5,11 +5,16 @@ import { readLogSerial } from '../serial/logSerial'
 /** As many as a project may hold. The oldest of them keep their times and totals only. */
 export function keptPrintLogs(logs: readonly PrintLog[]): PrintLog[] {
   const kept = logs.slice(-appConfig.printLogLimit)
-  let rowsLeft = appConfig.loggedRowLimit
-  const lastWithoutRows = kept.findLastIndex((log) => (rowsLeft -= loggedRowsOf(log)) < 0)
-  // The rest of the last job may still have to be printed, however large it was.
-  const withRows = Math.min(lastWithoutRows + 1, kept.length - 1)
+  const withRows = firstWithRows(kept.map(loggedRowsOf))
   return kept.map((log, index) => (index < withRows ? withoutRows(log) : log))
+}
+
+/** Of records with so many rows, oldest first. */
+export function firstWithRows(rowCounts: readonly number[]): number {
+  let rowsLeft = appConfig.loggedRowLimit
+  const lastWithoutRows = rowCounts.findLastIndex((count) => (rowsLeft -= count) < 0)
+  // The rest of the last job may still have to be printed, however large it was.
+  return Math.min(lastWithoutRows + 1, rowCounts.length - 1)
 }
 
 export function hasLostRows({ rowIds, plannedPieces }: PrintLog): boolean {
@@ -21,7 +26,7 @@ function loggedRowsOf({ rowIds, submissionOrder = [] }: PrintLog): number {
   return Math.max(rowIds.length, submissionOrder.length)
 }
 
-function withoutRows(log: PrintLog): PrintLog {
+export function withoutRows(log: PrintLog): PrintLog {
   if (log.rowIds.length === 0) return log
   const { rowSnapshots: _snapshots, submissionOrder: _order, ...kept } = log
   const { rows: _rows, ...serial } = readLogSerial(log) ?? {}

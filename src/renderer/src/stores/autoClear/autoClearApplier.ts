@@ -3,6 +3,7 @@ import { computed, ref, shallowRef, toRaw } from 'vue'
 import { resolveAutoClearPatches, type SkipReason } from '@/core/autoClear/autoClearPatches'
 import type { AutoClearResult, PrintChannel } from '@/core/autoClear/autoClearResult'
 import { planAutoClear, type AutoClearPlanInput } from '@/core/autoClear/planAutoClear'
+import { usedQuantityPatches, type UsedQuantities } from '@/core/autoClear/usedQuantities'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -66,8 +67,17 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
     }
   }
 
+  /** Of jobs that ended where nobody saw it: no strip waits for the result. */
+  function applyUsed(used: UsedQuantities): void {
+    if (!settings.autoClearQtyAfterPrint) return
+    const { columns, printConfig } = sheet
+    const current = { columns, rows: toRaw(sheet.rows) }
+    sheet.applyAutoClear(usedQuantityPatches(used, current, printConfig.qtyColumnKey))
+  }
+
   return {
     apply,
+    applyUsed,
     ...changes,
     lastAutoClearResult: computed(() => lastResult.value),
     /** Kept here because control bars come and go. */

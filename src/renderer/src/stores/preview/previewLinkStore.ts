@@ -7,7 +7,8 @@ import { errorLogDetail, previewWindowOpenFailed } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { writeLog } from '../pageLog'
 import { usePrintStore } from '../print/printStore'
-import { projectRef } from '../project/projectLife'
+import { useUnbookedJobs } from '../print/unbookedJobs'
+import { projectRef, sameProject } from '../project/projectLife'
 import { useProjectStore } from '../project/projectStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
@@ -24,6 +25,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   const sheet = useSheetStore()
   const status = useStatusStore()
   const templates = useTemplateStore()
+  const unbooked = useUnbookedJobs()
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpening = false
   /** Takes what the preview shows out of the project as it is now. */
@@ -51,6 +53,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   function schedulePreviewSync(): void {
     cancelPreviewSync()
     const scheduled = setTimeout(async () => {
+      await unbooked.booked()
       const isWanted = isOpening || (await api.window.isPreviewOpen().catch(() => false))
       if (isWanted && timer === scheduled) notifyPreviewDataChanged()
     }, appConfig.previewSyncDelayMs)
@@ -74,7 +77,9 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
 
   /** Later edits reach the preview through the same taker. False: it did not open. */
   async function openPreview(take: SnapshotTaker = createPreviewSnapshot): Promise<boolean> {
-    const snapshot = take()
+    const isSameProject = sameProject()
+    await unbooked.booked()
+    const snapshot = isSameProject() ? take() : null
     if (!snapshot) return false
     takeSnapshot.value = take
     cancelPreviewSync()

@@ -45,16 +45,9 @@ function writeRecord(report: PrintJobReport): string {
     ...report,
     // Columns that came or went while it printed have moved this one too.
     barcodeColumnKey: followColumnKey(barcodeColumnKey, columnMovesVersion) ?? '',
-    qtyColumnKey: loggedQtyColumnKey(report),
   })
   usePrintLogStore().append(log)
   return log.id
-}
-
-/** A reprint counts by a column that exists only in the preview window. */
-function loggedQtyColumnKey({ purpose, reprintOf, qtyColumnKey }: PrintJobReport): string {
-  if (purpose !== 'reprint') return qtyColumnKey
-  return usePrintLogStore().logs.find(({ id }) => id === reprintOf)?.qtyColumnKey ?? ''
 }
 
 function scanReported(logId: string, report: PrintJobReport): boolean {

@@ -16,6 +16,7 @@ import { useTemplateStore } from '../template/templateStore'
 import { createPrintSource } from './createPrintSource'
 import { prepareDirectJob, type DirectJob } from './directJobBooking'
 import { usePrintStore } from './printStore'
+import { useUnbookedJobs } from './unbookedJobs'
 import { usePrintJob } from './usePrintJob'
 
 /** The main window's own print job. It belongs to the page: control bars come and go while it runs. */
@@ -50,7 +51,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
 
   /** Answers why nothing was printed, or null. */
   async function print(clickedAt: number): Promise<string | null> {
-    await Promise.all([settings.load(), loadLabelTools()])
+    await Promise.all([settings.load(), loadLabelTools(), useUnbookedJobs().booked()])
     if (settings.printerName === null) return printerNotSelected
     if (settings.printers.length === 0) await settings.loadPrinters()
     const template = useTemplateStore().activeTemplate

@@ -1,16 +1,15 @@
 import { onScopeDispose, watch } from 'vue'
-import type { PrintJobHome, PrintJobReport } from '@bridge/records'
+import type { PrintJobReport } from '@bridge/records'
 import { scene } from '@/config/scene'
 import { errorLogDetail } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
-import { openCloudContent } from '../printLog/cloudHandOver'
 import { useProjectStore } from '../project/projectStore'
-import { useSettingsStore } from '../settings/settingsStore'
 import { useActivityStore } from '../ui/activityStore'
 import { bookJob, isOfOpenProject } from './bookJob'
+import { useUnbookedJobs } from './unbookedJobs'
 
 const { logs } = scene.autoClear
-const { bookedLater, foundInJournal } = scene.controlBar.directPrint
+const { bookedLater } = scene.controlBar.directPrint
 
 /**
  * Books the jobs that this window has not seen end: those of the preview window, and those that a
@@ -19,27 +18,17 @@ const { bookedLater, foundInJournal } = scene.controlBar.directPrint
 export function useJournalBooking(): void {
   const project = useProjectStore()
   const activity = useActivityStore()
+  const unbooked = useUnbookedJobs()
 
   function bookReported(report: PrintJobReport): void {
     if (isOfOpenProject(report)) bookJob(report, 'preview')
     else project.showTransientNotice(bookedLater(report.submittedPieces))
   }
 
-  async function claim(): Promise<void> {
-    const { loadId } = project
-    const claimed = api.print.claimJobs(loadId, homeOfProject())
-    // They say what is done to the quantities.
-    const [found] = await Promise.all([claimed, useSettingsStore().load()])
-    if (project.loadId !== loadId) return
-    const booked = found.filter((report) => bookJob(report, 'journal'))
-    const pieces = booked.reduce((sum, { submittedPieces }) => sum + submittedPieces, 0)
-    if (pieces > 0) project.showTransientNotice(foundInJournal(pieces))
-  }
-
   onScopeDispose(api.preview.onJobResult((report) => attempt(() => bookReported(report))))
   watch(
     [() => project.loadId, () => project.filePath, () => JSON.stringify(project.cloudSource)],
-    () => void claim().catch(reportFailure),
+    () => void unbooked.claim().catch(reportFailure),
     { immediate: true },
   )
 
@@ -48,17 +37,6 @@ export function useJournalBooking(): void {
     () => project.filePath === null && activity.diskPrinting(),
     (isNeeded) => isNeeded && void project.autosaveNow(),
   )
-}
-
-function homeOfProject(): PrintJobHome {
-  const { filePath: path, meta, cloudSource } = useProjectStore()
-  const context = openCloudContent()
-  const isCopy = cloudSource && cloudSource.kind !== 'publisher' && context
-  return {
-    path,
-    createdAt: meta.createdAt,
-    cloud: isCopy ? { teamId: cloudSource.teamId, userId: cloudSource.userId, context } : null,
-  }
 }
 
 function attempt(step: () => void): void {

@@ -15,7 +15,14 @@ export const usePrintLogStore = defineStore('printLog', () => {
   const project = useProjectStore()
 
   function append(log: PrintLog): void {
-    project.printLogs = keptPrintLogs([...project.printLogs, log])
+    const qtyColumnKey = loggedQtyColumnKey(log)
+    project.printLogs = keptPrintLogs([...project.printLogs, { ...log, qtyColumnKey }])
+  }
+
+  /** A reprint counts by a column that exists only in the preview window. */
+  function loggedQtyColumnKey({ reprintOf, qtyColumnKey }: PrintLog): string {
+    if (reprintOf === null) return qtyColumnKey
+    return project.printLogs.find(({ id }) => id === reprintOf)?.qtyColumnKey ?? ''
   }
 
   function updateScanCheck(logId: string, result: ScanCheckLogResult): boolean {

@@ -1,0 +1,60 @@
+import {
+  joinUsedQuantities,
+  usedQuantitiesOf,
+  type UsedQuantities,
+} from '../autoClear/usedQuantities'
+import { isRecord } from '../document/jsonRecord'
+import type { PrintLog } from '../document/records'
+import { furthestPosition, type PiecePosition } from '../serial/rowOrigin'
+import { numbersAfter, printLogOf, type PrintJobReport } from './jobReport'
+
+/** All that jobs leave to the project that they were printed from. */
+export interface JobSum {
+  /** Oldest first. */
+  readonly records: readonly PrintLog[]
+  /** Labels that are out. */
+  readonly pieces: number
+  /** Where the next job's numbers start. Null when none was used up. */
+  readonly numbers: PiecePosition | null
+  readonly quantities: UsedQuantities
+}
+
+export const NO_JOBS: JobSum = { records: [], pieces: 0, numbers: null, quantities: new Map() }
+
+export function jobSumOf(report: PrintJobReport): JobSum {
+  return {
+    records: report.keepsLog === false ? [] : [printLogOf(report)],
+    pieces: report.submittedPieces,
+    numbers: numbersAfter(report),
+    quantities: usedQuantitiesOf(report),
+  }
+}
+
+export function joinJobs(earlier: JobSum, later: JobSum): JobSum {
+  return {
+    records: [...earlier.records, ...later.records],
+    pieces: earlier.pieces + later.pieces,
+    numbers:
+      earlier.numbers && later.numbers
+        ? furthestPosition(earlier.numbers, later.numbers)
+        : (earlier.numbers ?? later.numbers),
+    quantities: joinUsedQuantities(earlier.quantities, later.quantities),
+  }
+}
+
+/** For a file. */
+export function jobSumText(sum: JobSum): string {
+  return JSON.stringify({ ...sum, quantities: [...sum.quantities] })
+}
+
+/** Null for a damaged one. */
+export function readJobSum(stored: unknown): JobSum | null {
+  return isStoredSum(stored) ? { ...stored, quantities: new Map(stored.quantities) } : null
+}
+
+/** Only we write it, and in one step. */
+function isStoredSum(
+  value: unknown,
+): value is JobSum & { quantities: Iterable<[string, [string, string][]]> } {
+  return isRecord(value) && Array.isArray(value.records) && Array.isArray(value.quantities)
+}

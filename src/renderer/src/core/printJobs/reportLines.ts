@@ -1,0 +1,32 @@
+import { isRecord } from '../document/jsonRecord'
+import type { PrintJobReport } from './jobReport'
+
+/**
+ * A report with each of its long lists on a line of its own. Whoever prints one sheet many times has
+ * the same lists in many reports, and equal lines are found without reading them.
+ */
+export function reportLines(report: PrintJobReport): string[] {
+  const { rows, rowSnapshots = null, submissionOrder = null, ...rest } = report
+  const rowIds = rows.map(({ rowId }) => rowId)
+  const cells = rows.map(({ qtyCellAtStart }) => qtyCellAtStart)
+  const pieces = rows.map(({ plannedPieces }) => plannedPieces)
+  const lines = [rest, rowIds, cells, pieces, rowSnapshots, submissionOrder]
+  return lines.map((line) => JSON.stringify(line))
+}
+
+/** Of a file, and so unchecked. Earlier versions wrote a report on one line. */
+export function reportOfLines([rest, ...lists]: readonly unknown[]): unknown {
+  if (lists.length === 0 || !isRecord(rest)) return rest
+  const [rowIds, cells, pieces, rowSnapshots, submissionOrder] = lists
+  if (!Array.isArray(rowIds) || !Array.isArray(cells) || !Array.isArray(pieces)) return null
+  return {
+    ...rest,
+    ...(rowSnapshots !== null && { rowSnapshots }),
+    ...(submissionOrder !== null && { submissionOrder }),
+    rows: rowIds.map((rowId: unknown, index) => ({
+      rowId,
+      qtyCellAtStart: cells[index],
+      plannedPieces: pieces[index],
+    })),
+  }
+}
