@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { clickRole, stripMessage } from './harness/controlBar'
-import { openFileName, projectInPage, shownFile } from './harness/mainWindow'
+import { openFileName, pressCtrl, projectInPage, shownFile } from './harness/mainWindow'
 import { dropFile } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
 import { useSpooler } from './printing/useSpooler'
@@ -85,4 +85,23 @@ it('a power cut leaves a record of work that was never saved, in its backup', as
   const next = await program.mainPage()
   await next.waitForSelector('::-p-text(这个工程有 10 张标签已经打印)')
   expect((await projectInPage(next)).printLogs).toMatchObject([{ submittedPieces: 10 }])
+})
+
+it('says that labels are in no record while the data folder refuses them, until they are saved', async () => {
+  const { dataFolder, printed, start } = await openShop('brenvik')
+  const file = join(dataFolder, 'order.bvkp')
+  writeFileSync(file, JSON.stringify(orderProject(ROWS)))
+  // Where a file is, no folder can be made.
+  writeFileSync(join(dataFolder, 'print-journal'), '')
+  const page = await start([file]).mainPage()
+  await shownFile(page, 'order.bvkp')
+  await clickRole(page, 'start-print')
+  await printed()
+  const text = '这次打印还没有记入任何记录'
+  await page.waitForSelector(`[data-state="printing"] ::-p-text(${text})`)
+  await printed()
+  await printed()
+  await page.waitForSelector(`[data-state="completed"] ::-p-text(${text})`)
+  await pressCtrl(page, 's')
+  await page.waitForFunction((part) => !document.body.textContent.includes(part), {}, text)
 })

@@ -132,7 +132,8 @@ export interface Requests extends CloudRequests {
     facts?: PrintBatchFacts,
   ) => PrintResult
   'print:beginJob': (opening: PrintJobReport) => PrintJobAdmission
-  'print:endJob': (jobId: string, outcome: PrintJobOutcome) => void
+  /** False: its labels are in no record before the project is saved. */
+  'print:endJob': (jobId: string, outcome: PrintJobOutcome) => boolean
   /**
    * Told whenever a project is opened or gets another file. Answers its jobs that no file holds yet,
    * oldest first, in groups that are taken one by one.

@@ -76,7 +76,7 @@ export interface PrinterInfo {
   status: string
 }
 
-export type PrintResult =
+export type PrintResult = (
   | { success: true; failureReason: null }
   | {
       success: false
@@ -84,6 +84,10 @@ export type PrintResult =
       /** So many of its pages may come out all the same. */
       mayBeOut?: number | 'all'
     }
+) & {
+  /** False for a batch of a job that the disk refuses to take down. */
+  isRecorded?: boolean
+}
 
 /** The resolutions in which pictures of labels can be written. */
 export type ExportDpi = 203 | 300

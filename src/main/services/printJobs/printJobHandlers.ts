@@ -17,11 +17,11 @@ export function registerPrintJobHandlers(
     return printJobs.begin(sender.window, opening)
   })
 
-  registry.handle('print:endJob', async (sender, jobId, outcome) => {
+  registry.handle('print:endJob', (sender, jobId, outcome) => {
     senders.assertMainOrPreview(sender)
     assertString(jobId, 'jobId')
     if (!isPrintJobOutcome(outcome)) throw new TypeError('打印作业的结果缺少有效字段')
-    await printJobs.end(jobId, outcome)
+    return printJobs.end(jobId, outcome)
   })
 
   registry.handle('print:claimJobs', (sender, loadId, home) => {

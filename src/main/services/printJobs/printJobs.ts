@@ -59,12 +59,12 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     return { admitted: true, numbersFrom }
   }
 
-  function noteSubmitted(jobId: string, submittedPieces: number): Promise<void> {
+  function noteSubmitted(jobId: string, submittedPieces: number): Promise<boolean> {
     const notedAt = new Date().toISOString()
     return attempt(() => journal.note(jobId, { submittedPieces, notedAt }))
   }
 
-  async function book({ window, report, home }: StartedJob): Promise<void> {
+  async function book({ window, report, home }: StartedJob): Promise<boolean> {
     const { jobId, status, finishedAt, submittedPieces } = report
     numbering.noteUsed(report, home)
     const mainWindow = windows.getMainWindow()
@@ -74,9 +74,11 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
       sendEvent(mainWindow, 'preview:onJobResult', isOpen ? forOpenProject(report) : report)
     }
     tellPrinting(window, false)
-    await attempt(() => journal.note(jobId, { outcome: { status, finishedAt, submittedPieces } }))
+    const outcome = { status, finishedAt, submittedPieces }
+    const isRecorded = await attempt(() => journal.note(jobId, { outcome }))
     await attempt(() => reportToAccount(report, home))
     await attempt(() => sumUpOldestOf(home))
+    return isRecorded
   }
 
   function tellPrinting(window: ShellWindow, isPrinting: boolean): void {
@@ -184,12 +186,14 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     return report?.loadId === loadId ? report.rows.map(({ rowId }) => rowId) : []
   }
 
-  /** A disk that fails must not stop the printer: the pages book what they see. */
-  async function attempt(work: () => Promise<unknown>): Promise<void> {
+  /** A disk that fails must not stop the printer: the pages book what they see, and say so. */
+  async function attempt(work: () => Promise<unknown>): Promise<boolean> {
     try {
       await work()
+      return true
     } catch (error) {
       log.error('打印作业日志操作失败', errorLogDetail(error))
+      return false
     }
   }
 

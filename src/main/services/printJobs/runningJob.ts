@@ -28,16 +28,16 @@ interface RunningJob extends StartedJob {
 }
 
 interface RunningJobEvents {
-  /** Written before the batch leaves. */
-  readonly noteSubmitted: (jobId: string, submittedPieces: number) => Promise<void>
-  /** Settles when the job is booked, or will be whatever comes. */
-  readonly onEnd: (ended: StartedJob) => Promise<void>
+  /** Written before the batch leaves. False: the disk has refused it. */
+  readonly noteSubmitted: (jobId: string, submittedPieces: number) => Promise<boolean>
+  /** Settles when the job is booked, or will be whatever comes. False: no disk knows of it. */
+  readonly onEnd: (ended: StartedJob) => Promise<boolean>
 }
 
 /** The one job that prints, in whichever window. */
 export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
   let running: RunningJob | null = null
-  let lastEnd = Promise.resolve()
+  let lastEnd = Promise.resolve(true)
 
   function begin(started: StartedJob): void {
     const cutOff = () => void job.batch.then(() => endNow(job))
@@ -67,18 +67,18 @@ export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
       job.submittedPieces = submittedPieces
       return noteSubmitted(job.report.jobId, submittedPieces)
     }
-    await count(pieces)
+    const isRecorded = await count(pieces)
     let isOut = false
     try {
       const result = await submit()
       isOut = result.success || Boolean(result.mayBeOut)
-      return result
+      return { ...result, isRecorded }
     } finally {
       if (!isOut) await count(piecesBefore)
     }
   }
 
-  function end(jobId: string, outcome: PrintJobOutcome): Promise<void> {
+  function end(jobId: string, outcome: PrintJobOutcome): Promise<boolean> {
     const job = running
     if (job?.report.jobId !== jobId) return lastEnd
     // At once: the user may have pressed the next start already.
@@ -89,7 +89,7 @@ export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
     return lastEnd
   }
 
-  function endNow({ report, submittedPieces }: RunningJob): Promise<void> {
+  function endNow({ report, submittedPieces }: RunningJob): Promise<boolean> {
     const finishedAt = new Date().toISOString()
     return end(report.jobId, { status: 'stopped', finishedAt, submittedPieces })
   }

@@ -92,6 +92,8 @@ export const preview = {
     close: '关闭',
     findings: (labels: number, row: number, element: string, problem: string) =>
       `其中 ${labels} 张存在问题，第一张来自第 ${row} 行：「${element}」${problem}。请先核对这些标签再使用。`,
+    unrecorded:
+      '这次打印还没有记入任何记录：软件的数据文件夹写不进去。请马上保存工程，否则断电后这些标签会被当成没有打印。',
     unreadableQuantities: (rowCount: number, firstRow: number) =>
       `有 ${rowCount} 行的数量无法识别，没有打印，第一处在第 ${firstRow} 行。请把数量改成数字后再打印这些行。`,
     reprintHint: '可以在「打印 → 打印记录」里找到这次记录，补打没打完的部分。',

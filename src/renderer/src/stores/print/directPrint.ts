@@ -116,10 +116,14 @@ export const useDirectPrint = defineStore('directPrint', () => {
     },
   )
 
+  // Once it has ended, its project has it: the next save is the record.
+  const isUnrecorded = computed(() => !job.isRecorded.value && (busy.value || project.isDirty))
+
   // A job of which there is more to say stays until the user has seen it.
   const isPlainSuccess = computed(
     () =>
       state.value === 'completed' &&
+      !isUnrecorded.value &&
       job.findings.value === null &&
       job.progress.value.remarks.length === 0,
   )
@@ -137,6 +141,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
     progress: job.progress,
     paperChange: job.paperChange,
     findings: job.findings,
+    isUnrecorded,
     printerName: computed(() => jobPrinterName.value ?? settings.printerName),
     /** Why the last start did not print. */
     feedback: computed(() => feedback.value),

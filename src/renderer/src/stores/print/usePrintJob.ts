@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import type { PrintJobReport } from '@bridge/records'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { now } from '@/core/identifiers'
@@ -46,6 +46,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
   const progress = shallowRef(machine.getProgress())
   const paperChange = shallowRef<PaperChange | null>(null)
   const findings = shallowRef<LabelFindings | null>(null)
+  const isRecorded = ref(true)
   let current: RunningJob | null = null
   let isSubmitting = false
   let recorded = Promise.resolve()
@@ -66,6 +67,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     }
     paperChange.value = null
     findings.value = null
+    isRecorded.value = true
     if (!(await letIn(job, opening))) {
       return { started: false, blockingReasons: [statusMessageTexts.jobOpen], warnings }
     }
@@ -108,6 +110,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
         const batchIndex = progress.value.nextBatchIndex
         const { answer, findings: found, piecesMaybeOut } = await sendBatch(batchIndex)
         findings.value = joinFindings(findings.value, found)
+        isRecorded.value = answer.isRecorded !== false
         if (answer.success) machine.recordBatchSubmitted(batchIndex)
         else machine.recordBatchFailure(batchIndex, answer.failureReason, piecesMaybeOut)
         holdForPaperChange(paperChangeAfter(job, batchIndex))
@@ -136,6 +139,9 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     // After its own window has booked it: the next job is let in as soon as this is known.
     api.print
       .endJob(report.jobId, outcome)
+      .then((answer) => {
+        if (current?.report.jobId === report.jobId) isRecorded.value = answer
+      })
       .catch((error: unknown) => {
         const detail = { jobId: report.jobId, detail: errorLogDetail(error) }
         writeLog('error', '打印作业结束未能登记', detail)
@@ -173,6 +179,8 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     paperChange: computed(() => paperChange.value),
     /** Of the labels that the last job has sent. */
     findings: computed(() => findings.value),
+    /** False while its labels would be due again after a power cut. */
+    isRecorded: computed(() => isRecorded.value),
     start,
     /** Takes effect after the batch in flight. */
     pause: () => refreshed(machine.pause()),

@@ -23,29 +23,34 @@ export interface StatusFacts {
   readonly printerName: string | null
   readonly paperChange: PaperChange | null
   readonly findings: LabelFindings | null
+  readonly isUnrecorded: boolean
   /** Of the job on show: the direct one, or while there is none the preview window's. */
   readonly autoClear: AutoClearResult | null
 }
 
 const texts = scene.controlBar.directPrint
-const { pauseGuidance, reprintHint } = scene.preview.printProgress
+const { pauseGuidance, reprintHint, unrecorded } = scene.preview.printProgress
 
 export function statusView(facts: StatusFacts): StatusView {
-  const { progress, printerName, paperChange, findings, autoClear } = facts
+  const { progress, printerName, paperChange, findings, isUnrecorded, autoClear } = facts
   const { state, submittedPieces: sent, totalPieces, remainingPieces, failureReason } = progress
   const cleared = autoClear && formatAutoClearResult(autoClear, state === 'idle')
   const ended = (message: string) => (cleared ? appendAutoClearDetail(message, cleared) : message)
-  const remarks = [...(findings ? [findingsText(findings)] : []), ...progress.remarks].join('')
+  const warning = isUnrecorded ? unrecorded : ''
+  const remarks = [warning, findings ? findingsText(findings) : '', ...progress.remarks].join('')
   switch (state) {
     case 'idle': {
       const message = cleared ?? scene.multiUp.previewBatchDone
       return { state: 'preview-completed', tone: 'success', message }
     }
-    case 'printing':
-      return { state, tone: 'info', message: texts.printing(sent, totalPieces) }
+    case 'printing': {
+      const message = texts.printing(sent, totalPieces)
+      return { state, tone: isUnrecorded ? 'warning' : 'info', message, guidance: warning }
+    }
     case 'paused': {
       const guidance = paperChange ? paperChangeText(paperChange) : pauseGuidance
-      return { state, tone: 'warning', message: texts.paused(sent, remainingPieces), guidance }
+      const message = texts.paused(sent, remainingPieces)
+      return { state, tone: 'warning', message, guidance: warning + guidance }
     }
     case 'completed': {
       const message = ended(texts.completed(sent))

@@ -71,6 +71,7 @@ export async function openPreview(first: PreviewSnapshot) {
       async endJob(jobId: string, outcome: PrintJobOutcome) {
         const opening = openings.get(jobId)
         if (opening) reports.push({ ...opening, ...outcome })
+        return true
       },
     },
     preview: {

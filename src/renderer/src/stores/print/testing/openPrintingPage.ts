@@ -56,7 +56,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
       printSilent: (...job: [string, string, { width: number }]) => print(job[0], job[1], job[2]),
       listPrinters: async () => [{ name: 'TSC' }],
       beginJob: async () => admission,
-      endJob: async () => {},
+      endJob: async () => true,
     },
     store: { get: async (key: string) => stored.get(key.replace('preferences.', '')), set: done },
     log: { write: async (_level: string, message: string) => void logged.push(message) },
