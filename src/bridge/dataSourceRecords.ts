@@ -39,6 +39,8 @@ export interface DataSourceStatus {
   dataVersion: string | null
   rowCount: number
   latestUpdatedAt: string | null
+  /** What the source changed before this time is all here; null: unknown. */
+  dataTime: string | null
   lastError: DataSourceFailure | null
   offline: boolean
 }

@@ -22,6 +22,12 @@ const NOT_CONFIGURED = {
   failure: new DataSourceError('NOT_CONFIGURED').toFailure(),
 } as const
 
+interface WholeSnapshot {
+  readonly remote: readonly ProductRow[]
+  readonly dataVersion: string
+  readonly dataTime: string | null
+}
+
 interface RunningSync {
   readonly result: Promise<DataSourceSyncResult>
   readonly abort: AbortController
@@ -61,6 +67,7 @@ export class DataSourceService {
       dataVersion: store?.dataVersion ?? null,
       rowCount: store?.rowCount ?? 0,
       latestUpdatedAt: store?.latestUpdatedAt ?? null,
+      dataTime: store?.dataTime ?? null,
       lastError: this.lastError,
       offline: this.offline,
     }
@@ -149,11 +156,12 @@ export class DataSourceService {
   }
 
   /** Null while the rows are of two versions: a sync has changed some and is not complete. */
-  async wholeSnapshot(): Promise<{ remote: readonly ProductRow[]; dataVersion: string } | null> {
+  async wholeSnapshot(): Promise<WholeSnapshot | null> {
     await this.ensureLoaded()
     const store = this.source?.store
     if (!store?.dataVersion || store.resume) return null
-    return { remote: store.ordered(), dataVersion: store.dataVersion }
+    const { dataVersion, dataTime } = store
+    return { remote: store.ordered(), dataVersion, dataTime }
   }
 
   private ensureLoaded(): Promise<unknown> {

@@ -1,3 +1,4 @@
+import { laterOf } from '@/core/productData/dataAge'
 import { PRODUCT_COLUMNS, type ProductRow } from '@/core/productData/productColumns'
 import { productsBySku } from '@/core/productData/productDiff'
 import type { ProductQuery, ProductQueryResult } from '@bridge/dataSourceRecords'
@@ -40,6 +41,11 @@ export class SnapshotStore {
 
   get rowCount(): number {
     return this.rows.size
+  }
+
+  /** What the source changed before this time is all here. */
+  get dataTime(): string | null {
+    return this.resume ? this.resume.updatedSince : this.latestUpdatedAt
   }
 
   get needsSupplierBackfill(): boolean {
@@ -123,12 +129,6 @@ export class SnapshotStore {
   query(query: ProductQuery = {}): ProductQueryResult {
     return runQuery(this.ordered(), this.recentSkus, query)
   }
-}
-
-function laterOf(current: string | null, candidate: string): string {
-  if (current === null || current === candidate) return candidate
-  const lead = Date.parse(candidate) - Date.parse(current)
-  return (Number.isNaN(lead) ? candidate > current : lead > 0) ? candidate : current
 }
 
 function sameFields(a: ProductRow, b: ProductRow): boolean {

@@ -1,5 +1,8 @@
-import { baselineOf, isKnownAsGone, type ProductBaseline } from './baseline'
-import { cellAt, columnPositions, type LinkedSheet } from './linkedColumns'
+import { runAtOnce } from '../slices'
+import { agreedBaseline } from './agreement'
+import { baselineOf, type ProductBaseline } from './baseline'
+import { laterOf } from './dataAge'
+import { columnPositions, type LinkedSheet } from './linkedColumns'
 import { PRODUCT_COLUMNS, type ProductColumnKey, type ProductRow } from './productColumns'
 import { computeProductDiff, productsBySku } from './productDiff'
 import type { ProductLink } from './productLink'
@@ -34,6 +37,7 @@ interface ApplyRequest {
   readonly remote: readonly ProductRow[]
   readonly printedRowIds: ReadonlySet<string>
   readonly remoteVersion: string | null
+  readonly dataTime: string | null
   readonly choices?: ConflictChoices
   /** Null: all. The others stay in the diff for later. */
   readonly selectedSkus?: ReadonlySet<string> | null
@@ -44,7 +48,7 @@ export function conflictKey(rowId: string, column: ProductColumnKey): string {
 }
 
 export function planApply(request: ApplyRequest): ProductApplyPlan {
-  const { link, remoteVersion, choices } = request
+  const { link, remoteVersion, dataTime, choices } = request
   const changes = selectedChanges(request)
   const { modified, added, removed } = changes
   const rows = modified.map((row) => ({
@@ -67,6 +71,7 @@ export function planApply(request: ApplyRequest): ProductApplyPlan {
     nextLink: {
       ...link,
       dataVersion: remoteVersion,
+      dataTime: laterOf(link.dataTime, dataTime),
       ignoredVersion: null,
       baseline: baselineAfter(request, changes),
       reprintSkus,
@@ -84,36 +89,31 @@ export function planApply(request: ApplyRequest): ProductApplyPlan {
 
 type SelectedChanges = ReturnType<typeof selectedChanges>
 
-function selectedChanges({ link, sheet, remote, printedRowIds, selectedSkus }: ApplyRequest) {
-  const { modified, added, removed } = computeProductDiff(link, sheet, remote, printedRowIds)
+function selectedChanges(request: ApplyRequest) {
+  const { link, sheet, remote, printedRowIds, dataTime, selectedSkus } = request
+  const diff = computeProductDiff(link, sheet, remote, printedRowIds, dataTime)
   const isSelected = ({ sku }: { sku: string }) => selectedSkus?.has(sku) ?? true
   return {
-    modified: modified.filter(isSelected),
-    added: added.filter(isSelected),
-    removed: removed.filter(isSelected),
+    modified: diff.modified.filter(isSelected),
+    added: diff.added.filter(isSelected),
+    removed: diff.removed.filter(isSelected),
   }
 }
 
 function baselineAfter(
-  { link, sheet, remote }: ApplyRequest,
+  { link, sheet, remote, dataTime }: ApplyRequest,
   { modified, added, removed }: SelectedChanges,
 ): ProductBaseline {
   const products = productsBySku(remote)
-  const baseline = new Map(Object.entries(link.baseline))
+  const agreed = runAtOnce(agreedBaseline(link, sheet, remote, dataTime))
+  const baseline = new Map(Object.entries(agreed))
   // Also for a conflict that stays local: it must not be asked again.
   const settled = [...modified.flatMap(({ sku }) => products.get(sku) ?? []), ...added]
   for (const product of settled) baseline.set(product.sku, baselineOf(product))
-  // Its price counts again when the product comes back,
+  // Its price counts again when the product comes back.
   for (const { sku } of removed) {
     const taken = baseline.get(sku)
     if (taken) baseline.set(sku, { ...taken, u: '' })
-  }
-  // and one that has come back can go again.
-  const { sku: skuPosition } = columnPositions(link.columnKeys, sheet.columns)
-  for (const row of sheet.rows) {
-    const product = products.get(cellAt(row, skuPosition))
-    const taken = product && baseline.get(product.sku)
-    if (taken && isKnownAsGone(taken)) baseline.set(product.sku, { ...taken, u: product.updatedAt })
   }
   return Object.fromEntries(baseline)
 }

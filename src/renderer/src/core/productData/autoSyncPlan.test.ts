@@ -15,13 +15,16 @@ import { planProductAutoSync } from './autoSyncPlan'
 
 const [, second = ''] = SUPPLIERS
 
+/** Each data version changes all products. */
 function plan(project: Project, products: Product[], supplier: string | null, dataVersion = '1') {
-  const remote = products.map(rowOf)
+  const dataTime = `2026-01-0${dataVersion}`
+  const remote = products.map((product) => ({ ...rowOf(product), updatedAt: dataTime }))
   return planProductAutoSync({
     project,
     remote,
     supplier,
     dataVersion,
+    dataTime,
     now: 'now',
     newRowId: () => 'new',
   })
@@ -89,6 +92,22 @@ it('unticks a product that comes back and is deleted once more', () => {
     ;({ project } = written(project, products, null, `${dataVersion + 2}`))
   }
   expect(project.sheet.rows[0]?.checked).toBe(false)
+})
+
+it('is never taken back to older data by a computer that is behind', () => {
+  const dearer = garments(3).map((product) => ({ ...product, retail_price: '259' }))
+  const { project, lines } = written(tagProject(garments(2)), dearer, null, '2')
+  expect(plan(project, garments(2), null, '1').kind).toBe('unchanged')
+  expect(written(project, garments(2), SUPPLIERS[0] ?? null, '1').lines).toEqual(lines)
+})
+
+it('goes on from a price that was typed before the source had it', () => {
+  let { project } = written(tagProject(garments(1)), garments(1), null)
+  project.sheet.rows[0]!.cells[PRICE] = '159'
+  for (const [index, retail_price] of ['159', '199'].entries()) {
+    ;({ project } = written(project, [{ ...garment(0), retail_price }], null, `${index + 2}`))
+  }
+  expect(project.sheet.rows[0]?.cells[PRICE]).toBe('199')
 })
 
 it.each([

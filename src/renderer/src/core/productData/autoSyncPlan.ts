@@ -2,6 +2,7 @@ import { isRecord } from '../document/jsonRecord'
 import type { Project, SheetRow } from '../document/records'
 import { planApply } from './applyPlan'
 import { baselineEntry } from './baseline'
+import { dataAge } from './dataAge'
 import { autoProductColumns, cellAt, columnPositions, printedRowIds } from './linkedColumns'
 import {
   forAllProductColumns,
@@ -34,6 +35,7 @@ interface AutoSyncRequest {
   readonly remote: readonly ProductRow[]
   readonly supplier: string | null
   readonly dataVersion: string
+  readonly dataTime: string | null
   readonly now: string
   readonly newRowId: () => string
 }
@@ -54,7 +56,7 @@ export function isLocalProject(project: Project): boolean {
 
 /** What one data version makes of one bound file. The given project stays as it is. */
 export function planProductAutoSync(request: AutoSyncRequest): ProductAutoSyncPlan {
-  const { project, remote, supplier, dataVersion } = request
+  const { project, remote, supplier, dataVersion, dataTime } = request
   const stored = parseProductLink(project.productData)
   const columnKeys = stored?.columnKeys ?? autoProductColumns(project)
   if (!isLocalProject(project) || !columnKeys) return { kind: 'invalid' }
@@ -67,7 +69,10 @@ export function planProductAutoSync(request: AutoSyncRequest): ProductAutoSyncPl
 
   const marker = isRecord(project.productAutoSync) ? project.productAutoSync : {}
   const isScopeChanged = marker.supplier !== supplier
-  if (!isScopeChanged && marker.version === dataVersion) return { kind: 'unchanged' }
+  const isCurrent = marker.version === dataVersion && stored?.dataVersion === dataVersion
+  // Several computers may look after the same file.
+  const isAhead = stored !== null && dataAge(stored, dataTime).isBehind
+  if (!isScopeChanged && (isCurrent || isAhead)) return { kind: 'unchanged' }
   const scoped = productsBySku(
     remote.filter((row) => supplier === null || row.supplier === supplier),
   )
@@ -76,21 +81,23 @@ export function planProductAutoSync(request: AutoSyncRequest): ProductAutoSyncPl
 }
 
 function rewrite(file: BoundFile): ProductAutoSyncPlan {
-  const { project, supplier, dataVersion, scoped, positions } = file
+  const { project, supplier, dataVersion, dataTime, scoped, positions } = file
   const printed = printedRowIds(project.printLogs)
   const rows = project.sheet.rows.map((row) => ({ ...row, cells: [...row.cells] }))
   const overwritten = !file.stored || file.isScopeChanged ? takeProductTexts(rows, file) : []
   const reprinted = overwritten.filter(({ id }) => printed.has(id))
+  const link = workingLink(
+    file,
+    reprinted.map((row) => cellAt(row, positions.sku)),
+  )
   const plan = planApply({
-    link: workingLink(
-      file,
-      reprinted.map((row) => cellAt(row, positions.sku)),
-    ),
+    link,
     sheet: { columns: project.sheet.columns, rows },
     // Linked rows of other suppliers count as removed.
     remote: [...scoped.values()],
     printedRowIds: printed,
     remoteVersion: dataVersion,
+    dataTime,
   })
 
   const modified = new Set(overwritten)
@@ -100,7 +107,7 @@ function rewrite(file: BoundFile): ProductAutoSyncPlan {
     row.cells[colIndex] = value
     modified.add(row)
   }
-  const unchecked = rowsToUncheck(rows, plan.uncheckRowIndexes, file)
+  const unchecked = rowsToUncheck(rows, plan.uncheckRowIndexes, file, link)
   for (const row of unchecked) row.checked = false
   const added = plan.newRows.map((cells) => ({ id: file.newRowId(), checked: false, cells }))
 
@@ -154,11 +161,17 @@ function workingLink(file: BoundFile, reprintedSkus: readonly string[]): Product
 }
 
 /** Deleted products and those of other suppliers; a row that is no product is the user's own. */
-function rowsToUncheck(rows: SheetRow[], removedIndexes: readonly number[], file: BoundFile) {
+function rowsToUncheck(
+  rows: SheetRow[],
+  removedIndexes: readonly number[],
+  { remote, scoped, positions, dataTime }: BoundFile,
+  link: ProductLink,
+) {
+  const { isOutdated } = dataAge(link, dataTime)
   const removed = new Set(removedIndexes)
-  const foreign = productsBySku(file.remote.filter(({ sku }) => !file.scoped.has(sku)))
+  const foreign = productsBySku(remote.filter((row) => !scoped.has(row.sku) && !isOutdated(row)))
   return rows.filter(
     (row, rowIndex) =>
-      row.checked && (removed.has(rowIndex) || foreign.has(cellAt(row, file.positions.sku))),
+      row.checked && (removed.has(rowIndex) || foreign.has(cellAt(row, positions.sku))),
   )
 }

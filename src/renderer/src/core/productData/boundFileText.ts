@@ -12,6 +12,7 @@ export interface BoundFileRequest {
   readonly remote: readonly ProductRow[]
   readonly supplier: string | null
   readonly dataVersion: string
+  readonly dataTime: string | null
   readonly now: string
   /** A page shows the project, and has to follow. */
   readonly isOpen: boolean

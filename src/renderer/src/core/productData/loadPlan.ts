@@ -1,5 +1,6 @@
 import { indexToColumnKey } from '../document/columnKeys'
 import type { ColumnMatch } from '../sheet/data/matchColumns'
+import { laterOf } from './dataAge'
 import { baselineEntry, withLaterRow, type ProductBaseline } from './baseline'
 import type { ProductImportScope } from './importScopes'
 import { perProductColumn, PRODUCT_COLUMNS, type ProductRow } from './productColumns'
@@ -43,6 +44,7 @@ export function extendLink(
     scopeStyleNos: before && added && [...new Set([...before, ...added])],
     importScopes: [...productImportScopes(previous), ...addedScopes],
     baseline: { ...previous.baseline, ...fresh.baseline, ...Object.fromEntries(older) },
+    dataTime: laterOf(previous.dataTime, fresh.dataTime),
     reprintSkus: previous.reprintSkus,
   }
 }

@@ -7,6 +7,7 @@ import {
   isKnownAsGone,
   type ProductBaselineEntry,
 } from './baseline'
+import { dataAge } from './dataAge'
 import { scopeTestOf } from './importScopes'
 import { cellAt, columnPositions, type LinkedSheet } from './linkedColumns'
 import {
@@ -60,6 +61,7 @@ export function* diffInSteps(
   sheet: LinkedSheet,
   remote: readonly ProductRow[],
   printedRowIds: ReadonlySet<string>,
+  dataTime: string | null = null,
 ): Generator<void, ProductDiff> {
   const positions = columnPositions(link.columnKeys, sheet.columns)
   if (positions.sku === null) return diffOf([], [], [])
@@ -69,6 +71,7 @@ export function* diffInSteps(
     products.set(cellAt(row, positions.sku), null)
     yield
   }
+  const { isBehind, isOutdated, isDeleted } = dataAge(link, dataTime)
   const isInScope = scopeTestOf(productImportScopes(link))
   // A product that came back is new again where its row is gone.
   const isNew = ({ sku }: ProductRow) => {
@@ -78,7 +81,7 @@ export function* diffInSteps(
   const added: ProductRow[] = []
   for (const product of remote) {
     if (products.has(product.sku)) products.set(product.sku, product)
-    else if (isInScope(product) && isNew(product)) added.push(product)
+    else if (!isBehind && isInScope(product) && isNew(product)) added.push(product)
     yield
   }
 
@@ -90,11 +93,11 @@ export function* diffInSteps(
     const product = products.get(sku)
     if (product && isAsInSource(row, positions, product)) continue
     const taken = baselineEntry(link.baseline, sku)
-    if (!taken) continue
+    if (!taken || (product && isOutdated(product))) continue
     const styleNo = cellAt(row, positions.styleNo)
     const place = { rowId: row.id, rowIndex, sku, styleNo, printed: printedRowIds.has(row.id) }
     if (!product) {
-      if (!isKnownAsGone(taken)) removed.push(place)
+      if (isDeleted(taken)) removed.push(place)
       continue
     }
     const cells = changedCells(row, positions, product, taken)
@@ -127,7 +130,7 @@ function changedCells(
   row: StoredRow,
   positions: PerProductColumn<number | null>,
   { fields }: ProductRow,
-  taken: ProductBaselineEntry,
+  entry: ProductBaselineEntry,
 ): ProductDiffCell[] {
   const cells: ProductDiffCell[] = []
   PRODUCT_COLUMNS.forEach(({ key: column, label }, position) => {
@@ -135,9 +138,10 @@ function changedCells(
     if (column === QTY_COLUMN || colIndex === null) return
     const [local, remote] = [cellAt(row, colIndex), fields[column]]
     if (local === remote) return
-    const hashesTaken = cellHashesOf(taken, position)
+    const hashesTaken = cellHashesOf(entry, position)
     const isTyped = !hashesTaken.includes(hashCell(local))
-    if (isTyped && hashCell(remote) === hashesTaken[0]) return
+    // Where its rows took different texts, nothing tells which of them this one was typed over.
+    if (isTyped && hashesTaken.every((taken) => taken === hashCell(remote))) return
     const kind = isTyped ? 'conflict' : 'auto'
     cells.push({ column, label, colIndex, local, remote, kind })
   })

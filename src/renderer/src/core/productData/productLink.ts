@@ -17,6 +17,8 @@ export interface ProductLink {
   /** Null: every style number. */
   readonly scopeStyleNos: readonly string[] | null
   readonly dataVersion: string | null
+  /** Of the newest product data that it was held against; null: unknown. */
+  readonly dataTime: string | null
   readonly loadedAt: string
   /** The data version whose banner the user dismissed. */
   readonly ignoredVersion: string | null
@@ -38,6 +40,7 @@ export function createProductLink(
     version: 1,
     scopeStyleNos,
     dataVersion,
+    dataTime: null,
     loadedAt: now,
     ignoredVersion: null,
     columnKeys,
@@ -55,6 +58,7 @@ export function parseProductLink(value: unknown): ProductLink | null {
     version: 1,
     scopeStyleNos: textsOf(value.scopeStyleNos),
     dataVersion: textOf(value.dataVersion),
+    dataTime: textOf(value.dataTime),
     loadedAt: value.loadedAt,
     ignoredVersion: textOf(value.ignoredVersion),
     columnKeys,

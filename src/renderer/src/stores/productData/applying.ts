@@ -6,6 +6,7 @@ import {
 } from '@/core/productData/applyPlan'
 import { cellAt, columnPositions } from '@/core/productData/linkedColumns'
 import { findPrintedRows } from '@/stores/printLog/printedRows'
+import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { LinkDiff } from './linkDiff'
@@ -28,13 +29,14 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
     choices: ConflictChoices,
     selectedSkus: ReadonlySet<string> | null = null,
   ): Promise<ProductApplyResult> {
-    const link = project.productLink
-    if (!link) return FAILED
+    if (!project.productLink) return FAILED
     if (sheet.editPolicy.readOnly) return BLOCKED
+    const isSameProject = sameProject()
     const isUndisturbed = source.undisturbed()
     const remote = await source.allRemoteRows()
     const printedRowIds = await findPrintedRows()
-    if (project.productLink !== link || !isUndisturbed()) return FAILED
+    const link = project.productLink
+    if (!link || !isSameProject() || !isUndisturbed()) return FAILED
     // Rows that the sheet refused would have baselines, and never be offered again.
     if (sheet.editPolicy.readOnly) return BLOCKED
     if (sheet.historyBusy) return FAILED
@@ -47,6 +49,7 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
       selectedSkus,
       printedRowIds,
       remoteVersion: source.dataVersion.value,
+      dataTime: source.dataTime.value,
     })
     // The cells last: they are what the next undo has to bring back, with the baseline.
     sheet.setAllChecked(false, plan.uncheckRowIndexes)

@@ -1,9 +1,14 @@
 import { expect, it, vi } from 'vitest'
+import { parseProject } from '@/core/document/parseProject'
 import { conflictKey } from '@/core/productData/applyPlan'
+import { updateBoundFile } from '@/core/productData/boundFileText'
 import { columnPositions } from '@/core/productData/linkedColumns'
+import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { seededRandom } from '@/testing/seededRandom'
 import { garment, garments, SUPPLIERS } from '@tests/productData/catalogue'
 import { dieInBody, refuse, sendWhole } from '@tests/productData/productServer'
+import { packLaptop, type Laptop } from './testing/leaveOffice'
 import { openProducts } from './testing/openProducts'
 
 vi.hoisted(() => vi.stubEnv('VELMORA_BRAND', 'norlune'))
@@ -13,38 +18,73 @@ const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, i) => i
 const STEPS = 400
 const TIMEOUT_MS = 120_000
 const STYLES = ['1070000', '1070001', '1070002']
-const PRODUCTS = garments(4 * STYLES.length)
+/** So few that each comes back, and that the user types what the source says, said or will say. */
+const PRICES = ['159', '179', '199', '259'] as const
+/** The address counts the source's changes: by it a row tells its age. */
+const PRODUCTS = garments(4 * STYLES.length).map((product) => ({ ...product, origin: '0' }))
+const ANY_PRICE = '*'
 
 it.each(seeds)(
-  'shows each price of the source, offers it or was told otherwise (seed %i)',
+  'shows each price of the source, offers it or was told otherwise, and never goes back (seed %i)',
   { timeout: TIMEOUT_MS },
   async (seed) => {
     const opened = await openProducts(PRODUCTS, { pageSize: 5, isSortedBySku: true })
-    const { server, page, project, sheet, products, load } = opened
+    const { server, page, project, sheet, products } = opened
     const path = page.path('a.nrlp')
     const { below, pick } = seededRandom(seed)
     const prices = new Map<string, string>(PRODUCTS.map(({ sku }) => [sku, '199']))
     const done: string[] = []
-    /** What the user has seen, and kept in the sheet. */
-    const kept = new Set<string>()
-    /** What he typed, each text once, and the price that the product had then. */
-    const typed = new Map<string, string | undefined>()
-    let lastPrice = 1000
+    /** By row and text: the prices that the user has seen, and wants this text instead of. */
+    const wanted = new Map<string, Set<string>>()
+    /** A file that follows the source by itself keeps whatever was typed, and asks nobody. */
+    const isBound = seed % 2 === 0
+    let changeCount = 0
+    let typedCount = 0
+    let laptop: Laptop | null = null
+    let isAway = false
 
     const sku = () => garment(below(PRODUCTS.length)).sku
     const row = () => below(sheet.totalRows + 1)
     const positions = () =>
       project.productLink && columnPositions(project.productLink.columnKeys, sheet.columns)
+    const keyOf = ({ id }: { id: string }, text: string) => `${id} ${text}`
 
     function changePrice(): void {
       const changed = garment(below(PRODUCTS.length))
-      prices.set(changed.sku, String(++lastPrice))
-      server.put({ ...changed, retail_price: String(lastPrice) })
+      const price = pick([...shownPrices(changed.sku), ...PRICES]) ?? ''
+      prices.set(changed.sku, price)
+      server.put({ ...changed, retail_price: price, origin: String(++changeCount) })
+    }
+
+    /** The source is about to agree with the user, or to go back. */
+    function shownPrices(of: string): string[] {
+      const at = positions()
+      if (!at || at.sku === null || at.retailPrice === null) return []
+      const rows = sheet.rows.filter(({ cells }) => cells[at.sku!] === of)
+      return rows.map(({ cells }) => cells[at.retailPrice!] ?? '')
     }
 
     function remove(): void {
       const removed = sku()
-      if (prices.delete(removed)) server.remove(removed)
+      if (!prices.delete(removed)) return
+      changeCount++
+      server.remove(removed)
+    }
+
+    /** The system's from now on, whoever typed it. */
+    async function agree(): Promise<void> {
+      const at = positions()
+      if (isAway || !at || at.sku === null || at.retailPrice === null) return
+      const known = new Map(
+        (await products.allRemoteRows()).map((product) => [
+          product.sku,
+          product.fields.retailPrice,
+        ]),
+      )
+      for (const { id, cells } of sheet.rows) {
+        const text = cells[at.retailPrice] ?? ''
+        if (known.get(cells[at.sku] ?? '') === text) wanted.delete(keyOf({ id }, text))
+      }
     }
 
     async function apply(): Promise<void> {
@@ -61,26 +101,58 @@ it.each(seeds)(
       const selection = below(3) === 0 ? new Set([sku(), sku(), sku()]) : null
       const { ok } = await products.apply(choices, selection)
       if (!ok) return
+      await agree()
       for (const { rowId, column, local, remote } of conflicts) {
-        if (column === 'retailPrice' && choices.get(conflictKey(rowId, column)) === 'local') {
-          kept.add(`${rowId} ${local} ${remote}`)
-        }
+        if (column !== 'retailPrice' || choices.get(conflictKey(rowId, column)) !== 'local')
+          continue
+        const key = keyOf({ id: rowId }, local)
+        wanted.set(key, new Set([...(wanted.get(key) ?? []), remote]))
       }
     }
 
     function editPrice(): void {
-      const colIndex = positions()?.retailPrice
+      const at = positions()
       const rowIndex = row()
-      const { cells } = sheet.rows[rowIndex] ?? {}
-      if (colIndex == null || !cells) return
-      const text = `特价${typed.size}`
-      typed.set(text, prices.get(cells[positions()?.sku ?? -1] ?? ''))
-      sheet.setCell(rowIndex, colIndex, text)
+      const edited = sheet.rows[rowIndex]
+      if (!at || at.retailPrice === null || !edited) return
+      const before = edited.cells[at.retailPrice] ?? ''
+      const text = pick([...PRICES, `特价${++typedCount}`])
+      const seen = wanted.get(keyOf(edited, before)) ?? [before]
+      const now = isBound ? ANY_PRICE : (prices.get(edited.cells[at.sku ?? -1] ?? '') ?? '')
+      wanted.set(keyOf(edited, text), new Set([...seen, now]))
+      sheet.setCell(rowIndex, at.retailPrice, text)
+    }
+
+    async function load(styleNos: string[] | null, mode: ImportMode): Promise<void> {
+      const before = sheet.rows.map(({ id }) => id)
+      const held = agesBySku(sheet.rows)
+      await opened.load(styleNos, mode)
+      const loaded = sheet.rows.filter(({ id }) => !before.includes(id))
+      for (const [loadedSku, age] of agesBySku(loaded)) {
+        if (isAway)
+          expect(age, `${loadedSku} was loaded`).toBeGreaterThanOrEqual(held.get(loadedSku) ?? 0)
+      }
+    }
+
+    function agesBySku(rows: readonly StoredRow[]): Map<string, number> {
+      const at = positions()
+      const ages = new Map<string, number>()
+      if (!at || at.sku === null || at.origin === null) return ages
+      for (const { cells } of rows) {
+        const of = cells[at.sku] ?? ''
+        ages.set(of, Math.max(ages.get(of) ?? 0, Number(cells[at.origin])))
+      }
+      return ages
     }
 
     async function saveAndOpen(): Promise<void> {
+      await agree()
       page.choose(path)
       await project.save()
+      await open()
+    }
+
+    async function open(): Promise<void> {
       await project.openProject(path)
       await products.check()
     }
@@ -91,13 +163,49 @@ it.each(seeds)(
       await products.saveBindings([{ path, supplier }])
     }
 
+    async function travel(): Promise<void> {
+      if (!laptop) return
+      await saveAndOpen()
+      isAway = !isAway
+      if (isAway) laptop.sitDown()
+      else laptop.goBack()
+      await open()
+    }
+
+    /** Both computers look after the file, and the other one is behind. */
+    async function updateElsewhere(): Promise<void> {
+      if (!laptop || isAway) return
+      await saveAndOpen()
+      const content = await page.text('a.nrlp')
+      const { rows: remote, status } = laptop
+      const update = updateBoundFile({
+        content,
+        remote,
+        supplier: null,
+        dataVersion: status.dataVersion ?? '',
+        dataTime: status.dataTime,
+        now: new Date().toISOString(),
+        isOpen: false,
+      })
+      if (update.kind !== 'write') return
+      const [before, after] = [content, update.text].map((text) => parseProject(text).project.sheet)
+      const ages = agesBySku(after!.rows)
+      for (const [of, age] of agesBySku(before!.rows)) {
+        expect(ages.get(of), `${of} was updated`).toBeGreaterThanOrEqual(age)
+      }
+      await page.put('a.nrlp', update.text)
+      await open()
+    }
+
     /** Until the source has nothing newer. */
     async function sync(): Promise<boolean> {
+      await agree()
       for (;;) {
-        const priceBefore = lastPrice
+        const changesBefore = changeCount
         const result = await products.syncNow()
         if (!result.ok) return false
-        if (result.skipped && lastPrice === priceBefore) return true
+        await agree()
+        if (result.skipped && changeCount === changesBefore) return true
       }
     }
 
@@ -112,12 +220,14 @@ it.each(seeds)(
           changePrice()
           sendWhole(...answer)
         }),
-      load: () => load(below(2) > 0 ? null : [pick(STYLES) ?? '']),
+      load: () => load(below(2) > 0 ? null : [pick(STYLES) ?? ''], 'overwrite'),
       append: () => sheet.totalRows < 40 && load([pick(STYLES) ?? ''], 'append'),
       apply,
       undo: () => sheet.undo(),
       undoMore: () => [1, 2, 3].forEach(() => sheet.undo()),
       redo: () => sheet.redo(),
+      editPrice,
+      editPrices: () => [1, 2, 3, 4, 5].forEach(editPrice),
       editName: () => {
         const colIndex = positions()?.productName
         if (colIndex != null) sheet.setCell(row(), colIndex, `名${below(99)}`)
@@ -127,8 +237,11 @@ it.each(seeds)(
       deleteColumn: () => sheet.deleteColumns([below(14)]),
       sort: () => sheet.sortRows(below(14), 'asc'),
       saveAndOpen,
-      // A file that follows the source by itself keeps whatever was typed, and asks nobody.
-      ...(seed % 2 ? { editPrice } : { bind, unbind: () => products.saveBindings([]) }),
+      packLaptop: async () => {
+        if (!isAway) laptop = await packLaptop()
+      },
+      travel,
+      ...(isBound && { bind, unbind: () => products.saveBindings([]), updateElsewhere }),
     }
 
     function silent(): string[] {
@@ -142,24 +255,45 @@ it.each(seeds)(
       )
       return sheet.rows.flatMap(({ id, cells }) => {
         const [local = '', price] = [cells[at.retailPrice!], prices.get(cells[at.sku!] ?? '')]
+        const seen = wanted.get(keyOf({ id }, local))
         const isAnswered =
           price === undefined ||
           local === price ||
-          typed.get(local) === price ||
-          kept.has(`${id} ${local} ${price}`) ||
+          seen?.has(price) ||
+          seen?.has(ANY_PRICE) ||
           offered.has(id)
         return isAnswered ? [] : [`${cells[at.sku!]}: ${local}, not ${price}`]
       })
     }
 
+    /** What the laptop offers although the sheet is ahead of it. */
+    async function outdated(): Promise<string[]> {
+      await products.refreshDiff()
+      const ages = new Map(laptop?.rows.map(({ sku: of, fields }) => [of, Number(fields.origin)]))
+      const { modified = [], removed = [] } = products.diff ?? {}
+      const at = positions()?.origin
+      if (at == null) return []
+      return [...modified, ...removed].flatMap(({ sku: of, rowIndex }) => {
+        const age = Number(sheet.rows[rowIndex]?.cells[at])
+        const offeredAge = ages.get(of) ?? Number(laptop?.status.dataVersion) - PRODUCTS.length
+        return offeredAge < age ? [`${of}: ${offeredAge} for ${age}`] : []
+      })
+    }
+
     for (let step = 0; step < STEPS; step++) {
-      const name = pick(Object.keys(steps)) ?? ''
+      // Between two others: a price has to go and come back while its row stays.
+      const name = pick(step % 2 ? ['changePrices', 'editPrices'] : Object.keys(steps)) ?? ''
       done.push(name)
       await steps[name]?.()
       if (below(3) > 0) continue
+      const story = () => done.slice(-30).join(' ')
+      if (isAway) {
+        expect(await outdated(), story()).toEqual([])
+        continue
+      }
       const isCurrent = await sync()
       done.push(isCurrent ? 'sync' : 'failed sync')
-      if (isCurrent) expect(silent(), done.slice(-30).join(' ')).toEqual([])
+      if (isCurrent) expect(silent(), story()).toEqual([])
     }
     await products.check()
   },

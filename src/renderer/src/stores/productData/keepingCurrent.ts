@@ -19,7 +19,7 @@ import type { ProductSource } from './productSource'
 /** Checks, syncs and logins, and what follows each: the bound files, then the open project's diff. */
 export function keepingCurrent(
   { status, enabled, loggedIn, refreshStatus }: ProductSource,
-  { refreshDiff }: Pick<LinkDiff, 'refreshDiff'>,
+  { refreshDiff, noteAgreement }: Pick<LinkDiff, 'refreshDiff' | 'noteAgreement'>,
   bound: BoundFiles,
 ) {
   const project = useProjectStore()
@@ -56,9 +56,14 @@ export function keepingCurrent(
   async function catchUp(): Promise<boolean> {
     const checked = await api.dataSource.checkUpdate()
     if (!checked.ok) lastFailure.value = checked.failure
-    const synced = checked.ok && checked.hasUpdate ? await api.dataSource.syncNow() : checked
+    const synced = checked.ok && checked.hasUpdate ? await fetchUpdate() : checked
     await refreshStatus()
     return synced.ok
+  }
+
+  async function fetchUpdate(): Promise<DataSourceSyncResult> {
+    await noteAgreement()
+    return api.dataSource.syncNow()
   }
 
   async function checkOpenedProject(): Promise<void> {
@@ -87,7 +92,7 @@ export function keepingCurrent(
   async function syncNow(): Promise<DataSourceSyncResult> {
     lastFailure.value = null
     lastSyncSummary.value = ''
-    const result = await api.dataSource.syncNow()
+    const result = await fetchUpdate()
     await refreshStatus()
     if (result.ok) {
       lastSyncSummary.value = summaryText(result.summary)

@@ -14,6 +14,7 @@ export function createProductSource() {
   const syncCount = ref(0)
   const isSyncing = computed(() => status.value?.sync === 'syncing')
   const dataVersion = computed(() => status.value?.dataVersion ?? null)
+  const dataTime = computed(() => status.value?.dataTime ?? null)
   // A sync that was cut has changed rows, and nothing in the status may tell.
   const cacheKey = computed(() =>
     [dataVersion.value, status.value?.lastSyncedAt, syncCount.value].join('|'),
@@ -51,6 +52,7 @@ export function createProductSource() {
     loggedIn: computed(() => status.value?.login === 'logged_in'),
     isSyncing,
     dataVersion,
+    dataTime,
     cacheKey,
     takeStatus,
     refreshStatus,

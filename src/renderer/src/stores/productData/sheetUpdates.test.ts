@@ -107,6 +107,39 @@ describe('an update', () => {
     expect(column(PRICE)).toEqual(['299', '299'])
   })
 
+  it('comes when the source leaves a price that had been typed before it', async () => {
+    const { server, page, project, sheet, products, load, column } = await openProducts(garments(1))
+    await load(null)
+    sheet.setCell(0, PRICE, '159')
+    page.choose(page.path('a.nrlp'))
+    await project.save()
+    for (const price of ['159', '199']) {
+      server.put(...priced(price, 1))
+      await products.syncNow()
+      expect([column(PRICE), project.isDirty]).toEqual([['159'], false])
+    }
+    await products.apply(NO_CHOICES)
+    await sheet.undo()
+    await sheet.undo()
+    expect([column(PRICE), sheet.canUndo]).toEqual([['199'], true])
+  })
+
+  it('comes for a typed price that the source had then, whatever was open when it changed', async () => {
+    const { server, page, project, sheet, products, load } = await openProducts(garments(1))
+    await load(null)
+    server.put(...priced('159', 1))
+    await products.syncNow()
+    sheet.setCell(0, PRICE, '159')
+    page.choose(page.path('a.nrlp'))
+    await project.save()
+    await project.newProject()
+    server.put(...priced('199', 1))
+    await products.syncNow()
+    await project.openProject(page.path('a.nrlp'))
+    await products.check()
+    expect(products.banner?.modified).toBe(1)
+  })
+
   it('knows SKUs that are names of the language, also after the file was saved', async () => {
     const skus = ['__proto__', 'constructor']
     const { server, page, project, products, load, column } = await openProducts([

@@ -21,9 +21,13 @@ export const useProductData = defineStore('productData', () => {
   let running: { isUserBusy: Blocked; stops: (() => void)[] } | null = null
 
   const source = createProductSource()
-  const { followReplay, ...linkDiff } = createLinkDiff(source)
+  const { followReplay, noteAgreement, ...linkDiff } = createLinkDiff(source)
   const bound = createBoundFiles(source, () => running?.isUserBusy() ?? false)
-  const { checkOpenedProject, ...current } = keepingCurrent(source, linkDiff, bound)
+  const { checkOpenedProject, ...current } = keepingCurrent(
+    source,
+    { ...linkDiff, noteAgreement },
+    bound,
+  )
 
   /** While `isUserBusy` holds, the open file is not rewritten. */
   function start(isUserBusy: Blocked): void {
@@ -34,6 +38,7 @@ export const useProductData = defineStore('productData', () => {
       api.dataSource.onStatusChanged(source.takeStatus),
       watch(() => project.loadGeneration, checkOpenedProject, { immediate: true }),
       watch(() => sheet.replayCount, followReplay),
+      project.beforeSaving(noteAgreement),
     ]
     running = { isUserBusy, stops }
   }

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose } from 'vue'
+import type { ProductBaseline } from '@/core/productData/baseline'
 import { perProductColumn } from '@/core/productData/productColumns'
 import {
   LOST_COLUMN_KEY,
@@ -32,6 +33,14 @@ export function productLinking({ document: { extensions }, changes }: ProjectCon
     changes.markDirty()
   }
 
+  /** What the sheet and the source agree on. It is known again whenever they are compared. */
+  function noteBaseline(baseline: ProductBaseline): void {
+    const link = productLink.value
+    if (link && link.baseline !== baseline) {
+      changes.ignoring(() => setProductLink({ ...link, baseline }))
+    }
+  }
+
   /** A key that stayed behind would have an update write product texts into another column. */
   function followerOfStep(): (moveKey: MoveKey) => void {
     // Only this brings back the key of a column that the step took away.
@@ -60,5 +69,5 @@ export function productLinking({ document: { extensions }, changes }: ProjectCon
   }
   onScopeDispose(sheet.addStepFollower(baselineFollower))
 
-  return { productLink, setProductLink }
+  return { productLink, setProductLink, noteBaseline }
 }

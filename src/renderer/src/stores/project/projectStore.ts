@@ -111,6 +111,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     ...cloudActions,
     save: saving.save,
     saveAs: saving.saveAs,
+    beforeSaving: saving.beforeSaving,
     autosaveNow: autosave.autosaveNow,
     startAutosave: autosave.startAutosave,
     ...diskChecks(context, { ...reading, reloadFromDisk }),

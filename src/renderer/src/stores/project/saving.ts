@@ -39,6 +39,12 @@ export function saving(context: ProjectContext) {
   } = context
   const { filePath, fileName, extensions, meta } = document
   const lastSaveIssue = ref<string | null>(null)
+  const preparations = new Set<() => Promise<void>>()
+
+  function beforeSaving(prepare: () => Promise<void>): () => void {
+    preparations.add(prepare)
+    return () => preparations.delete(prepare)
+  }
 
   async function manualSave(options: SaveOptions): Promise<boolean> {
     if (conflict.open.value) return false
@@ -72,6 +78,7 @@ export function saving(context: ProjectContext) {
 
   async function saveTo(options: SaveOptions): Promise<boolean> {
     await autosave.settled()
+    for (const prepare of preparations) await prepare()
     const isUnchanged = changes.unchanged()
     const project = document.snapshot()
     const savedJobs = [...document.unsavedJobs]
@@ -167,6 +174,7 @@ export function saving(context: ProjectContext) {
   return {
     lastSaveIssue,
     persist,
+    beforeSaving,
     save: () => manualSave({}),
     saveAs: () => manualSave({ asNew: true }),
   }
