@@ -3,11 +3,15 @@ import type { Page } from 'puppeteer-core'
 import { expect, it, vi } from 'vitest'
 import type { useProductData } from '@/stores/productData/useProductData'
 import { scratchFolder } from '@/testing/scratchFolder'
-import { clickRole } from '../harness/controlBar'
+import { clickRole, stripMessage } from '../harness/controlBar'
 import { pressCtrl, projectInPage, shownFile, storeOf } from '../harness/mainWindow'
+import { shownText } from '../harness/previewWindow'
 import { typeInCell } from '../harness/sheet'
 import { useProgram } from '../harness/useProgram'
-import { garment, garments, PRICE } from './catalogue'
+import { openShop, PRINTER } from '../printing/openShop'
+import { scan } from '../printing/scanner'
+import { readTsplBitmaps } from '../printing/tsplBitmaps'
+import { garment, garments, PRICE, SKU, tagProject } from './catalogue'
 import { closeDialog, loadStyle, openProductDialog, shown } from './productDialogs'
 import { useProductServer } from './useProductServer'
 
@@ -76,4 +80,45 @@ it('offers the old price at the end of a sale whose price had been typed ahead o
   await clickRole(page, 'product-apply')
   await shown(page, '已应用：修改 1 行')
   expect(await pricesIn(page)).toEqual(Array(4).fill('199'))
+})
+
+it('prints three changed products of two hundred again, as often as before', async () => {
+  const products = garments(200)
+  const changed = [7, 20, 199].flatMap((index) => products[index] ?? [])
+  changed.forEach((product, index) => (product.print_qty = String(index + 1)))
+  const server = await useProductServer(products)
+  const env = { VELMORA_DATASOURCE_DEV_URL: server.url }
+  const preferences = { printerName: PRINTER, autoClearQtyAfterPrint: true }
+  const { page, program, cups, gate } = await openShop(tagProject([]), preferences, 'norlune', env)
+  gate.letAllPass()
+  await sync(page)
+  await clickRole(page, 'product-load')
+  await shown(page, '已载入 200 行产品资料。')
+  await closeDialog(page)
+  await clickRole(page, 'start-print')
+  for (let rows = 0; rows < 200;) rows += readTsplBitmaps((await cups.takeJob()).data).length
+  await stripMessage(page, 'completed')
+
+  server.put(...changed.map(({ sku }) => ({ sku, retail_price: '259' })))
+  await sync(page)
+  await closeDialog(page)
+  await clickRole(page, 'product-banner-view')
+  await clickRole(page, 'product-apply')
+  await clickRole(page, 'product-reprint-select')
+  await page.waitForSelector('[data-role="reprint-dialog"]')
+  const { sheet } = await projectInPage(page)
+  const skus = changed.map(({ sku }) => sku)
+  expect(sheet.rows.flatMap(({ checked, cells }) => (checked ? cells[SKU] : []))).toEqual(skus)
+
+  await clickRole(page, 'reprint-confirm')
+  const preview = await program.previewPage()
+  await shownText(preview, 'preview-total-pieces', '6')
+  await clickRole(preview, 'preview-start-print')
+  const { data } = await cups.takeJob()
+  const codes = (await Promise.all(readTsplBitmaps(data).map(scan))).flat()
+  expect(codes).toEqual(skus)
+  expect(data.toString('latin1').match(/PRINT 1,\d+/g)).toEqual(
+    [1, 2, 3].map((n) => `PRINT 1,${n}`),
+  )
+  await page.waitForSelector('[data-role="product-reprint-banner"]', { hidden: true })
 })

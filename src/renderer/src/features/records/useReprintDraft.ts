@@ -16,6 +16,8 @@ export interface ReprintSubject {
   readonly rows: readonly { readonly id: string; readonly cells: readonly string[] }[]
   readonly columns: readonly SheetColumn[]
   readonly templates: readonly Template[]
+  /** Their product has changed since: ticked at first, and on top of the list. */
+  readonly dueRowIds?: readonly string[]
 }
 
 /** A row of the record that the sheet still has. */
@@ -36,7 +38,8 @@ export function useReprintDraft(subject: ReprintSubject) {
   const offersAll = computed(() => (subject.log.templates?.length ?? 0) > 1 && !isDeleted.value)
 
   const requestId = crypto.randomUUID()
-  const ticked = reactive(new Set<string>())
+  const due = new Set(subject.dueRowIds)
+  const ticked = reactive(new Set(due))
   const isRestWanted = reactive(new Set<string>())
   /** As typed. */
   const quantities = reactive(new Map<string, number>())
@@ -60,6 +63,7 @@ export function useReprintDraft(subject: ReprintSubject) {
       return [{ ...item, rowNumber: rowNumberOf(rowIndex), keyValue, missingQty }]
     })
   })
+  const order = ({ rowId }: ReprintLine) => (due.has(rowId) ? 0 : 1)
   const quantityOf = ({ rowId, originalQty, missingQty }: ReprintLine) =>
     quantities.get(rowId) ?? (isRestWanted.has(rowId) ? missingQty : originalQty)
 
@@ -90,6 +94,7 @@ export function useReprintDraft(subject: ReprintSubject) {
     missingRows: computed(() => describeMissingRows(subject.log, resolution.value.missingRowIds)),
     offersAll,
     lines,
+    listed: computed(() => lines.value.toSorted((a, b) => order(a) - order(b))),
     ticked,
     templateId,
     mode,

@@ -8,6 +8,7 @@ import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { writeLog } from '../pageLog'
 import { useLastPrintBatch } from '../printFollowUp/lastPrintBatch'
 import { useScanCheck } from '../printFollowUp/scanCheck'
+import { useDueReprints } from '../printLog/dueReprints'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
 
@@ -28,7 +29,10 @@ export function bookJob(
     attempt('准备扫码核对失败', () => prepareScanCheck(logId))
   }
   // A reprint uses up neither serial numbers nor quantities.
-  if (report.purpose === 'reprint') return true
+  if (report.purpose === 'reprint') {
+    attempt('更新待重打的行失败', () => useDueReprints().endPreview(report))
+    return true
+  }
   attempt('推进下次起始号失败', () => usePrintLogStore().advanceSerialStart(numbersAfter(report)))
   attempt(scene.autoClear.logs.applyFailed, () => clearQuantities(report, channel))
   return true

@@ -4,8 +4,10 @@ import {
   type ConflictChoices,
   type ProductApplyPlan,
 } from '@/core/productData/applyPlan'
-import { cellAt, columnPositions } from '@/core/productData/linkedColumns'
+import { recordToRepeat } from '@/core/printLogs/recordToRepeat'
+import { useDueReprints } from '@/stores/printLog/dueReprints'
 import { findPrintedRows } from '@/stores/printLog/printedRows'
+import { useReprintStore } from '@/stores/printLog/reprintStore'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -62,19 +64,15 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
     return { ok: true, message: doneText(plan) }
   }
 
-  /** Answers how many rows it ticked. */
-  function selectReprintRows(): number {
-    const link = project.productLink
-    const position = link && columnPositions(link.columnKeys, sheet.columns).sku
-    if (!link || position === null) return 0
-    const due = new Set(link.reprintSkus)
-    const rowIndexes = sheet.rows.flatMap((row, rowIndex) =>
-      !row.checked && due.has(cellAt(row, position)) ? [rowIndex] : [],
-    )
+  /** Ticks the rows that are due, and leads to the record that has their quantities. */
+  function selectReprintRows(): void {
+    const rows = useDueReprints().dueRows()
     // While the sheet refuses, the notice is all that remembers the rows.
-    if (rowIndexes.length > 0 && !sheet.setAllChecked(true, rowIndexes)) return 0
-    dismissReprint()
-    return rowIndexes.length
+    if (!sheet.checkOnly(rows.map(({ rowIndex }) => rowIndex))) return
+    sheet.setPrintConfig({ ...sheet.printConfig, rangeMode: 'checked' })
+    const record = recordToRepeat(project.printLogs, new Set(rows.map(({ rowId }) => rowId)))
+    if (record) useReprintStore().subject = record
+    else project.showTransientNotice(productTexts.reprintUnknown)
   }
 
   function dismissReprint(): void {

@@ -199,7 +199,8 @@ it.each(seeds)(
 
     /** Until the source has nothing newer. */
     async function sync(): Promise<boolean> {
-      await agree()
+      // A bound file is updated from what is on the disk: it learns this by a save only.
+      if (!isBound) await agree()
       for (;;) {
         const changesBefore = changeCount
         const result = await products.syncNow()

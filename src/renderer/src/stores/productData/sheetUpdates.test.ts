@@ -167,7 +167,8 @@ describe('an update', () => {
     await products.check()
     await products.apply(NO_CHOICES)
     project.setProductLink({ ...project.productLink!, reprintSkus: skus })
-    expect([products.selectReprintRows(), project.productLink?.reprintSkus]).toEqual([60, []])
+    products.selectReprintRows()
+    expect(ticks()).toBe('✓'.repeat(61))
 
     for (let step = 0; step < 3; step++) await sheet.undo()
     expect([column(PRICE)[0], ticks()]).toEqual(['199', '✓'.repeat(61)])

@@ -16,19 +16,27 @@ export function rowChecks({ document, history }: SheetContext) {
       (rowIndex) => currentRows()[rowIndex]?.checked !== checked,
     )
     if (changed.length === 0) return false
-    return history.record(scene.changeChecked, {
-      do: () => write(changed, checked),
-      undo: () => write(changed, !checked),
-    })
+    return turnOver(changed)
   }
 
-  function write(rowIndexes: readonly number[], checked: boolean): void {
-    const placed = rowIndexes.flatMap((rowIndex) => {
-      const row = currentRows()[rowIndex]
-      return row ? { rowIndex, row: { ...row, checked } } : []
-    })
-    placeRows(placed)
+  function checkOnly(rowIndexes: readonly number[]): boolean {
+    const wanted = new Set(rowIndexes)
+    const changed = currentRows().flatMap(({ checked }, rowIndex) =>
+      checked === wanted.has(rowIndex) ? [] : rowIndex,
+    )
+    return changed.length === 0 ? !history.isBusy.value : turnOver(changed)
   }
 
-  return { setRowChecked, setAllChecked }
+  function turnOver(rowIndexes: readonly number[]): boolean {
+    const turn = () => {
+      const placed = rowIndexes.flatMap((rowIndex) => {
+        const row = currentRows()[rowIndex]
+        return row ? { rowIndex, row: { ...row, checked: !row.checked } } : []
+      })
+      placeRows(placed)
+    }
+    return history.record(scene.changeChecked, { do: turn, undo: turn })
+  }
+
+  return { setRowChecked, setAllChecked, checkOnly }
 }
