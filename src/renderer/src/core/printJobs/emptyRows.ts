@@ -2,6 +2,7 @@ import { columnsRead, findColumnBinding } from '../document/columnBinding'
 import type { ElementSource, LabelElement, PrintConfig, SheetColumn } from '../document/records'
 import { isInPrintRange, rowNumberOf } from '../quantity/printRange'
 import { countOfCells } from '../quantity/rowCount'
+import { isBlank } from '../rendering/hiddenEnds'
 import type { StoredRow } from '../sheet/data/storedRow'
 
 /** Rows that ask for labels and have nothing to put on them, such as the total below an order. */
@@ -30,7 +31,7 @@ export function findEmptyRows(
   let [rowCount, firstRow, pieces] = [0, 0, 0]
   for (let index = firstIndex; index < rows.length; index++) {
     const { cells = [] } = rows[index] ?? {}
-    if (printed.some((column) => cells[column]?.trim())) continue
+    if (!printed.every((column) => isBlank(cells[column] ?? ''))) continue
     if (!isInPrintRange(printConfig, index, rows[index])) continue
     const { count } = countOfCells(cells, qtyColumnIndex, printConfig.multiplier)
     if (count === 0) continue

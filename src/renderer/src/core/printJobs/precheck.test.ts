@@ -126,7 +126,7 @@ describe('the precheck', () => {
     },
     {
       element: { ...code(COLUMN), type: 'field' as const, required: true },
-      cell: '\u3000',
+      cell: '\u3000\u200B',
       reason: /^第 3 行的必填项「码」是空的/,
     },
   ])('blocks $cell with $reason', ({ element, cell, reason }) => {

@@ -1,6 +1,7 @@
 import { findColumnBinding } from '../document/columnBinding'
 import type { ColumnRef, ElementSource, LabelElement, SheetColumn } from '../document/records'
 import { isKnownElement } from '../elements/isKnownElement'
+import { isBlank } from '../rendering/hiddenEnds'
 import { printableRows, type PrecheckRows } from './precheckRows'
 
 export interface RequiredFieldIssue {
@@ -36,7 +37,7 @@ export function buildRequiredFieldIssues(
   if (elements.length === 0) return []
   return printableRows(input).flatMap(({ rowNumber, rowId, cells }) =>
     elements
-      .filter(({ source }) => requiredSourceValue(source, input.columns, cells).trim() === '')
+      .filter(({ source }) => isBlank(requiredSourceValue(source, input.columns, cells)))
       .map(({ id, name, source }) => ({
         rowNumber,
         rowId,

@@ -8,3 +8,7 @@ export function withoutHiddenEnds(text: string): string {
   while (end > start && HIDDEN.test(text.charAt(end - 1))) end -= 1
   return text.slice(start, end)
 }
+
+export function isBlank(text: string): boolean {
+  return withoutHiddenEnds(text) === ''
+}
