@@ -116,6 +116,8 @@ export interface PreviewSnapshot {
   columnMovesVersion?: number
   /** Of a reprint, whose sheet holds only the chosen rows: as the user's sheet numbers them. */
   rowNumbers?: number[]
+  /** How many updates of the product data the main window's sheets had taken. */
+  productUpdates?: number
 }
 
 export type { PrintJobOutcome, PrintJobReport, PrintJobRow }

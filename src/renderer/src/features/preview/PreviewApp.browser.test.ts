@@ -183,6 +183,11 @@ describe('a later snapshot', () => {
       next: snapshotOf(rowsOf(2), { loadId: 'x' }),
       shown: ['2', false],
     },
+    {
+      name: 'with newer product data is shown',
+      next: snapshotOf(rowsOf(2), { productUpdates: 1 }),
+      shown: ['2', false],
+    },
   ])('$name', async ({ next, shown }) => {
     const preview = await openPreview(snapshotOf(rowsOf(5)))
     await preview.send(snapshotOf(rowsOf(9)))

@@ -17,6 +17,8 @@ interface PreviewPages {
  */
 export function useSnapshotInbox({ show, showNumbers, isBusy }: PreviewPages) {
   const pending = shallowRef<PreviewSnapshot | null>(null)
+  /** What it has replaced is not printed any more, prices above all. */
+  let latestUpdate: number | undefined
   /** Waits for the end of a job only. */
   let urgent: PreviewSnapshot | null = null
   let shown: Pick<PreviewSnapshot, 'loadId' | 'reprintId'> | null = null
@@ -29,11 +31,13 @@ export function useSnapshotInbox({ show, showNumbers, isBusy }: PreviewPages) {
     }
     pending.value = null
     urgent = snapshot
+    latestUpdate = snapshot.productUpdates
     showUrgent()
   }
 
-  function mayWait({ loadId, reprintId }: PreviewSnapshot): boolean {
-    return !urgent && shown !== null && shown.loadId === loadId && shown.reprintId === reprintId
+  function mayWait({ loadId, reprintId, productUpdates }: PreviewSnapshot): boolean {
+    if (urgent || productUpdates !== latestUpdate) return false
+    return shown !== null && shown.loadId === loadId && shown.reprintId === reprintId
   }
 
   function showUrgent(): void {

@@ -34,7 +34,7 @@ const QUANTITY_COLUMN_WIDTH = 80
  */
 export function createReprintSnapshot(
   request: ReprintRequest,
-  { sheet, printConfig, label, loadId, columnMovesVersion }: PreviewSnapshot,
+  { sheet, printConfig, label, loadId, columnMovesVersion, productUpdates }: PreviewSnapshot,
   templates: readonly Template[],
 ): PreviewSnapshot | null {
   const template = templates.find(({ id }) => id === request.templateId)
@@ -62,6 +62,7 @@ export function createReprintSnapshot(
     reprintId: request.id,
     loadId,
     columnMovesVersion,
+    productUpdates,
     ...templatesTogether(request, templates),
   }
 }

@@ -6,6 +6,7 @@ import { clone } from '@/core/identifiers'
 import { errorLogDetail, previewWindowOpenFailed } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { writeLog } from '../pageLog'
+import { useProductUpdates } from '../productData/productUpdates'
 import { usePrintStore } from '../print/printStore'
 import { useUnbookedJobs } from '../print/unbookedJobs'
 import { projectRef, sameProject } from '../project/projectLife'
@@ -42,6 +43,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
         template: templates.activeTemplate ?? null,
         ...(selectedTemplates.length > 1 && { templates: selectedTemplates, multiTemplateMode }),
       }),
+      productUpdates: useProductUpdates().count,
       purpose: 'print',
       reprintOf: null,
       loadId: project.loadId,

@@ -13,6 +13,7 @@ import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { LinkDiff } from './linkDiff'
 import type { ProductSource } from './productSource'
+import { useProductUpdates } from './productUpdates'
 
 export interface ProductApplyResult {
   readonly ok: boolean
@@ -55,7 +56,7 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
     })
     // The cells last: they are what the next undo has to bring back, with the baseline.
     sheet.setAllChecked(false, plan.uncheckRowIndexes)
-    sheet.setCells(plan.cellPatches)
+    if (sheet.setCells(plan.cellPatches)) useProductUpdates().count++
     sheet.appendRows(
       plan.newRows.map((cells) => ({ id: crypto.randomUUID(), checked: false, cells })),
     )

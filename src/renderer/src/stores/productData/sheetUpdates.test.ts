@@ -4,6 +4,7 @@ import { productTexts } from '@/config/productTexts'
 import { columnsRead } from '@/core/document/columnBinding'
 import { dataSourceMessages } from '@main/services/productData/dataSourceError'
 import { conflictKey } from '@/core/productData/applyPlan'
+import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { garment, garments, LABELS, PRICE, QUANTITY, SKU } from '@tests/productData/catalogue'
 import { refuse, send, stallInBody } from '@tests/productData/productServer'
@@ -39,6 +40,20 @@ describe('an update', () => {
       '✓✓✓··',
     ])
     expect(products.diff?.isEmpty).toBe(true)
+  })
+
+  it('makes old what the preview has taken before, when it changes the sheet', async () => {
+    const { server, products, load } = await openProducts()
+    await load(['1070000'])
+    const { createPreviewSnapshot } = usePreviewLinkStore()
+    const counts = [createPreviewSnapshot().productUpdates]
+    for (const price of ['199', '259']) {
+      server.put(...priced(price))
+      await products.check()
+      await products.apply(NO_CHOICES)
+      counts.push(createPreviewSnapshot().productUpdates)
+    }
+    expect(counts).toEqual([0, 0, 1])
   })
 
   it('can be taken in part, or ignored until the next version', async () => {

@@ -4,6 +4,7 @@ import {
   type PlacedRow,
 } from '@/core/productData/boundFileChanges'
 import { nextTurn, runInSlices } from '@/core/slices'
+import { useProductUpdates } from '@/stores/productData/productUpdates'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { usePaneStore } from '@/stores/ui/paneStore'
 import type { productLinking } from './productLinking'
@@ -63,6 +64,7 @@ export function boundProductFiles(
       document.extensions.value = { ...document.extensions.value, productAutoSync }
       setProductLink(update.link)
     })
+    if (update.rows.length > 0) useProductUpdates().count++
     disk.reset(sha256)
     changes.startOver(false)
     goBack?.()
