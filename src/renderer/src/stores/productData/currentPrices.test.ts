@@ -49,8 +49,7 @@ it.each(seeds)(
       project.productLink && columnPositions(project.productLink.columnKeys, sheet.columns)
     const keyOf = ({ id }: { id: string }, text: string) => `${id} ${text}`
 
-    function changePrice(): void {
-      const changed = garment(below(PRODUCTS.length))
+    function changePrice(changed = garment(below(PRODUCTS.length))): void {
       const price = pick([...shownPrices(changed.sku), ...PRICES]) ?? ''
       prices.set(changed.sku, price)
       server.put({ ...changed, retail_price: price, origin: String(++changeCount) })
@@ -212,7 +211,7 @@ it.each(seeds)(
 
     const steps: Record<string, () => unknown> = {
       changePrice,
-      changePrices: () => [1, 2, 3].forEach(changePrice),
+      changePrices: () => [1, 2, 3].forEach(() => changePrice()),
       remove,
       refuse: () => void server.failAfter(below(4), refuse(503)),
       cut: () => void server.failAfter(below(4), dieInBody),
@@ -238,8 +237,13 @@ it.each(seeds)(
       deleteColumn: () => sheet.deleteColumns([below(14)]),
       sort: () => sheet.sortRows(below(14), 'asc'),
       saveAndOpen,
-      packLaptop: async () => {
-        if (!isAway) laptop = await packLaptop()
+      async packLaptop() {
+        if (isAway) return
+        remove()
+        if (await sync()) laptop = await packLaptop()
+        // Products that only the office comes to know.
+        PRODUCTS.filter(({ sku: of }) => !prices.has(of)).forEach((product) => changePrice(product))
+        if (await sync()) await load(null, 'overwrite')
       },
       travel,
       ...(isBound && { bind, unbind: () => products.saveBindings([]), updateElsewhere }),
