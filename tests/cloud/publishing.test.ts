@@ -57,6 +57,14 @@ it('five who publish at once, ten times, send each order once, with its own tabl
     expect(codes.map((code) => sentAs(cloud, code))).toEqual(codes.map((code) => [code]))
   }
   expect(cloud.team.tasks).toHaveLength(known + 50)
+  // All of them are versions of one table, and tell whose they are.
+  const notes = cloud.team.datasetVersions.slice(-50).map(({ note }) => note)
+  expect(notes.toSorted()).toEqual(
+    cloud.team.tasks
+      .slice(known)
+      .map(({ name }) => name)
+      .toSorted(),
+  )
 })
 
 it('a name that only an archived item has keeps nobody from publishing', async () => {

@@ -42,9 +42,9 @@ export const datasetsOf = (send: Send): Shelf => ({
 /**
  * The function makes a new version of the linked item, of one with that name, or of a new one.
  * Whoever is overtaken by a colleague looks again and goes on: nothing is wrong with his order.
- * `order` names the versions of items that several orders share.
+ * The note tells apart the versions of an item that several orders share.
  */
-export function libraryUploads({ list, create, addVersion }: Shelf, order: string) {
+export function libraryUploads({ list, create, addVersion }: Shelf, versionNote: string) {
   const used = new Set<string>()
   let items: LibraryItem[] | null = null
 
@@ -54,7 +54,7 @@ export function libraryUploads({ list, create, addVersion }: Shelf, order: strin
     if (!item) items.push((item = await create(name)))
     // Two templates of the project would become versions of one.
     if (used.has(item.id)) throw new CloudRequestError('VALIDATION_FAILED')
-    const note = item.name === order ? undefined : order
+    const note = item.name === versionNote ? undefined : versionNote
     const { id: versionId } = await addVersion({
       params: { id: item.id },
       body: { content, expectedCurrentVersionNo: item.currentVersionNo, note },

@@ -45,7 +45,7 @@ export function createPublishing(
         const isForeign = request.link !== null && request.link.teamId !== teamId
         const wanted = isForeign ? { ...request.task, existingTaskId: undefined } : request.task
         assertMaySend(runtime, wanted.existingTaskId ? 'createTaskRevision' : 'createTask')
-        const { versions, link } = await uploadProject(send, teamId, request)
+        const { versions, link } = await uploadProject(send, teamId, request, wanted.name)
         const task = await publishTask(send, runtime, versions, wanted)
         return { task, link: { ...link, taskId: task.id } }
       }),

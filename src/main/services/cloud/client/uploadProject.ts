@@ -22,8 +22,9 @@ export async function resolveContentSource(
   send: Send,
   teamId: string,
   source: ContentSource,
+  publishedAs?: string,
 ): Promise<ResolvedContent> {
-  if (source.kind === 'project') return uploadProject(send, teamId, source)
+  if (source.kind === 'project') return uploadProject(send, teamId, source, publishedAs)
   const { templateVersionId, datasetVersionId, extraTemplateVersionIds = [] } = source
   return { versions: { templateVersionId, datasetVersionId }, extraTemplateVersionIds, link: null }
 }
@@ -36,12 +37,14 @@ export async function uploadProject(
   send: Send,
   teamId: string,
   source: Omit<ProjectSource, 'kind'>,
+  publishedAs?: string,
 ): Promise<ResolvedContent<PublisherLink>> {
   const link = source.link?.teamId === teamId ? source.link : null
-  const { name: order, content } = fittingDataset(source)
+  const { name: datasetName, content } = fittingDataset(source)
+  const versionNote = publishedAs ?? datasetName
   const templateLinks = new Map(Object.entries(link?.templateLinks ?? {}))
-  const addTemplate = libraryUploads(templatesOf(send), order)
-  const addDataset = libraryUploads(datasetsOf(send), order)
+  const addTemplate = libraryUploads(templatesOf(send), versionNote)
+  const addDataset = libraryUploads(datasetsOf(send), versionNote)
 
   async function uploadTemplate(text: string): Promise<string> {
     const { id, name } = readLocalTemplate(text)
@@ -54,7 +57,7 @@ export async function uploadProject(
   const extraTemplateVersionIds: string[] = []
   for (const { templateFileText } of source.extraTemplates ?? [])
     extraTemplateVersionIds.push(await uploadTemplate(templateFileText))
-  const dataset = await addDataset({ linkedId: link?.datasetId, name: order, content })
+  const dataset = await addDataset({ linkedId: link?.datasetId, name: datasetName, content })
   return {
     versions: { templateVersionId, datasetVersionId: dataset.versionId },
     extraTemplateVersionIds,

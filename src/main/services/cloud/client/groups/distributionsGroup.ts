@@ -28,6 +28,7 @@ export function createDistributionsGroup(context: ClientContext): OfficeSide {
         send,
         teamId,
         source,
+        'name' in fields ? fields.name : undefined,
       )
       const extras = extraTemplateVersionIds.length > 0 && { extraTemplateVersionIds }
       const body = { ...fields, ...versions, ...extras }
