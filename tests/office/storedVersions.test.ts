@@ -63,12 +63,11 @@ it('orders of three customers, published again from stored versions, are found b
   await signIn(point.api.cloud, cloud, 'brenvik-print')
   for (const [index, name] of customers.entries()) {
     await chooseCloudMenu(point.page, 'cloudTasks')
-    const opened = openTaskRow(point.page, name)
-    if (index > 0) (await point.program.dialogs.next()).click('保存')
-    await opened
+    await openTaskRow(point.page, name)
     await clickRole(point.page, 'start-print')
     expect(await printed()).toEqual([`SKU-${index + 1} PRINT 1,${index + 1}`])
     await stripMessage(point.page, 'completed')
-    await shownFile(point.page, 'working.bvkp *')
+    await clickMenuEntry(point.page, 'saveProject')
+    await shownFile(point.page, name)
   }
 })
