@@ -4,7 +4,7 @@ import { readFile, rename } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
-import { fail } from '@bridge/cloud/cloudResult'
+import { fail, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate } from '@bridge/cloud/contentRecords'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { desktopName, sharedDesktopOwner } from '@main/services/cloud/desktop/desktopProject'
@@ -15,6 +15,7 @@ import {
 import { SharedDesktopFiles } from '@main/services/cloud/desktop/sharedDesktopFiles'
 import { markerOfProject } from '@main/services/cloud/guards/contentMarker'
 import { sha256Of } from '@main/services/files/digest'
+import { readProject } from '../harness/projectFiles'
 import { signIn, valueOf } from './cloudSteps'
 import { find } from './standIn/routeHandlers'
 import { addPermissions } from './standIn/teamRoutes'
@@ -34,13 +35,21 @@ async function useDesktop() {
   })
 
   async function open(
-    request: Omit<DesktopOpenRequest, 'distributionId'>,
+    request: Omit<DesktopOpenRequest, 'distributionId'> & { distributionId?: string },
     stillCurrent = async () => true,
   ) {
     const owner = sharedDesktopOwner(await client.getState())!
     const readChecked = (path: string) => readFile(path, 'utf8')
     return openDesktopShared(
-      { files, distributions: client.distributions, owner, stillCurrent, readChecked, warn() {} },
+      {
+        files,
+        distributions: client.distributions,
+        owner,
+        stillCurrent,
+        readChecked,
+        carry: client.carriedCopy,
+        warn() {},
+      },
       { distributionId, ...request },
     )
   }
@@ -122,17 +131,30 @@ it('leaves no file behind when the identity changes while it is made', async () 
   expect(readdirSync(desktop)).toEqual([])
 })
 
-it("opens the cache's copy when another update holds the file", async () => {
-  const { client, desktop, open } = await useDesktop()
-  valueOf(await open({ mode: 'receive' }))
-  let second: OpenedSharedTemplate | undefined
-  const first = await open({ mode: 'update' }, async () => {
+it('brings its file to the next revision with the work in it, or leaves both as they are', async () => {
+  const { desktop, open } = await useDesktop()
+  const revised = { distributionId: MOCK_IDS.distributionRevised }
+  const { workingCopyPath: path } = valueOf(
+    await open({ ...revised, mode: 'receive', revision: 1 }),
+  )
+  writeFileSync(path, readFileSync(path, 'utf8').replace('"3"', '"30"'))
+  const quantities = () => readProject(path).sheet.rows.map(({ cells }) => cells[1])
+  let second: CloudResult<OpenedSharedTemplate> | undefined
+  const first = await open({ ...revised, mode: 'update' }, async () => {
     // The new text lies beside the file and is about to replace it.
-    if (readdirSync(desktop).length > 1) second = valueOf(await open({ mode: 'update' }))
+    if (readdirSync(desktop).length > 1) second = await open({ ...revised, mode: 'update' })
     return true
   })
-  expect([valueOf(first).desktopUpdate, second?.desktopUpdate]).toEqual(['updated', 'failed'])
-  expect(second?.workingCopyPath).toContain(client.printerFolder)
+  expect([valueOf(first).desktopUpdate, second]).toEqual([
+    'updated',
+    fail('DESKTOP_SHARED_WRITE_FAILED'),
+  ])
+  expect(quantities()).toEqual(['30', '5', '5'])
+
+  // A colleague has worked in the next revision since.
+  writeFileSync(path, readFileSync(path, 'utf8').replace('"30"', '"29"'))
+  valueOf(await open({ ...revised, mode: 'update' }))
+  expect(quantities()).toEqual(['29', '5', '5'])
 })
 
 it('reads the receipt of an older version, and fails on a damaged one', async () => {

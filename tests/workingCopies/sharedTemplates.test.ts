@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { join } from 'node:path'
 import { scratchFolder } from '@/testing/scratchFolder'
+import { revisionTexts } from '@/config/revisionTexts'
 import { cloudSharedTemplatePrintBlocked } from '@/utils/errorMessages'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { signIn, valueOf } from '../cloud/cloudSteps'
@@ -29,7 +30,7 @@ it('a new revision waits for typed quantities, asks before they are printed and 
   expect(await roleText(page, QUESTION)).toContain('办公室已发布第 2 版')
   expect(gate.batchCount()).toBe(0)
   await clickRole(page, `${QUESTION}-keep`)
-  const switched = shownText(page, `共享模板「${SHARED_NAME}」已自动更新到第 2 版`)
+  const switched = shownText(page, revisionTexts.carried('shared', 2, 0, 1))
   expect(await printed()).toEqual(['R1-1001 PRINT 1,4'])
   await switched
   await shownText(page, 'R2-1001')
@@ -43,7 +44,9 @@ it('a new revision waits for typed quantities, asks before they are printed and 
   await shownText(page, '当前表格里有填了还没打的数量')
   await clickRole(page, 'start-print')
   await clickRole(page, `${QUESTION}-switch`)
-  await shownText(page, '已切换到第 3 版，请核对数量后再打印。')
+  await shownText(page, revisionTexts.carried('shared', 3, 1, 0))
+  await page.locator(`${role('cloud-revision-notice')} button`).click()
+  await roleGone(page, 'cloud-revision-notice')
 
   await typeInCell(page, 'C', 2, '6')
   await pressCtrl(page, 's')
@@ -87,7 +90,7 @@ it('a file on the desktop is recovered, copied before its update and tells of th
   expect(await roleText(page, 'cloud-shared-desktop-updated')).toContain('已更新到第 2 版')
   expect([firstRow(copy), firstRow(path)]).toEqual([
     ['R1-1001', '4'],
-    ['R2-1001', ''],
+    ['R2-1001', '4'],
   ])
   expect(readProject(copy).cloud).toBeUndefined()
 

@@ -12,6 +12,7 @@ export type CloudErrorCode =
   | 'LOCAL_IDENTITY_UNAVAILABLE'
   | 'MAYBE_PUBLISHED'
   | 'CONTENT_TOO_LARGE'
+  | 'REVISION_PRINTING'
 
 /** Three more are only ever answered to a page; no request fails with them. */
 export type CloudResultCode =

@@ -1,6 +1,7 @@
 import type {
   DistributionPackageManifest,
   DistributionStatus,
+  PublishedPrintConfig,
   RecipientLimits,
   SharedTemplateSummary,
   TaskPackageManifest,
@@ -36,6 +37,8 @@ export interface CachedTaskPackage {
   datasetText: string
   workingCopyPath: string
   workingCopyText: string | null
+  /** Where that is null: the copy with the work that was done in an earlier revision, if there is any. */
+  nextCopyText?: string
 }
 
 export interface SharedTemplateItem extends SharedTemplateSummary {
@@ -68,7 +71,7 @@ export interface OpenedSharedTemplate {
 
 /** Some rows of a shared template's sheet as the office sent it. */
 export interface SentSheetPiece {
-  qtyColumnKey: string | null
+  printConfig: PublishedPrintConfig
   columns: { key: string; name: string }[]
   rows: { id: string; cells: readonly string[] }[]
   isLast: boolean

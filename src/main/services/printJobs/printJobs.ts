@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { packJobs } from '@bridge/checks/claimedJobs'
+import { packJobs, readClaimedJobs } from '@bridge/checks/claimedJobs'
 import type { ClaimedJobs, PrintJobAdmission, PrintJobHome, PrintJobReport } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
 import { appConfig } from '@/config/appConfig'
@@ -181,6 +181,22 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     return { ...report, loadId: openLoadId, columnMovesVersion: undefined }
   }
 
+  /** What this file does not hold yet, oldest first. */
+  async function unsavedJobs(path: string, createdAt: string) {
+    await running.lastEnd()
+    const home = { ...NOWHERE, path, createdAt }
+    const jobIds: string[] = []
+    for (const { jobId, notes } of await journal.entries()) {
+      const isOut = notes.outcome || notes.submittedPieces > 0 || jobId === running.report()?.jobId
+      if (isOut && !notes.isSaved && (await isSameProject(notes.home, home))) jobIds.push(jobId)
+    }
+    const held = await Promise.all(jobIds.map(journal.heldJob))
+    return {
+      jobs: readClaimedJobs(packJobs(held.filter((job) => job !== null))),
+      isPrinting: jobIds.some((jobId) => jobId === running.report()?.jobId),
+    }
+  }
+
   function rowsInPrint(loadId: string): string[] {
     const report = running.report()
     return report?.loadId === loadId ? report.rows.map(({ rowId }) => rowId) : []
@@ -204,6 +220,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     homeOf: running.homeOf,
     claim,
     takeClaimed,
+    unsavedJobs,
     rowsInPrint,
     saved: (jobIds: readonly string[]) => attempt(() => journal.settle(jobIds, { isSaved: true })),
   }

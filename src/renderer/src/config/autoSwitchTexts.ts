@@ -7,7 +7,6 @@ export const autoSwitchTexts = {
   printTitle: (latestRevision: number) => `办公室已发布第 ${latestRevision} 版`,
   printBody: (openedRevision: number) =>
     `你现在打开的是第 ${openedRevision} 版。建议先切换到新版再打印。`,
-  printNotCarried: '切换后以办公室的新表格为准，你在当前这一版里填的数量和修改不会带过去。',
   printCancel: '取消',
   printKeepOld: '仍按旧版打印',
   printSwitch: '切换到新版',

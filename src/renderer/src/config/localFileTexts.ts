@@ -3,6 +3,7 @@ export const localFileTexts = {
   shortcutName: '共享模板快捷文件',
   upgradeHint: '这是办公室共享模板的快捷文件，请把软件升级到新版后再打开',
   redirected: (sharedName: string) => `已打开共享模板「${sharedName}」的最新版`,
+  redirectedToOlder: (sharedName: string) => `已打开共享模板「${sharedName}」`,
   redirectedNote: (fileName: string) => `以后双击「${fileName}」也会打开这个共享模板。`,
   keepLocal: '仍用本机文件',
   ask: (fileName: string) => `「${fileName}」是本机文件，不会随办公室更新`,

@@ -117,6 +117,17 @@ export class DistributionCache {
     })
   }
 
+  /** Also when nothing else is left of the revision. */
+  readWorkingCopy(distributionId: string, revision: number) {
+    return this.inTurn(async () => {
+      const folder = this.revisionPath(distributionId, revision)
+      await assertInAccountFolder(this.userRoot, folder)
+      const { teamId, userId } = this
+      const owner = { kind: 'shared', teamId, userId, distributionId, revision } as const
+      return readOwnWorkingCopy(folder, owner)
+    })
+  }
+
   /** Null as soon as one is missing or damaged. Fails while one cannot be read. */
   async readAssets(manifest: {
     assets: readonly ContentPromise[]

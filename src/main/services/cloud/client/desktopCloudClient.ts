@@ -5,15 +5,12 @@ import { createDeviceIdentity } from '../device/deviceIdentity'
 import { readMachineIdentity } from '../device/machineIdentity'
 import { guardMainWindowCopy } from '../guards/copyGuard'
 import { resolveCloudConfig } from '../http/cloudConfig'
+import { createCopyWorkReader } from '../revisions/copyWork'
 import { createCloudClient, type CloudClient } from './cloudClient'
 
 /** The live client of the installed program. */
-export function createDesktopCloudClient({
-  shell,
-  log,
-  settings,
-  windows,
-}: Pick<Program, 'shell' | 'log' | 'settings' | 'windows'>): CloudClient {
+export function createDesktopCloudClient(program: Program): CloudClient {
+  const { shell, log, settings, windows } = program
   const { app } = shell
   const device = createDeviceIdentity(() => readMachineIdentity(app.dataFolder), log)
   return createCloudClient({
@@ -28,6 +25,7 @@ export function createDesktopCloudClient({
     log,
     clipboard: shell.clipboard,
     settleWork: windows.settleWork,
+    copyWork: createCopyWorkReader(program),
     legacyLastOpenedFile: {
       get: () => settings.get('lastOpenedFile'),
       clear: () => settings.set('lastOpenedFile', null),

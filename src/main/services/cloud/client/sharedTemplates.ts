@@ -1,17 +1,11 @@
-import { isDeepStrictEqual } from 'node:util'
 import { letterColumns } from '@/core/document/letterColumns'
-import { parseProject } from '@/core/document/parseProject'
 import type { Project } from '@/core/document/records'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate, SharedTemplateItem } from '@bridge/cloud/contentRecords'
 import type { SharedTemplateSummary } from '@contract/index'
 import { errorMessage } from '@main/services/printing/errorMessage'
 import type { AccountRuntime } from '../accounts/accountRuntime'
-import {
-  buildDistributionProject,
-  DistributionPackageValidationError,
-} from '../caches/distributionProject'
-import type { CachedSharedPackage } from '../caches/sharedRevisionFiles'
+import { DistributionPackageValidationError } from '../caches/distributionProject'
 import { markerOfProject } from '../guards/contentMarker'
 import { projectFingerprint, type SharedReference } from '../guards/projectFingerprint'
 import { CloudRequestError } from '../http/cloudRequestError'
@@ -19,6 +13,8 @@ import { isSharedUnseen, markSharedOpened } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
 import { perform } from './operations'
+import { buildSharedProject, sentRevision } from './sentRevision'
+import { withSentDesign, workingCopyOf } from './sharedCopies'
 
 /** The receiving side of distributions. It works offline, from the last sync and the cache. */
 export function createSharedTemplates(context: ClientContext) {
@@ -114,7 +110,7 @@ async function openShared(
   const cached = await findShared(runtime, summary, wanted)
   const { manifest, templateText, datasetText, workingCopyPath } = cached
   const { revision } = manifest
-  const workingCopyText = await workingCopyOf(runtime, cached).catch((error: unknown) => {
+  const workingCopyText = await workingCopyOf(context, runtime, cached).catch((error: unknown) => {
     if (!(error instanceof DistributionPackageValidationError)) throw error
     log.warn('共享模板包无效', { distributionId, revision, message: error.message })
     return null
@@ -159,38 +155,6 @@ async function findShared(
   }
 }
 
-/** One that is there keeps what the print operator saved in it. */
-async function workingCopyOf(
-  runtime: AccountRuntime,
-  cached: CachedSharedPackage,
-): Promise<string> {
-  const { manifest, workingCopyText: saved } = cached
-  const sent = await buildSharedProject(runtime, cached)
-  if (!sent) throw new CloudRequestError('CACHE_MISSING')
-  const text =
-    saved === null
-      ? JSON.stringify(sent)
-      : (withSentDesign(parseProject(saved).project, sent) ?? saved)
-  if (text !== saved) {
-    const { distributionId, revision } = manifest
-    await runtime.files.sharedCache.writeWorkingCopy(distributionId, revision, text)
-  }
-  return text
-}
-
-/**
- * Its design is the office's, whatever was written into the file. All else in it is the user's. Null
- * when it has that design.
- */
-function withSentDesign(copy: Project, sent: Project): string | null {
-  // The page saves columns under their letters, whatever the package calls them.
-  const project = letterColumns(copy)
-  const { templates } = letterColumns(sent)
-  return isDeepStrictEqual(project.templates, templates)
-    ? null
-    : JSON.stringify({ ...project, templates })
-}
-
 /**
  * Built afresh: what was saved in the working copy must never become the measure. A damaged package
  * is fetched again, or nothing could be saved.
@@ -200,37 +164,10 @@ async function computeSharedReference(
   distributionId: string,
   revision: number,
 ): Promise<SharedReference | null> {
-  const { files, engine, needsLogin } = runtime
-  const isAway = needsLogin || engine.status.connection === 'offline'
-  const cached = await findRevision({
-    target: revision,
-    read: () => files.sharedCache.readPackage(distributionId, revision),
-    download: isAway ? null : () => engine.downloads.ensureSharedCached(distributionId, revision),
-    cachedRevisions: null,
-  })
-  const built = await buildSharedProject(runtime, cached)
+  const built = await sentRevision(runtime, distributionId, revision)
   if (!built) return null
   const project = letterColumns(built)
   const { qtyColumnKey } = project.printConfig
   const fingerprint = projectFingerprint(project, qtyColumnKey)
   return fingerprint && { ...fingerprint, qtyColumnKey }
-}
-
-async function buildSharedProject(
-  { files, userId }: AccountRuntime,
-  cached: CachedSharedPackage,
-): Promise<Project | null> {
-  const { manifest, templateText, datasetText, extraTemplateTexts } = cached
-  const assets = await files.sharedCache.readAssets(manifest)
-  return (
-    assets &&
-    buildDistributionProject(
-      manifest,
-      templateText,
-      datasetText,
-      userId,
-      assets,
-      extraTemplateTexts,
-    )
-  )
 }

@@ -2,6 +2,7 @@ import type { CloudTaskApi } from '@bridge/cloud/cloudApi'
 import type { CachedTaskPackage } from '@bridge/cloud/contentRecords'
 import type { PrintRecordInput } from '@contract/index'
 import { errorMessage } from '@main/services/printing/errorMessage'
+import { projectText } from '@/core/document/projectText'
 import type { AccountFiles } from '../accounts/accountFiles'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import { CloudRequestError, errorCodeOf } from '../http/cloudRequestError'
@@ -13,6 +14,7 @@ import { noteTaskCached } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
 import { call, callRoute, perform } from './operations'
+import { nextTaskCopy } from './taskCopies'
 
 /** Listing, opening and queueing work offline, from the last sync and the cache. */
 export function createTasks(
@@ -39,10 +41,11 @@ export function createTasks(
 }
 
 async function openTask(
-  { kept, content, log, now }: ClientContext,
+  context: ClientContext,
   taskId: string,
   wanted?: number,
 ): Promise<CachedTaskPackage> {
+  const { kept, content, log, now } = context
   const runtime = kept.requireCurrent()
   const { teamId, userId, files, engine } = runtime
   await assertMayOpenAssigned(runtime)
@@ -67,11 +70,12 @@ async function openTask(
       wanted === undefined ? () => files.taskCache.revisionsOnDisk(teamId, userId, taskId) : null,
   })
   const { revision } = cached.manifest
+  const next = await nextTaskCopy(context, runtime, cached)
   await files.store
     .update((file) => (noteTaskCached(file, taskId, revision).lastOpenedAt = isoTime(now())))
     .catch((error: unknown) => log.warn('记录任务打开时间失败', { message: errorMessage(error) }))
   content.set(runtime, { kind: 'task', taskId, revision })
-  return cached
+  return next ? { ...cached, workingCopyText: null, nextCopyText: projectText(next) } : cached
 }
 
 export function enqueueRecordOf(context: ClientContext): EnqueueRecordOf {

@@ -3,6 +3,8 @@ import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate, SharedDesktopMode } from '@bridge/cloud/contentRecords'
 import { errorMessage } from '@main/services/printing/errorMessage'
 import { isCloudForbidden } from '../fileGuards'
+import { CloudRequestError } from '../http/cloudRequestError'
+import type { CarryCopy } from '../client/sharedCopies'
 import { rebindDesktopShared } from './desktopProject'
 import type { SharedDesktopFiles } from './sharedDesktopFiles'
 import { type DesktopFile, type Recipient } from './sharedDesktopFiles'
@@ -12,6 +14,8 @@ export interface DesktopOpening extends Recipient {
   distributions: Pick<CloudDistributionsApi, 'openShared' | 'listShared'>
   /** Through the guards. */
   readChecked: (path: string) => Promise<string>
+  /** Answers the copy of the next revision, with the work that is in this file. */
+  carry: CarryCopy | null
   warn: (message: string, detail: string) => void
 }
 
@@ -33,6 +37,7 @@ export async function openDesktopShared(
     return await (request.mode === 'file' ? openFile(opening, request) : receive(opening, request))
   } catch (error) {
     if (isCloudForbidden(error)) return fail('FORBIDDEN')
+    if (error instanceof CloudRequestError) return fail(error.code)
     opening.warn('保存或打开桌面共享工程失败', errorMessage(error))
     return fail('DESKTOP_SHARED_WRITE_FAILED')
   }
@@ -73,17 +78,32 @@ async function receive(
   if (!opened.ok) return opened
   const { value } = opened
   if (mode === 'receive') return ok(inFile(value, kept ?? (await files.create(opening, value))))
+  if (located) return update(opening, value)
   try {
-    if (!located) return ok(inFile(value, await files.create(opening, value)))
-    return ok({
-      ...inFile(value, await files.replace(opening, located.path, value)),
-      desktopUpdate: 'updated',
-    })
+    return ok(inFile(value, await files.create(opening, value)))
   } catch (error) {
     if (!(await opening.stillCurrent())) return fail('NOT_LOGGED_IN')
     opening.warn('桌面共享工程更新失败，继续打开分发的工作副本', errorMessage(error))
     return ok({ ...value, desktopUpdate: 'failed' })
   }
+}
+
+/** All or nothing: the work would go on in two copies, and each would print the whole order. */
+async function update(opening: DesktopOpening, opened: OpenedSharedTemplate): Promise<Opened> {
+  const { files, owner, carry } = opening
+  const { distributionId, revision } = opened.manifest
+  const located = await files.locate(owner, distributionId)
+  if (!located) return fail('DESKTOP_SHARED_WRITE_FAILED')
+  if (located.revision > revision) return fail('CACHE_MISSING')
+  // A colleague has brought it there before, and may have worked in it since.
+  if (located.revision === revision)
+    return ok({ ...inFile(opened, located), desktopUpdate: 'updated' })
+  const text = carry ? await carry(located, opened.manifest) : opened.workingCopyText
+  const next = { ...opened, workingCopyText: text }
+  return ok({
+    ...inFile(next, await files.replace(opening, located.path, next)),
+    desktopUpdate: 'updated',
+  })
 }
 
 async function openForOwner(

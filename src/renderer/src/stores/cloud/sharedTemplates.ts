@@ -1,7 +1,9 @@
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import type { CloudState } from '@bridge/cloud/cloudState'
+import type { SharedTemplateItem } from '@bridge/cloud/contentRecords'
 import type { Cancel } from '@bridge/subscriptions'
+import { brand } from '@brands/registry'
 import { errorLogDetail, sharedOpenErrorText } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { useProjectStore } from '../project/projectStore'
@@ -80,14 +82,23 @@ export const useSharedTemplates = defineStore('sharedTemplates', () => {
     handleState,
     start,
     stop,
-    open: (distributionId: string, revision?: number, desktop?: 'receive' | 'update') =>
-      openWith('打开共享模板失败', () =>
-        project.openCloudDistribution(distributionId, revision, desktop),
-      ),
+    /** Wherever it is opened from, there is one copy of it: the file on the desktop, in that product. */
+    open(distributionId: string) {
+      const { status = 'active' } = list.items.value.find(({ id }) => id === distributionId) ?? {}
+      const desktop = isReceivedOntoDesktop({ status }) ? 'receive' : undefined
+      return openWith('打开共享模板失败', () =>
+        project.openCloudDistribution(distributionId, undefined, desktop),
+      )
+    },
     switchToLatest: () =>
       openWith('切换共享模板版本失败', () => project.switchSharedTemplateToLatest()),
   }
 })
+
+/** A disabled one is only looked at. */
+export function isReceivedOntoDesktop({ status }: Pick<SharedTemplateItem, 'status'>): boolean {
+  return brand.features.sharedOntoDesktop && status === 'active'
+}
 
 function ownerOf(state: CloudState): string | null {
   const { identity, session } = state

@@ -12,6 +12,7 @@ import { buildScanCheckBatch, type ScanCheckInput } from '@/core/rendering/scanE
 import type { ScanCheckOutcome } from '@/core/rendering/scanVerdict'
 import type { JobSerial } from '@/core/serial/jobSerial'
 import { usePrintLogStore } from '../printLog/printLogStore'
+import { projectRef } from '../project/projectLife'
 import { reportedScanInput } from './reportedScanInput'
 
 const MAX_SCAN_CHECK_SESSIONS = 5
@@ -26,7 +27,7 @@ export const useScanCheck = defineStore('scanCheck', () => {
   const sessions = shallowReactive(new Map<string, ScanSession>())
   const activeSession = shallowRef<ScanSessionView | null>(null)
   /** The last job, until its check has been closed. */
-  const waitingLogId = shallowRef<string | null>(null)
+  const waitingLogId = projectRef<string | null>(null)
 
   /** False: none of the job's labels carries a barcode. */
   function prepare(logId: string, input: ScanCheckInput): boolean {

@@ -41,14 +41,16 @@ async function openOutdated() {
   return { ...opened, staysWith }
 }
 
-it('switches when the last blocker has gone and the typed quantities are cleared', async () => {
-  const { project, typeQuantity, staysWith } = await openOutdated()
+it('switches when the last blocker has gone and the order is printed to its end', async () => {
+  const { project, sheet, typeQuantity, staysWith } = await openOutdated()
   for (const blocker of ['printing', 'editing', 'previewOpen', 'dialogOpen'] as const) {
     expect([blocker, await staysWith(blocker)]).toEqual([blocker, true])
   }
   typeQuantity('77')
   expect([await staysWith(null), useSharedAutoSwitchState().pendingWork]).toEqual([true, true])
   typeQuantity('0')
+  expect([await staysWith(null), useSharedAutoSwitchState().pendingWork]).toEqual([true, true])
+  sheet.rows.forEach((_, row) => sheet.setCell(row, sheet.qtyColumnIndex!, '0'))
   expect([await staysWith(null), useSharedAutoSwitchState().pendingWork]).toEqual([false, false])
   expect(project.warnings).toEqual([expect.stringContaining('已自动更新到第')])
 })

@@ -77,7 +77,9 @@ export function useSharedAutoSwitch(options: AutoSwitchOptions) {
       return false
     }
     state.pendingWork = false
-    if (!result.desktopNoticeShown) project.showTransientNotice(autoSwitchTexts.switched(name, to))
+    if (!result.desktopNoticeShown && !project.revisionNotice) {
+      project.showTransientNotice(autoSwitchTexts.switched(name, to))
+    }
     writeLog('info', '共享模板已自动切换到新版', { distributionId, from, to })
     return true
   }

@@ -44,6 +44,7 @@ export const CLOUD_ERROR_TEXTS: TextsByCode = Object.freeze({
   NAME_TAKEN: '这个名称已经用过了，所以没有保存。请换一个名称再试。',
   VERSION_CONFLICT:
     '这份资料刚被其他同事改过，你手上还是旧数据，所以这次改动没有保存。请重新打开它，看清现在的内容后再改。',
+  REVISION_PRINTING: '上一版还在打印，所以没有打开新版。请等这一批打完，或先停止打印，再打开新版。',
   BUSY: '正在处理别的工程操作，请稍后再点。',
 })
 

@@ -1,14 +1,15 @@
 import type { OpenedSharedTemplate as SharedPackage } from '@bridge/cloud/contentRecords'
 import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
-import {
-  createSharedBaseline,
-  sharedHasPendingWork,
-  type SharedBaseline,
-} from '@/core/cloudRules/sharedBaseline'
+import { isHalfDone, sentOrder, type SentOrder } from '@/core/cloudRules/orderProgress'
 import { isSharedRevision, revisionKey, type SharedSource } from '@/core/document/cloudSource'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProjectDocument } from '../projectDocument'
 import { logFailure } from '../projectLog'
+
+interface SharedBaseline extends SentOrder {
+  readonly distributionId: string
+  readonly revision: number
+}
 
 const READING_BASELINE = '读取共享模板原表格'
 
@@ -29,8 +30,8 @@ export function createBaselineKeeper(
   function take({ manifest, datasetText }: SharedPackage): void {
     const { distributionId, revision, printConfig } = manifest
     try {
-      const sent = parseDatasetSnapshot(datasetText).sheet
-      baseline = createSharedBaseline(distributionId, revision, printConfig.qtyColumnKey, sent)
+      const { sheet: sent } = parseDatasetSnapshot(datasetText)
+      baseline = { ...sentOrder(sent, printConfig), distributionId, revision }
     } catch (error) {
       logFailure(READING_BASELINE, error)
       baseline = null
@@ -47,7 +48,8 @@ export function createBaselineKeeper(
     const source = cloudSource.value
     if (source?.kind !== 'shared') return false
     if (!current()) await (flight ??= fetchBaseline(source).finally(() => (flight = null)))
-    return sharedHasPendingWork(current(), sheet)
+    const sent = current()
+    return sent === null || isHalfDone(sent, sheet)
   }
 
   async function fetchBaseline({ distributionId, revision }: SharedSource): Promise<void> {
@@ -65,11 +67,11 @@ export function createBaselineKeeper(
         if (!isSharedRevision(cloudSource.value, distributionId, revision))
           return await redeclare(READING_BASELINE)
         if (!answer.ok) break
-        const { qtyColumnKey, columns, isLast } = answer.value
+        const { printConfig, columns, isLast } = answer.value
         for (const { id, cells } of answer.value.rows) rows.set(id, cells)
         if (!isLast) continue
-        const head = { columns, rows: [] }
-        baseline = { ...createSharedBaseline(distributionId, revision, qtyColumnKey, head), rows }
+        const head = sentOrder({ columns, rows: [] }, printConfig)
+        baseline = { ...head, distributionId, revision, rows }
         // The comparison gets a turn of its own.
         return await new Promise((resolve) => setTimeout(resolve))
       }

@@ -22,12 +22,22 @@ export type SharedTemplateUpdate = Pick<
   'distributionId' | 'openedRevision' | 'latestRevision'
 >
 
+/** What became of the work in the revision before the open one. */
+export interface RevisionNotice {
+  readonly kind: 'task' | 'shared'
+  readonly revision: number
+  readonly keptRows: number
+  readonly renewedRows: number
+}
+
 export interface WorkingCopyState {
   /** Null for any other project, and until the account's list has been read. */
   readonly sharedTemplate: OpenedSharedTemplate | null
   readonly sharedTemplateUpdate: SharedTemplateUpdate | null
   /** The desktop file was brought to this revision, and the user has yet to acknowledge it. */
   readonly desktopUpdateRevision: number | null
+  /** Null once the user has dismissed it. */
+  readonly revisionNotice: RevisionNotice | null
 }
 
 /** None of them throws. Without a revision the newest that can be had opens. */
@@ -44,4 +54,5 @@ export interface WorkingCopyActions {
   /** Whether the sheet holds work that another revision would throw away. */
   sharedHasPendingChanges(): Promise<boolean>
   acknowledgeDesktopUpdate(): void
+  dismissRevisionNotice(): void
 }

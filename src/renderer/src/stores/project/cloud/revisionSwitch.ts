@@ -33,6 +33,8 @@ export function revisionSwitch(
     // The copy leaves the cloud, and all that is known of the template goes with that.
     const revision = latestRevision()
     if (source?.kind !== 'shared' || revision === undefined) return { ok: false, code: 'NOT_FOUND' }
+    // The next revision takes the work over from the file.
+    if (changes.isDirty.value && !(await save())) return { ok: false, code: 'CANCELLED' }
     if (!(await saveAs())) return { ok: false, code: 'CANCELLED' }
     return openCloudDistribution(source.distributionId, revision, 'update')
   }

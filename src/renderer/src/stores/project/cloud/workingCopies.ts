@@ -17,7 +17,7 @@ type WorkingCopyServices = ReturnType<typeof showing> &
 
 /** Cloud content is printed from copies on this computer, which are saved like any project. */
 export function workingCopies(context: ProjectContext, projectServices: WorkingCopyServices) {
-  const { status, baseline, desktopNotice } = context.cloud
+  const { status, baseline, desktopNotice, carriedNotice } = context.cloud
   const services = {
     ...projectServices,
     openFromCloud: cloudOpening(context, projectServices.leaveProject),
@@ -31,6 +31,7 @@ export function workingCopies(context: ProjectContext, projectServices: WorkingC
     refreshSharedTemplate: status.refreshSharedTemplate,
     sharedHasPendingChanges: baseline.sharedHasPendingChanges,
     acknowledgeDesktopUpdate: desktopNotice.acknowledgeDesktopUpdate,
+    dismissRevisionNotice: carriedNotice.dismissRevisionNotice,
   }
   return { actions, openReceivedDesktopFile: receivedFileOpening(context, services) }
 }

@@ -1,0 +1,162 @@
+import { expect, it } from 'vitest'
+import { orderProject } from '@/testing/orderProject'
+import type { Project } from '../document/records'
+import { loggedJob } from '../printLogs/testing/loggedJob'
+import { carryWork, readCarriedWork } from './carryWork'
+
+const OPTIONS = { at: '2026-10-12T08:00:00.000Z', clearsQuantities: true, keepsCells: false }
+const MASTER = orderProject([
+  ['羽绒服', '1001', '10'],
+  ['衬衫', '1002', '20'],
+  ['长裤', '1003', '30'],
+])
+
+function changed(project: Project, change: (copy: Project) => void): Project {
+  const copy = structuredClone(project)
+  change(copy)
+  return copy
+}
+
+const withQuantities = (project: Project, ...quantities: string[]) =>
+  changed(project, ({ sheet }) =>
+    quantities.forEach((text, row) => (sheet.rows[row]!.cells[2] = text)),
+  )
+
+/** Tick, name and quantity of each row, and how many are told to have kept theirs or to be new. */
+function outcome(project: Project) {
+  const { columns, rows } = project.sheet
+  const [name, qty] = ['品名', '数量'].map((header) =>
+    columns.findIndex((column) => column.name === header),
+  ) as [number, number]
+  const { keptRows, renewedRows } = readCarriedWork(project.cloud)!
+  return [
+    rows
+      .map(({ checked, cells }) => `${checked ? '' : '-'}${cells[name]} ${cells[qty]}`)
+      .join(', '),
+    keptRows,
+    renewedRows,
+  ]
+}
+
+const HALF_DONE = changed(withQuantities(MASTER, '0', '14', '31'), ({ sheet }) => {
+  sheet.rows[2]!.checked = false
+})
+const rename = ({ sheet }: Project) => (sheet.rows[0]!.cells[0] = '羽绒马甲')
+const BLANK = withQuantities(MASTER, '', '', '')
+
+it.each<{ name: string; next: Project; copy?: Project; sent?: Project | null; expected: unknown }>([
+  {
+    name: 'a name',
+    next: changed(MASTER, rename),
+    expected: ['羽绒马甲 10, 衬衫 14, -长裤 31', 2, 1],
+  },
+  {
+    name: 'a quantity',
+    next: withQuantities(MASTER, '10', '20', '40'),
+    expected: ['羽绒服 0, 衬衫 14, 长裤 40', 2, 1],
+  },
+  {
+    name: 'rows that come and go, in another order',
+    next: changed(MASTER, ({ sheet }) => {
+      sheet.rows = [
+        { id: 'new', checked: true, cells: ['帽子', '9', '5'] },
+        sheet.rows[1]!,
+        sheet.rows[0]!,
+      ]
+    }),
+    expected: ['帽子 5, 衬衫 14, 羽绒服 0', 2, 1],
+  },
+  {
+    name: 'the places and names of columns',
+    next: changed(MASTER, ({ sheet, printConfig, templates }) => {
+      sheet.columns = ['尺码', '货品', '条码', '数量'].map((header, index) => ({
+        ...sheet.columns[0]!,
+        key: 'ABCD'.charAt(index),
+        name: header === '货品' ? '品名' : header,
+      }))
+      for (const row of sheet.rows) row.cells.unshift('M')
+      printConfig.qtyColumnKey = 'D'
+      for (const { source } of templates[0]!.elements)
+        if ('columnKey' in source) source.columnKey = source.columnKey === 'A' ? 'B' : 'C'
+    }),
+    expected: ['羽绒服 0, 衬衫 14, -长裤 31', 3, 0],
+  },
+  {
+    name: 'the template',
+    next: changed(MASTER, ({ templates }) => (templates[0]!.elements[0]!.x += 1)),
+    expected: ['羽绒服 10, 衬衫 20, 长裤 30', 0, 3],
+  },
+  {
+    name: "the template's name and time alone",
+    next: changed(MASTER, ({ templates }) =>
+      Object.assign(templates[0]!, { name: '新吊牌', updatedAt: OPTIONS.at }),
+    ),
+    expected: ['羽绒服 0, 衬衫 14, -长裤 31', 3, 0],
+  },
+  {
+    name: 'a name, where the factory fills the quantities in',
+    sent: BLANK,
+    next: changed(BLANK, ({ sheet }) => sheet.rows.forEach((row) => (row.cells[0] += '!'))),
+    expected: ['羽绒服! , 衬衫! 14, -长裤! 31', 2, 1],
+  },
+  {
+    name: 'a name, and nothing is left to print',
+    copy: withQuantities(MASTER, '0', '0', '0'),
+    next: changed(MASTER, rename),
+    expected: ['羽绒马甲 10, 衬衫 20, 长裤 30', 0, 3],
+  },
+  {
+    name: 'a name, and nothing was begun',
+    copy: MASTER,
+    next: changed(MASTER, rename),
+    expected: ['羽绒马甲 10, 衬衫 20, 长裤 30', 0, 0],
+  },
+  {
+    name: 'a name, and nobody knows any more what was sent before',
+    sent: null,
+    next: changed(MASTER, rename),
+    expected: ['羽绒马甲 10, 衬衫 14, -长裤 31', 2, 1],
+  },
+])('an office changes $name', ({ sent = MASTER, next, copy = HALF_DONE, expected }) => {
+  expect(outcome(carryWork({ sent, next, copy }, OPTIONS))).toEqual(expected)
+})
+
+it('goes by the records where printed quantities stay in their cells', () => {
+  const next = changed(BLANK, ({ sheet }) => sheet.rows.forEach((row) => (row.cells[0] += '!')))
+  const job = { rowIds: ['row_0', 'row_1'], rowQuantities: [10, 20], submittedPieces: 15 }
+  const copy = { ...MASTER, printLogs: [loggedJob(job)] }
+  const options = { ...OPTIONS, clearsQuantities: false }
+  expect(outcome(carryWork({ sent: BLANK, next, copy }, options))).toEqual([
+    '羽绒服! , 衬衫! 20, 长裤! 30',
+    2,
+    1,
+  ])
+})
+
+it('takes records, the row range and the next serial numbers along', () => {
+  const numbers = (nextPieceIndex: number) => ({ enabled: true, nextPieceIndex, nextRowIndex: 1 })
+  const office = changed(MASTER, ({ printConfig }) => (printConfig.serialContinuation = numbers(0)))
+  const copy = changed(office, ({ printConfig, printLogs }) => {
+    Object.assign(printConfig, { rangeMode: 'rows', rangeStart: 3, rangeEnd: 4 })
+    printConfig.serialContinuation = numbers(17)
+    printLogs.push(loggedJob({ qtyColumnKey: 'C', barcodeColumnKey: 'B' }))
+  })
+  const next = changed(office, ({ sheet, printConfig }) => {
+    sheet.columns = sheet.columns.toReversed()
+    sheet.columns.forEach((column, index) => (column.key = 'ABC'.charAt(index)))
+    sheet.rows.unshift({ id: 'new', checked: true, cells: ['帽子', '9', '5'] })
+    for (const row of sheet.rows) row.cells = row.cells.toReversed()
+    printConfig.qtyColumnKey = 'A'
+  })
+  expect(carryWork({ sent: office, next, copy }, OPTIONS)).toMatchObject({
+    printConfig: { rangeMode: 'rows', rangeStart: 4, rangeEnd: 5, serialContinuation: numbers(17) },
+    printLogs: [{ qtyColumnKey: 'A', barcodeColumnKey: 'B' }],
+  })
+})
+
+it('keeps cells that the factory has edited where it may', () => {
+  const copy = changed(HALF_DONE, ({ sheet }) => (sheet.rows[1]!.cells[0] = '短袖衬衫'))
+  const next = changed(MASTER, rename)
+  const carried = carryWork({ sent: MASTER, next, copy }, { ...OPTIONS, keepsCells: true })
+  expect(outcome(carried)[0]).toBe('羽绒马甲 10, 短袖衬衫 14, -长裤 31')
+})

@@ -1,0 +1,48 @@
+import { computed, shallowRef } from 'vue'
+import { readCarriedWork } from '@/core/cloudPackages/carryWork'
+import type { ProjectDocument } from '../projectDocument'
+import { logFailure } from '../projectLog'
+import type { RevisionNotice } from './cloudContract'
+
+/** What became of the work when a new revision was opened: told until the user has dismissed it. */
+export function createCarriedNotice({ cloudSource, extensions }: ProjectDocument) {
+  /** What was dismissed in this run, by storage key. */
+  const dismissed = shallowRef<ReadonlyMap<string, string>>(new Map())
+
+  const standing = computed(() => {
+    const source = cloudSource.value
+    const carried = readCarriedWork(extensions.value.cloud)
+    if (!carried || !source || source.kind === 'publisher') return null
+    const { keptRows, renewedRows } = carried
+    if (keptRows + renewedRows === 0) return null
+    const { kind, revision } = source
+    const key = `carried-work:${source.userId}:${kind === 'task' ? source.taskId : source.distributionId}`
+    const mark = [revision, keptRows, renewedRows].join(':')
+    if ((dismissed.value.get(key) ?? storedMark(key)) === mark) return null
+    return { key, mark, notice: { kind, revision, keptRows, renewedRows } }
+  })
+
+  function dismissRevisionNotice(): void {
+    if (!standing.value) return
+    const { key, mark } = standing.value
+    dismissed.value = new Map([...dismissed.value, [key, mark]])
+    try {
+      localStorage.setItem(key, mark)
+    } catch (error) {
+      logFailure('记住新版说明已读', error)
+    }
+  }
+
+  return {
+    revisionNotice: computed((): RevisionNotice | null => standing.value?.notice ?? null),
+    dismissRevisionNotice,
+  }
+}
+
+function storedMark(key: string): string | null {
+  try {
+    return localStorage.getItem(key)
+  } catch {
+    return null
+  }
+}
