@@ -5,6 +5,7 @@ import { readClaimedJobs } from '@bridge/checks/claimedJobs'
 import type { PrintJobHome, PrintJobReport, PrintResult } from '@bridge/records'
 import { jobResult } from '@bridge/testing/jobResult'
 import { usedQuantityPatches } from '@/core/autoClear/usedQuantities'
+import type { SubmissionSegment } from '@/core/document/records'
 import { joinJobs, NO_JOBS, type JobSum } from '@/core/printJobs/jobSum'
 import { handOut } from '@/core/printLogs/submittedPieces'
 import { scratchFolder } from '@/testing/scratchFolder'
@@ -15,10 +16,11 @@ import { createPrintJobs } from './printJobs'
 
 // Now and then by hand: SEEDS=100 npx vitest run --project node powerCuts
 const seeds = Array.from({ length: Number(process.env.SEEDS ?? 1) }, (_, i) => i + 1)
-/** More than a project keeps: the oldest are summed up. */
-const JOBS = 150
+const JOBS = 40
+/** Of such jobs a project keeps the last three whole: the older ones are summed up. */
+const MANY_LABELS = Array.from({ length: 60_000 }, () => ({}) as SubmissionSegment)
 const HOME: PrintJobHome = { path: '/orders/a.bvkp', createdAt: 'monday', cloud: null }
-const ORDERED = [90, 80, 70]
+const ORDERED = [30, 20, 30]
 const STOPPED = { status: 'stopped', finishedAt: jobResult.finishedAt } as const
 
 function openShop(folder: string) {
@@ -70,7 +72,7 @@ it.each(seeds)(
     const cuts: { folder: string; out: number; maybeOut: number }[] = []
 
     function cutPower(): void {
-      if (below(25) > 0) return
+      if (below(10) > 0) return
       const cut = { folder: scratchFolder(), out, maybeOut }
       mkdirSync(journalIn(cut.folder))
       for (const name of readdirSync(journalIn(folder))) {
@@ -89,6 +91,7 @@ it.each(seeds)(
       const plannedPieces = sumOf(left)
       const job: PrintJobReport = { ...jobResult, jobId: crypto.randomUUID(), rows, plannedPieces }
       job.qtyColumnKey = 'A'
+      job.submissionOrder = MANY_LABELS
       await shop.begin(job)
       let sent = 0
       for (let batch = below(3); batch > 0 && sent < plannedPieces; batch--) {
@@ -108,6 +111,7 @@ it.each(seeds)(
       else await (shop = openShop(folder)).open()
     }
 
+    mkdirSync(journalIn(folder))
     const timer = setInterval(cutPower)
     onTestFinished(() => clearInterval(timer))
     for (let job = 0; job < JOBS; job++) {
