@@ -11,7 +11,7 @@ import { openProgram } from './openProgram'
 export async function openPage(dataFolder?: string) {
   const { shell, main, ask, program, end } = openProgram({}, dataFolder)
   const listeners = new Set<{ channel: string; listener: (payload: unknown) => void }>()
-  const interruptions = new Map<string, () => void>()
+  const interruptions = new Map<string, () => unknown>()
   const questions: string[] = []
   let pressed: readonly string[] = []
   let chosenPaths: (string | null)[] = []
@@ -33,8 +33,9 @@ export async function openPage(dataFolder?: string) {
   const api = createApi({
     async request(channel, args) {
       const sent = structuredClone(args)
-      interruptions.get(channel)?.()
+      const act = interruptions.get(channel)
       interruptions.delete(channel)
+      if (act) await act()
       return structuredClone(await ask(main, channel, ...sent))
     },
     listen(channel, listener) {
@@ -59,8 +60,8 @@ export async function openPage(dataFolder?: string) {
     press(...buttons: string[]) {
       pressed = buttons
     },
-    /** What happens in the page while its next request of this kind is under way. */
-    during: (channel: RequestChannel, act: () => void) => void interruptions.set(channel, act),
+    /** What happens in the page while its next request of this kind is under way, however long. */
+    during: (channel: RequestChannel, act: () => unknown) => void interruptions.set(channel, act),
     /** The page's process dies, and the user has the page loaded again. */
     crash() {
       pressed = ['重新载入']

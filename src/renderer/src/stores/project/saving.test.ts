@@ -1,5 +1,5 @@
 import { rm } from 'node:fs/promises'
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { sheetOf } from '../sheet/testing/openSheet'
 import { useTemplateStore } from '../template/templateStore'
 import { fileWith, openProjectPage, type ProjectPage } from './testing/openProjectPage'
@@ -52,6 +52,21 @@ describe('a saved file', () => {
       false,
       '3',
     ])
+  })
+
+  it('has what was edited during a save that took a minute', async () => {
+    await openFile('a.bvkp', fileWith('1'))
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const later: Promise<boolean>[] = []
+    page.during('file:writeIfDigest', async () => {
+      sheet.setCell(0, 0, '3')
+      later.push(project.save(), project.save())
+      await vi.advanceTimersByTimeAsync(60_000)
+    })
+    sheet.setCell(0, 0, '2')
+    expect([await project.save(), ...(await Promise.all(later))]).toEqual([true, true, true])
+    expect([project.isDirty, await cellIn('a.bvkp')]).toEqual([false, '3'])
   })
 
   it('is never written from an incomplete document', async () => {

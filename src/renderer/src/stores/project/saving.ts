@@ -46,10 +46,35 @@ export function saving(context: ProjectContext) {
     return () => preparations.delete(prepare)
   }
 
+  /** Null: none is under way. */
+  let lastSave: Promise<boolean> | null = null
+
+  /** A save ends by itself: the next one waits for it, however slow the computer is. */
   async function manualSave(options: SaveOptions): Promise<boolean> {
+    const isStillOpen = sameProject()
+    const save = saveAfter(lastSave, options, isStillOpen)
+    lastSave = save
+    return save.finally(() => {
+      if (lastSave === save) lastSave = null
+    })
+  }
+
+  async function saveAfter(
+    earlier: Promise<boolean> | null,
+    options: SaveOptions,
+    isStillOpen: () => boolean,
+  ): Promise<boolean> {
+    if (earlier) {
+      await earlier
+      // Whoever pressed the key again while he waited has what he asked for.
+      if (!options.asNew && isStillOpen() && !changes.isDirty.value) return true
+    }
+    return saveNow(options, isStillOpen)
+  }
+
+  async function saveNow(options: SaveOptions, isStillOpen: () => boolean): Promise<boolean> {
     if (conflict.open.value) return false
     lastSaveIssue.value = null
-    const isStillOpen = sameProject()
     // The one that was meant may be gone by then, after a question of its own.
     const isSaved = await lifecycle.holdWhenIdle(async () => isStillOpen() && persist(options))
     if (isSaved !== null) return isSaved
