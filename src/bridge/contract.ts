@@ -88,6 +88,8 @@ export interface Requests extends CloudRequests {
   'window:takeOpenFileRequest': () => AssociatedOpenRequest | null
   'window:projectReady': () => void
   'window:completeClose': () => void
+  /** The answer to `window:keysLost`. */
+  'window:keysLostShown': () => void
   /** The answer to `window:settleRequested`, with its id. */
   'window:settled': (request: number) => void
   'window:confirmSave': () => 'save' | 'discard' | 'cancel'
@@ -193,6 +195,8 @@ export interface Events extends CloudEvents {
   'export:onProgress': number
   'window:closeRequested': void
   'window:settleRequested': SettleRequest
+  /** The page has stood still, and a question has taken the keyboard from it. */
+  'window:keysLost': void
   'window:openFileRequested': AssociatedOpenRequest
   'update:status': UpdateStatus
   'dataSource:status': DataSourceStatus

@@ -169,6 +169,8 @@ export interface ShellWindow extends EventEmitter<WindowEvents> {
   edit: (command: 'copy' | 'cut' | 'paste') => void
   /** Keeps the keys that copy and cut from the page, except in editable fields. Outlasts a reload. */
   guardCopyShortcuts: (isGuarded: boolean) => void
+  /** The page gets neither mouse nor keyboard until the answer is called. */
+  holdInput: () => () => void
 }
 
 export interface RequestSender {
@@ -210,8 +212,12 @@ export interface ShellDialogs {
   /** Asks before overwriting. */
   saveFile: (options: FileDialogOptions, owner?: ShellWindow | null) => Promise<string | null>
   openFolder: (options: { title?: string }, owner?: ShellWindow | null) => Promise<string | null>
-  /** Answers the position of the chosen button. */
-  showMessage: (options: MessageBoxOptions, owner?: ShellWindow | null) => Promise<number>
+  /** Answers the position of the chosen button; that of `cancelButton` when the box is withdrawn. */
+  showMessage: (
+    options: MessageBoxOptions,
+    owner?: ShellWindow | null,
+    withdrawn?: AbortSignal,
+  ) => Promise<number>
 }
 
 export interface ShellClipboard {

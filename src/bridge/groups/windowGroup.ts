@@ -56,6 +56,14 @@ function projectLifecycle(request: RequestMain, transport: PageTransport) {
         settle(asked.endsJobs).then(answer, answer)
       })
     },
+    /** The page gets no more keys before the callback has ended. */
+    onKeysLost(callback: () => void): Cancel {
+      assertCallback(callback)
+      return transport.listen('window:keysLost', () => {
+        callback()
+        void request('window:keysLostShown')
+      })
+    },
     onOpenFileRequested: separateEvent(
       transport,
       'window:openFileRequested',

@@ -33,8 +33,6 @@ export interface DialogHost {
    * program's: it is not listed and keeps nothing alive.
    */
   openDialogWindow: (options: WindowOptions, serve: RequestHandler) => ShellWindow
-  /** While a dialog is open, its owner ignores mouse and keyboard. Returns the release. */
-  holdInput: (owner: ShellWindow) => () => void
   /** The program's window that had the focus last. */
   frontWindow: () => ShellWindow | null
   nativeHandleOf: (window: ShellWindow) => Promise<WindowHandle | null>

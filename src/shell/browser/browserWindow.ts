@@ -128,7 +128,6 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements ShellWi
     }
   }
 
-  /** While a dialog is open, its owner takes neither mouse nor keyboard. Returns the release. */
   holdInput() {
     this.#inputHolds++
     this.#ignoreInput()

@@ -106,11 +106,6 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     })
   }
 
-  holdInput(owner: ShellWindow) {
-    const window = [...this.#windows].find((known) => known === owner)
-    return window?.holdInput() ?? (() => {})
-  }
-
   frontWindow(): ShellWindow | null {
     const [oldest = null] = this.#windows
     return this.#front && this.#windows.has(this.#front) ? this.#front : oldest

@@ -84,7 +84,7 @@ export class PageLine {
     if (message.kind === 'focus') this.#listener.focusChanged(message.hasFocus)
     else if (message.kind === 'printDialog') frame.isPrintDialogOpen = message.isOpen
     else if (message.kind === 'copyStopped') this.#listener.copyStopped(message.shortcut)
-    else frame.requests.hear(message)
+    else if (message.kind !== 'alive') frame.requests.hear(message)
   }
 
   #open(address: string, contextId: number, isTop: boolean) {

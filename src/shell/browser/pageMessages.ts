@@ -6,6 +6,8 @@ export type PageMessage =
   | PageRequest
   | { kind: 'focus'; hasFocus: boolean }
   | { kind: 'printDialog'; isOpen: boolean }
+  /** It takes in keys. */
+  | { kind: 'alive' }
   | { kind: 'copyStopped'; shortcut: CopyShortcut }
   | LongRequest
 

@@ -15,6 +15,23 @@ it('reports a page that hangs, and its return', async () => {
   await desktop.stop()
 }, 60_000)
 
+it('takes a page for alive that has more keys to take in than it can', async () => {
+  const desktop = await startTestDesktop()
+  const busy =
+    'onkeydown = () => { for (const end = Date.now() + 30; Date.now() < end; ); taken++ }'
+  const window = await desktop.open('scanned', `<script>let taken = 0; ${busy}</script>`)
+  await once(window, 'loaded')
+  const session = await devToolsOf(window)
+  const report = vi.fn()
+  watchPage(session, report, () => false, 500)
+  const keys = Array.from({ length: 200 }, () =>
+    session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: '1' }),
+  )
+  await Promise.all(keys)
+  expect([await runInPage(window, 'taken'), report.mock.calls]).toEqual([200, []])
+  await desktop.stop()
+}, 60_000)
+
 it("takes the time in the system's print dialog for no hang", async () => {
   const desktop = await startTestDesktop(['--disable-print-preview'])
   const window = await desktop.open('printing', 'text')

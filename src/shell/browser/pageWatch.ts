@@ -4,7 +4,10 @@ const ASK_EVERY_MS = 5000
 /** Counted instead of timed: a computer that wakes up has lost time, not patience. */
 const MISSED_ANSWERS = 3
 
-/** Asks the page for a sign of life. One that waits for the user owes none. */
+/**
+ * Asks the page for a sign of life. The question waits behind the keys that the page has still to
+ * take in, so whatever it says of itself is one too. A page that waits for the user owes none.
+ */
 export function watchPage(
   session: DevToolsSession,
   report: (change: 'unresponsive' | 'responsive') => void,
@@ -18,17 +21,23 @@ export function watchPage(
     isAsking = true
     try {
       await session.send('Runtime.evaluate', { expression: '0' })
-      if (missed >= MISSED_ANSWERS) report('responsive')
+      noteLife()
     } catch {
       // A page that has crashed or gone is reported as such.
+      missed = 0
     }
-    missed = 0
     isAsking = false
+  }
+
+  function noteLife() {
+    if (missed >= MISSED_ANSWERS) report('responsive')
+    missed = 0
   }
 
   const timer = setInterval(() => {
     if (!isAsking) void ask()
     else if (!isWaitingForUser() && ++missed === MISSED_ANSWERS) report('unresponsive')
   }, askEveryMs)
+  session.on('Runtime.bindingCalled', noteLife)
   session.once('ended', () => clearInterval(timer))
 }

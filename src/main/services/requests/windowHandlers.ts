@@ -59,6 +59,10 @@ function registerLifecycle(
     senders.assertMainSender(sender)
     windows.completeProjectClose()
   })
+  registry.handle('window:keysLostShown', (sender) => {
+    senders.assertMainSender(sender)
+    windows.noteKeysLostShown()
+  })
   registry.handle('window:settled', (sender, request) => {
     senders.assertMainSender(sender)
     if (typeof request === 'number') windows.noteSettled(request)

@@ -105,14 +105,37 @@ describe('when the page of the main window crashes', () => {
     expect(main.sent).toEqual([{ channel: 'window:openFileRequested', payload: request }])
   })
 
-  it('while the question about a hang is open, no second one is asked', async () => {
+  it('the question what to do takes the place of the one about a hang', async () => {
     const { desktop, main, logged } = program
     main.emit('unresponsive')
     main.emit('pageGone', { reason: 'killed', exitCode: 9 })
     await settle()
-    expect(desktop.boxes.map((box) => box.title)).toEqual(['界面没有响应'])
+    expect(desktop.boxes.map((box) => box.title)).toEqual(['界面没有响应', '界面出错了'])
     expect(logged).toEqual(['界面没有响应', '界面进程异常退出'])
   })
+})
+
+it('the question about a hang goes with it, and the keyboard waits for the page to tell', async () => {
+  const { desktop, main, windows } = program
+  const isWithdrawn = vi.fn()
+  vi.spyOn(desktop.shell.dialogs, 'showMessage').mockImplementation(
+    (box, _, withdrawn) =>
+      new Promise((resolve) => {
+        withdrawn?.addEventListener('abort', () => resolve(box.cancelButton))
+        withdrawn?.addEventListener('abort', isWithdrawn)
+      }),
+  )
+  main.emit('unresponsive')
+  main.emit('responsive')
+  await settle()
+  expect([isWithdrawn.mock.calls.length, told(main), main.commands]).toEqual([
+    1,
+    ['window:keysLost'],
+    ['holdInput'],
+  ])
+  windows.noteKeysLostShown()
+  await settle()
+  expect(main.commands).toEqual(['holdInput', 'freeInput'])
 })
 
 it('asks again about a page that stays hung: at a close, and after a while', async () => {

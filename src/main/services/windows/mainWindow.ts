@@ -15,6 +15,7 @@ type MainWindowOperations = Pick<
   | 'isMainWindowClosing'
   | 'enableProjectCloseGuard'
   | 'completeProjectClose'
+  | 'noteKeysLostShown'
 >
 
 /** What the page of the main window can do: without a project it is neither asked nor told. */
@@ -24,6 +25,7 @@ export function createMainWindows(services: WindowServices): MainWindowOperation
   const { shell, log } = services
   let mainWindow: ShellWindow | null = null
   let pageState: PageState = 'loading'
+  let health: ReturnType<typeof watchRendererHealth> | null = null
 
   const getMainWindow = () => (mainWindow?.isDestroyed() ? null : mainWindow)
 
@@ -42,7 +44,7 @@ export function createMainWindows(services: WindowServices): MainWindowOperation
       sendEvent(window, 'window:closeRequested', undefined)
     })
     const releasePage = () => (pageState = 'loading')
-    watchRendererHealth(window, { dialogs: shell.dialogs, log, releasePage })
+    health = watchRendererHealth(window, { dialogs: shell.dialogs, log, releasePage })
     // A page that reloads itself hears nothing until it has a project again.
     window.on('unloaded', releasePage)
     window.once('closed', () => {
@@ -62,6 +64,7 @@ export function createMainWindows(services: WindowServices): MainWindowOperation
       pageState = 'projectReady'
       services.onProjectReady()
     },
+    noteKeysLostShown: () => health?.noteKeysLostShown(),
     completeProjectClose() {
       pageState = 'closeApproved'
       getMainWindow()?.close()

@@ -1,5 +1,7 @@
 import type { MessageBoxOptions, ShellDialogs, ShellWindow } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
+import { sendEvent } from '../requests/sendEvent'
+import { waitAtMost } from '../waitAtMost'
 
 const rendererHealthTexts = {
   goneTitle: '界面出错了',
@@ -17,6 +19,9 @@ const rendererHealthTexts = {
 const QUIT = 1
 /** A page that hangs also holds back the click on its window's close button: we never see it. */
 const ASK_AGAIN_MS = 15_000
+
+/** A page that is still loading has nothing to tell. */
+const TELL_LIMIT_MS = 3000
 
 const goneBox: MessageBoxOptions = {
   type: 'error',
@@ -45,31 +50,39 @@ export interface HealthServices {
   releasePage: () => void
 }
 
+interface Hang {
+  /** Takes the question away. */
+  readonly over: AbortController
+  readonly releaseInput: () => void
+}
+
 /** Asks the user what to do when the page crashes or hangs, one question at a time. */
 export function watchRendererHealth(
   window: ShellWindow,
   { dialogs, log, releasePage }: HealthServices,
 ) {
-  let isAsking = false
-  let isHung = false
+  let open: Promise<number> | null = null
+  let hang: Hang | null = null
   let askAgain: NodeJS.Timeout | undefined
+  let onKeysLostShown = () => {}
 
-  async function ask(box: MessageBoxOptions): Promise<number | null> {
-    if (isAsking || window.isDestroyed()) return null
-    isAsking = true
+  async function ask(box: MessageBoxOptions, withdrawn?: AbortSignal): Promise<number | null> {
+    if (open || window.isDestroyed()) return null
     try {
-      return await dialogs.showMessage(box, window)
+      return await (open = dialogs.showMessage(box, window, withdrawn))
     } finally {
-      isAsking = false
+      open = null
     }
   }
 
   window.on('pageGone', async ({ reason, exitCode }) => {
-    forgetHang()
+    endHang()()
     if (!isAbnormalExit(reason)) return
     log.error('界面进程异常退出', { reason, exitCode })
     releasePage()
     try {
+      // The question about a hang is on its way out.
+      if (open) await open.catch(() => {})
       const answer = await ask(goneBox)
       if (answer === null || window.isDestroyed()) return
       if (answer === QUIT) window.destroy()
@@ -83,33 +96,49 @@ export function watchRendererHealth(
 
   async function askAboutHang() {
     clearTimeout(askAgain)
-    const answer = await ask(hungBox).catch(() => hungBox.cancelButton)
+    const answer = await ask(hungBox, hang?.over.signal).catch(() => hungBox.cancelButton)
     if (answer === null || window.isDestroyed()) return
     if (answer === QUIT) {
       log.warn('用户在界面无响应时选择关闭软件')
       releasePage()
       window.destroy()
-    } else if (isHung) askAgain = setTimeout(askAboutHang, ASK_AGAIN_MS)
+    } else if (hang) askAgain = setTimeout(askAboutHang, ASK_AGAIN_MS)
   }
 
-  function forgetHang() {
-    isHung = false
+  /** Answers how to give the page its input back. */
+  function endHang(): () => void {
+    const ended = hang
+    hang = null
     clearTimeout(askAgain)
+    ended?.over.abort()
+    return () => ended?.releaseInput()
+  }
+
+  /** Whoever scans on without looking up would fill the cells of the codes that were lost. */
+  async function tellKeysLost() {
+    const shown = new Promise<void>((resolve) => (onKeysLostShown = resolve))
+    sendEvent(window, 'window:keysLost', undefined)
+    await waitAtMost(TELL_LIMIT_MS, shown)
   }
 
   window.on('unresponsive', () => {
     log.warn('界面没有响应')
-    isHung = true
+    // The question takes the keyboard. What the page would get after it belongs elsewhere.
+    hang ??= { over: new AbortController(), releaseInput: window.holdInput() }
     void askAboutHang()
   })
   window.on('closing', () => {
-    if (isHung) void askAboutHang()
+    if (hang) void askAboutHang()
   })
-  window.on('responsive', () => {
-    forgetHang()
+  window.on('responsive', async () => {
     log.info('界面恢复响应')
+    const releaseInput = endHang()
+    await tellKeysLost()
+    releaseInput()
   })
-  window.on('closed', forgetHang)
+  window.on('closed', endHang)
+
+  return { noteKeysLostShown: () => onKeysLostShown() }
 }
 
 function isAbnormalExit(reason: string): boolean {

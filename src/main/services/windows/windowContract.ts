@@ -26,6 +26,8 @@ export interface AppWindows {
   enableProjectCloseGuard: () => void
   /** The page agrees to the close. */
   completeProjectClose: () => void
+  /** Its page has said that keys were lost, and takes none until the user has seen it. */
+  noteKeysLostShown: () => void
   /** There is one at most: a second call brings it to the front. */
   openPreviewWindow: () => ShellWindow
   getPreviewWindow: () => ShellWindow | null

@@ -38,12 +38,14 @@ export function createDialogs(
     wanted: ShellWindow | null | undefined,
     cancelled: Answer,
     show: Show<Answer>,
+    withdrawn?: AbortSignal,
   ): Promise<Answer> {
     const owner = wanted && !wanted.isDestroyed() ? wanted : null
     const ended = new AbortController()
     const end = () => ended.abort()
-    const releaseInput = owner && host.holdInput(owner)
+    const releaseInput = owner?.holdInput()
     owner?.once('closed', end)
+    withdrawn?.addEventListener('abort', end)
     try {
       return await ask(show, createStage(host, owner, ended.signal))
     } catch (error) {
@@ -52,6 +54,7 @@ export function createDialogs(
     } finally {
       end()
       owner?.off('closed', end)
+      withdrawn?.removeEventListener('abort', end)
       releaseInput?.()
     }
   }
@@ -61,8 +64,8 @@ export function createDialogs(
     saveFile: (options, owner) => own(owner, null, (kit, stage) => kit.saveFile(options, stage)),
     openFolder: (options, owner) =>
       own(owner, null, (kit, stage) => kit.openFolder(options, stage)),
-    showMessage: (options, owner) =>
-      own(owner, options.cancelButton, (kit, stage) => kit.showMessage(options, stage)),
+    showMessage: (options, owner, withdrawn) =>
+      own(owner, options.cancelButton, (kit, stage) => kit.showMessage(options, stage), withdrawn),
   }
 }
 

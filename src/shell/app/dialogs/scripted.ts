@@ -11,8 +11,9 @@ export function createScriptedKit(harness: TestHarness): DialogKit {
     openFile: (options) => askPath('openFile', options),
     saveFile: (options) => askPath('saveFile', options),
     openFolder: (options) => askPath('openFolder', options),
-    async showMessage(options) {
-      const answer = await harness.askDialog('message', options)
+    async showMessage(options, { signal }) {
+      const withdrawn = new Promise((resolve) => signal.addEventListener('abort', resolve))
+      const answer = await Promise.race([harness.askDialog('message', options), withdrawn])
       return typeof answer === 'number' ? answer : options.cancelButton
     },
   }

@@ -7,6 +7,8 @@ import { keepInWindow } from './keepInWindow'
 import { openLine } from './line'
 import { createTitleKeeper, lendTitle } from './titleKeeper'
 
+const REPORT_KEYS_EVERY_MS = 1000
+
 /**
  * Runs in every frame on every load, before any script of the page. `lineName` is the global
  * under which the browser offers the line to the shell; no script of the page ever sees it.
@@ -47,6 +49,7 @@ export default function connectPage(
     window.addEventListener('blur', reportFocus)
     reportFocus()
     reportPrintDialog((isOpen) => line.post({ kind: 'printDialog', isOpen }))
+    reportKeys(() => line.post({ kind: 'alive' }))
   }
 
   return {
@@ -63,6 +66,21 @@ export default function connectPage(
       return () => known.delete(listener)
     },
   }
+}
+
+/** A scanner may send so many at once that the page comes to nothing else for minutes. */
+function reportKeys(report: () => void) {
+  let reportedAt = -Infinity
+  window.addEventListener(
+    'keydown',
+    () => {
+      const now = performance.now()
+      if (now - reportedAt < REPORT_KEYS_EVERY_MS) return
+      reportedAt = now
+      report()
+    },
+    { capture: true },
+  )
 }
 
 /** The system's print dialog stops the page, which from outside looks just like a hang. */

@@ -19,6 +19,8 @@ interface Editor {
    * that is in the project with each key, or no loss.
    */
   readonly handOver?: () => void
+  /** For a text whose other half was lost. */
+  readonly drop?: () => void
 }
 
 /**
@@ -66,6 +68,7 @@ export const useActivityStore = defineStore('activity', () => {
     hasOpenEdit: () => [...editors].some(({ isOpen }) => isOpen()),
     finishEdit: () => editors.forEach(({ isOpen, finish }) => isOpen() && finish()),
     saveEdit: () => editors.forEach(({ isOpen, finish, save = finish }) => isOpen() && save()),
+    dropEdit: () => editors.forEach(({ isOpen, drop }) => isOpen() && drop?.()),
     handOverEdit: () => editors.forEach(({ isOpen, handOver }) => isOpen() && handOver?.()),
   }
 })
