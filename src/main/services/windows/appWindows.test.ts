@@ -117,6 +117,7 @@ describe('when the page of the main window crashes', () => {
 
 it('the question about a hang goes with it, and the keyboard waits for the page to tell', async () => {
   const { desktop, main, windows } = program
+  windows.enableProjectCloseGuard()
   const isWithdrawn = vi.fn()
   vi.spyOn(desktop.shell.dialogs, 'showMessage').mockImplementation(
     (box, _, withdrawn) =>

@@ -44,7 +44,13 @@ export function createMainWindows(services: WindowServices): MainWindowOperation
       sendEvent(window, 'window:closeRequested', undefined)
     })
     const releasePage = () => (pageState = 'loading')
-    health = watchRendererHealth(window, { dialogs: shell.dialogs, log, releasePage })
+    const isPageReady = () => pageState === 'projectReady'
+    health = watchRendererHealth(window, {
+      dialogs: shell.dialogs,
+      log,
+      isPageReady,
+      releasePage,
+    })
     // A page that reloads itself hears nothing until it has a project again.
     window.on('unloaded', releasePage)
     window.once('closed', () => {

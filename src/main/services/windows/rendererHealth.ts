@@ -20,8 +20,8 @@ const QUIT = 1
 /** A page that hangs also holds back the click on its window's close button: we never see it. */
 const ASK_AGAIN_MS = 15_000
 
-/** A page that is still loading has nothing to tell. */
-const TELL_LIMIT_MS = 3000
+/** On a slow computer the page has much to catch up with first. */
+const TELL_LIMIT_MS = 60_000
 
 const goneBox: MessageBoxOptions = {
   type: 'error',
@@ -46,6 +46,8 @@ const hungBox: MessageBoxOptions = {
 export interface HealthServices {
   dialogs: Pick<ShellDialogs, 'showMessage'>
   log: LogService
+  /** One that is still loading has no cells to type into. */
+  isPageReady: () => boolean
   /** The page can no longer answer: neither closes nor files may wait for it. */
   releasePage: () => void
 }
@@ -59,12 +61,12 @@ interface Hang {
 /** Asks the user what to do when the page crashes or hangs, one question at a time. */
 export function watchRendererHealth(
   window: ShellWindow,
-  { dialogs, log, releasePage }: HealthServices,
+  { dialogs, log, isPageReady, releasePage }: HealthServices,
 ) {
   let open: Promise<number> | null = null
   let hang: Hang | null = null
   let askAgain: NodeJS.Timeout | undefined
-  let onKeysLostShown = () => {}
+  const waitingForNotice = new Set<() => void>()
 
   async function ask(box: MessageBoxOptions, withdrawn?: AbortSignal): Promise<number | null> {
     if (open || window.isDestroyed()) return null
@@ -116,9 +118,15 @@ export function watchRendererHealth(
 
   /** Whoever scans on without looking up would fill the cells of the codes that were lost. */
   async function tellKeysLost() {
-    const shown = new Promise<void>((resolve) => (onKeysLostShown = resolve))
+    if (!isPageReady()) return
+    const shown = new Promise<void>((resolve) => void waitingForNotice.add(resolve))
     sendEvent(window, 'window:keysLost', undefined)
     await waitAtMost(TELL_LIMIT_MS, shown)
+  }
+
+  function noteKeysLostShown() {
+    waitingForNotice.forEach((goOn) => goOn())
+    waitingForNotice.clear()
   }
 
   window.on('unresponsive', () => {
@@ -136,9 +144,10 @@ export function watchRendererHealth(
     await tellKeysLost()
     releaseInput()
   })
+  window.on('unloaded', noteKeysLostShown)
   window.on('closed', endHang)
 
-  return { noteKeysLostShown: () => onKeysLostShown() }
+  return { noteKeysLostShown }
 }
 
 function isAbnormalExit(reason: string): boolean {
