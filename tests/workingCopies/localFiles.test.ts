@@ -5,10 +5,11 @@ import { localFileTexts } from '@/config/localFileTexts'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { distributionRequest, valueOf } from '../cloud/cloudSteps'
 import { PATIENT } from '../cloud/useClient'
-import { role, roleGone, roleText } from '../harness/cloudScreens'
+import { openSharedTemplate, role, roleGone, roleText } from '../harness/cloudScreens'
 import { clickRole } from '../harness/controlBar'
-import { shownFile } from '../harness/mainWindow'
+import { pressCtrl, projectInPage, shownFile } from '../harness/mainWindow'
 import { cellsOf, readProject, writeProject } from '../harness/projectFiles'
+import { typeInCell } from '../harness/sheet'
 import { revisionProject, SHARED_NAME, shownText, useSharedTemplate } from './printPoint'
 
 vi.setConfig({ testTimeout: 180_000 })
@@ -53,4 +54,23 @@ it('an old file, once claimed, leads to its shared template; one that is kept is
   await clickRole(nextPage, 'claim-confirm')
   await shownText(nextPage, 'R7-1001')
   expect(readdirSync(folder).filter((name) => name.includes('认领前'))).toHaveLength(1)
+})
+
+it('in the second product an old file leads to the one copy on the desktop, with its work', async () => {
+  const { page, program, desktop, publish } = await useSharedTemplate('norlune')
+  const name = `共享 - ${SHARED_NAME}.nrlp`
+  await openSharedTemplate(page, SHARED_NAME)
+  await typeInCell(page, 'C', 2, '4')
+  await pressCtrl(page, 's')
+  await shownFile(page, name)
+  await publish(2)
+
+  const old = writeProject(scratchFolder(), `${SHARED_NAME}.nrlp`, ['旧的'])
+  program.tell({ kind: 'openFile', path: old })
+  await page.locator(CHOICE).click()
+  await clickRole(page, 'claim-confirm')
+  await shownText(page, localFileTexts.redirectedToOlder(SHARED_NAME))
+  await shownFile(page, name)
+  expect((await projectInPage(page)).sheet.rows[0]?.cells[2]).toBe('4')
+  expect(readdirSync(desktop).filter((file) => file.endsWith('.nrlp'))).toEqual([name])
 })
