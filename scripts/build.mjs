@@ -57,6 +57,7 @@ export async function buildBrand(
     buildPages(common, join(out, 'pages')),
     ...Object.entries(PAGE_SCRIPTS).map(([file, script]) => buildScript(common, out, file, script)),
     buildNodeScript(common, out, 'main.js', 'src/main/main.ts'),
+    buildNodeScript(common, out, 'sessionThread.js', 'src/shell/app/sessionThread.ts'),
     buildNodeScript(common, out, 'joinPdfs.js', 'src/main/services/printing/export/joinThread.ts'),
     buildNodeScript(
       common,

@@ -30,6 +30,8 @@ export interface AppEvents {
   allWindowsClosed: []
   beforeQuit: []
   resume: []
+  /** The user logs out or shuts the computer down: it goes on without the program in a few seconds. */
+  sessionEnding: []
   /** The system's dialog gave no answer; the user is asked again with one of our own. */
   dialogFailed: [reason: string]
   /** Between two of our windows, the loss arrives before the gain. */

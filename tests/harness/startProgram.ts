@@ -95,6 +95,11 @@ export class RunningProgram {
     })
   }
 
+  /** As the system tells every process that the session ends. */
+  endSession(signal: NodeJS.Signals): void {
+    if (this.process.pid) process.kill(-this.process.pid, signal)
+  }
+
   /** Pulls the plug on every process at once. */
   async killHard(): Promise<void> {
     await Promise.all(this.connections.map((connection) => connection.disconnect()))

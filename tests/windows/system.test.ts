@@ -1,17 +1,18 @@
 import { execFileSync } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
-import { copyFileSync } from 'node:fs'
+import { copyFileSync, existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import bwip from 'bwip-js/node'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { windowsNode } from '../../scripts/windows/binaries.mjs'
 import { startCups, type TestCups } from '../cups/startCups'
 import { scan } from '../printing/scanner'
 import type * as System from './inside/system'
 import { buildForWindows } from './windowsScript'
-import { startWine, type Wine } from './wine'
+import { startWine, windowsPath, type Wine } from './wine'
 
 let cups: TestCups
 let wine: Wine
@@ -96,6 +97,18 @@ it('finds windows, gives one an owner and takes its frame away', async () => {
     workArea: { x: 0, y: 0, width: 1920, height: 1080 },
     isMarked: true,
   })
+})
+
+// Last: whatever else runs on this Windows ends too.
+it('has the time to settle when the session ends, and ends then', async () => {
+  const report = join(scratchFolder(), 'report')
+  const running = call('settleAtSessionEnd', [windowsPath(report)])
+  await vi.waitUntil(() => existsSync(report), 30_000)
+  // The program looks out for it only after its start.
+  await delay(10_000)
+  await wine.run('wineboot', ['--end-session'])
+  await running
+  expect(readFileSync(report, 'utf8')).toBe('settled')
 })
 
 function drawBarcode(text: string, width: number, height: number): Buffer {

@@ -7,6 +7,7 @@ import type { BrowserHost, ProgramFacts } from './hosts'
 import { takeInstanceLock } from './instanceLock'
 import { openWebAddress, showSelectedInFolder } from './openOutside'
 import { watchForResume } from './resumeWatch'
+import { watchForSessionEnd } from './sessionEnd'
 import { parseSystemEvent, type SystemEvent } from './systemEvents'
 import { systemFolders } from './systemFolders'
 import { openTestHarness } from './testHarness'
@@ -96,6 +97,9 @@ class App extends EventEmitter<AppEvents> implements ShellApp {
 
   #listenToSystem() {
     watchForResume(() => this.emit('resume'))
+    // While the program starts, nobody has any work yet.
+    const { programFolder } = this.#facts
+    watchForSessionEnd(programFolder, () => this.emit('sessionEnding') || this.exit(0))
     this.#harness?.listen((message) => {
       const event = parseSystemEvent(message)
       if (event) this.#receive(event)

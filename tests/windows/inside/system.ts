@@ -3,13 +3,15 @@ import { once } from 'node:events'
 import { mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { Worker } from 'node:worker_threads'
+import { setTimeout as delay } from 'node:timers/promises'
+import { isMainThread, Worker } from 'node:worker_threads'
 import { writeFileAtomically } from '@main/services/files/atomicWrite'
 import { queryWindowsPrinterMetadata } from '@main/services/printing/printers/windowsStates'
 import { createSettingsStore } from '@main/services/settings/settingsStore'
 import { windowsKit } from '@shell/app/dialogs/windows'
 import { lockAddress } from '@shell/app/lockAddress'
 import { createSecrets } from '@shell/app/secrets'
+import { watchForSessionEnd } from '@shell/app/sessionEnd'
 import { markForTaskbar } from '@shell/app/taskbarId'
 import { fileAddress } from '@shell/fileAddress'
 import { nativeLibrary } from '@shell/native/nativeLibrary'
@@ -108,4 +110,22 @@ export function handleWindows() {
 
 function failureOf(work: () => Promise<unknown>): Promise<string> {
   return work().then(() => 'no failure', String)
+}
+
+// The thread of the program that hears of the end of the session.
+if (!isMainThread) await import('@shell/app/sessionThread')
+
+/** Tells when it has heard of that, and that it was still there a while later. */
+export async function settleAtSessionEnd(report: string) {
+  const programFolder = scratchFolder()
+  const thread = `import(${JSON.stringify(import.meta.url)})`
+  writeFileSync(join(programFolder, 'sessionThread.js'), thread)
+  // Nothing else keeps this program alive.
+  const life = setInterval(() => {}, 1000)
+  writeFileSync(report, 'open')
+  await new Promise<void>((resolve) => watchForSessionEnd(programFolder, resolve))
+  writeFileSync(report, 'told')
+  await delay(3000)
+  writeFileSync(report, 'settled')
+  clearInterval(life)
 }

@@ -12,7 +12,7 @@ import type { FatalErrors } from './fatalErrors'
  * Answers how to bring up the main window later.
  */
 export function bootstrap(program: Program, fatalErrors: FatalErrors): () => void {
-  const { shell, log, updates } = program
+  const { shell, log, updates, windows } = program
   const { app } = shell
   fatalErrors.recordBootStep('app-ready')
   app.setModelId(brand.appId)
@@ -21,6 +21,10 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors): () => voi
   app.on('dialogFailed', (reason) => log.error('系统对话框打开失败，改用内置对话框', reason))
   app.on('activate', () => {
     if (shell.windows().length === 0) launchMainWindow(program, fatalErrors)
+  })
+  app.on('sessionEnding', () => {
+    log.info('系统会话结束，保存备份后退出')
+    void windows.settleWork({ endsJobs: true }).finally(() => app.exit(0))
   })
   app.on('allWindowsClosed', () => {
     log.info('全部窗口已关闭，退出应用')

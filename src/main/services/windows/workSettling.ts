@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { sendEvent } from '../requests/sendEvent'
 import { waitAtMost } from '../waitAtMost'
 import type { AppWindows } from './windowContract'
@@ -21,10 +22,13 @@ export function createWorkSettling({
     const window = getReadyMainWindow()
     if (!window) return
     const id = ++lastId
-    await new Promise<void>((resolve) => {
+    const gone = new AbortController()
+    const answered = new Promise<void>((resolve) => {
       waiting.set(id, resolve)
       sendEvent(window, 'window:settleRequested', { id, endsJobs })
     })
+    const ends = ['pageGone', 'closed'].map((end) => once(window, end, gone))
+    await Promise.race([answered, ...ends]).finally(() => gone.abort())
   }
 
   const settle = (endsJobs: boolean) =>

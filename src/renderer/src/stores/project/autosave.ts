@@ -25,13 +25,18 @@ interface AutosaveServices {
   readonly disk: Pick<DiskState, 'baseline'>
 }
 
+const never = () => false
+
 /** Backups of unsaved work, for after a crash. The file itself stays as it is. */
 export function createAutosave(services: AutosaveServices) {
   const { document, changes, guards, lifecycle, recent, sender, disk } = services
   const sheet = useSheetStore()
   const autosaveError = ref<FileErrorCode | null>(null)
   let autosaveFlight: Promise<boolean> | null = null
+  let lastBackUp: Promise<void> = Promise.resolve()
   let timer: ReturnType<typeof setInterval> | undefined
+  /** Whether the last backup lacks nothing. */
+  let isComplete = never
 
   async function autosaveNow(): Promise<boolean> {
     if (autosaveFlight) return autosaveFlight
@@ -54,22 +59,32 @@ export function createAutosave(services: AutosaveServices) {
   }
 
   /** At once, whatever else is under way: what is not in the backup now may be lost. */
-  async function backUp(): Promise<void> {
+  const backUp = () => (lastBackUp = lastBackUp.then(completeBackup))
+
+  async function completeBackup(): Promise<void> {
     // The one that is being written may lack the last edit.
     await autosaveFlight
     await until(() => !sheet.historyBusy)
-    if (lifecycle.initialized.value && guards.saveAllowed.value && changes.isDirty.value)
-      await startBackup()
+    const isDue = lifecycle.initialized.value && guards.saveAllowed.value && changes.isDirty.value
+    if (isDue && !isComplete()) await startBackup()
+  }
+
+  /** The session may end while the user is elsewhere, and the page would not be told in time. */
+  async function backUpBehind(): Promise<void> {
+    // The project that is being left has had its question.
+    if (!lifecycle.busy.value) await backUp()
   }
 
   async function writeBackup(): Promise<boolean> {
     try {
+      const isUnchanged = changes.unchanged()
       const project = document.snapshot()
       if (!guards.accepts(project, '自动保存')) return false
       const path = document.filePath.value
       const backup = basedOn(disk.baseline.value, project)
       const answer = await sender.send(backup, (text) => api.autosave.write(path, text))
       autosaveError.value = answer.ok ? null : answer.error.code
+      isComplete = () => answer.ok && isUnchanged()
       // The next start offers it, with its file.
       if (answer.ok) await recent.trial.end()
       return answer.ok
@@ -82,6 +97,7 @@ export function createAutosave(services: AutosaveServices) {
 
   /** Null: that of the project that was never saved. What an author has left stays for him. */
   async function clearBackup(path: string | null, author?: string): Promise<boolean> {
+    isComplete = never
     try {
       const answer = await api.autosave.clear(path, author)
       autosaveError.value = answer.ok ? null : answer.error.code
@@ -112,8 +128,12 @@ export function createAutosave(services: AutosaveServices) {
     }),
     autosaveNow,
     backUp,
+    backUpBehind,
     /** Whoever saves or replaces the document lets a running backup end first. */
-    settled: async () => void (await autosaveFlight),
+    async settled() {
+      await lastBackUp
+      await autosaveFlight
+    },
     clearBackup,
     startAutosave,
     stop,

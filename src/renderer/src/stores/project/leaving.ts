@@ -32,6 +32,8 @@ export function leaving(
     // What is still in an editor may be the only change.
     useActivityStore().finishEdit()
     if (!changes.isDirty.value) return true
+    // Who goes home without an answer finds it all again.
+    void autosave.backUp()
     const answer = await api.window.confirmSave()
     if (answer !== 'save') return answer === 'discard'
     const isSaved = (await persist()) || (await isSettledByUser())

@@ -108,6 +108,8 @@ export interface ProjectActions extends WorkingCopyActions {
   requestClose(): Promise<boolean>
 
   autosaveNow(): Promise<boolean>
+  /** For when the user turns to another window. */
+  backUpBehind(): Promise<void>
   startAutosave(intervalMs?: number): void
 
   checkDisk(blocked?: Blocked): Promise<void>

@@ -114,6 +114,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     saveAs: saving.saveAs,
     beforeSaving: saving.beforeSaving,
     autosaveNow: autosave.autosaveNow,
+    backUpBehind: autosave.backUpBehind,
     startAutosave: autosave.startAutosave,
     ...diskChecks(context, { ...reading, reloadFromDisk }),
     ...conflictAnswers(context, { ...reading, reloadFromDisk, saving }),

@@ -279,10 +279,10 @@ describe('a close', () => {
     { button: '取消', isClosed: false, cellInFile: 'saved', names: ['.a.bvkp.autosave', 'a.bvkp'] },
   ])('answered with $button', async ({ button, isClosed, cellInFile, names }) => {
     await workOn('a.bvkp', 'edited')
-    await project.autosaveNow()
     page.press(button)
     expect([await project.requestClose(), page.window.isDestroyed()]).toEqual([isClosed, isClosed])
-    expect(await page.names()).toEqual(names)
+    // The question has had it written: its user may go home without an answer.
+    await expect.poll(page.names).toEqual(names)
     expect(JSON.parse(await page.text('a.bvkp')).sheet.rows[0].cells).toEqual([cellInFile])
   })
 })
@@ -304,6 +304,18 @@ it('a close during a save waits for it, also when asked twice', async () => {
 })
 
 describe('the autosave', () => {
+  it('behind another window takes up the last edit, once', async () => {
+    const backup = async () => {
+      await project.backUpBehind()
+      return page.text('.a.bvkp.autosave')
+    }
+    await workOn('a.bvkp', 'edited')
+    const first = await backup()
+    expect([first, await backup()]).toEqual([expect.stringContaining('edited'), first])
+    sheet.setCell(0, 0, 'edited again')
+    expect(await backup()).toContain('edited again')
+  })
+
   it.each([
     { stored: 10_000, everyMs: 60_000 },
     { stored: 3_600_000, everyMs: 1_800_000 },

@@ -37,6 +37,16 @@ it.each([
   },
 )
 
+it('waits for no page that has gone', async () => {
+  const { page, project } = await openProjectPage()
+  await project.initialize()
+  project.dispose()
+  vi.useFakeTimers()
+  const settled = page.settleWork({ endsJobs: true })
+  page.window.emit('pageGone', { reason: 'browser-gone', exitCode: 0 })
+  await settled
+})
+
 it('waits a few seconds for a page that hangs, and no longer', async () => {
   const { page, project } = await openProjectPage()
   await project.initialize()

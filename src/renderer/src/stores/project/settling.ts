@@ -2,8 +2,8 @@ import { useActivityStore } from '@/stores/ui/activityStore'
 import type { ProjectContext } from './projectContext'
 
 /**
- * For an account or a right that goes without a question: whatever the user is in the middle of is
- * in the backup then. `leaveProject` is for all that can wait for an answer.
+ * For an account, a right or a session that ends without a question: whatever the user is in the
+ * middle of is in the backup then. `leaveProject` is for all that can wait for an answer.
  */
 export function settling({ autosave, recent }: Pick<ProjectContext, 'autosave' | 'recent'>) {
   return async function settleWork(endsJobs: boolean): Promise<void> {

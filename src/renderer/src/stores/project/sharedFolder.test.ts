@@ -56,8 +56,8 @@ it.each([1, 8, 9])('what two people have in one folder only they can lose (%i)',
     JSON.parse(await office.text('a.bvkp')).sheet.rows[0].cells[column]
 
   /** What happens next happens at this computer. */
-  function sitDown({ clockMs, run }: Person): void {
-    vi.setSystemTime(nowMs + clockMs)
+  function sitDown({ clockMs, run }: Person, timeMs = nowMs): void {
+    vi.setSystemTime(timeMs + clockMs)
     if (!run) return
     Object.defineProperty(globalThis, 'api', { value: run.api, configurable: true })
     setActivePinia(run.pinia)
@@ -121,18 +121,20 @@ it.each([1, 8, 9])('what two people have in one folder only they can lose (%i)',
     useSheetStore().setCell(0, person.column, person.typed)
   }
 
-  async function work(minutes: number): Promise<void> {
-    for (; minutes > 0; minutes--) {
-      nowMs += MINUTE_MS
-      for (const person of people) {
-        sitDown(person)
-        if (person.run && nowMs % person.intervalMs < MINUTE_MS) await backUp(person, person.run)
-      }
+  /** Of the backups that come meanwhile, only the last one of each person counts. */
+  async function passTime(minutes: number): Promise<void> {
+    const until = nowMs + minutes * MINUTE_MS
+    for (const person of people) {
+      const lastMs = until - (until % person.intervalMs)
+      if (!person.run || lastMs <= nowMs) continue
+      sitDown(person, lastMs)
+      await backUp(person, person.run)
     }
+    nowMs = until
   }
 
   for (let step = 0; step < STEPS; step++) {
-    await work(below(40))
+    await passTime(below(40))
     const person = pick(people)
     if (!person) continue
     sitDown(person)
