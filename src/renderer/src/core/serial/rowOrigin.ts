@@ -8,6 +8,8 @@ export interface RowOrigin {
   /** Pieces the row had, counting one template, in the job that fixed this origin. */
   pieceSpan: number
   rowIndex: number
+  /** The piece of the span that the row begins with, where that is not the first. */
+  firstPiece?: number
 }
 
 export interface PiecePosition {
@@ -17,16 +19,20 @@ export interface PiecePosition {
 
 /** A row that is given more pieces than it had repeats its numbers from the first. */
 export function piecePosition(origin: RowOrigin, indexInRow: number): PiecePosition {
-  const { pieceStart, pieceSpan, rowIndex } = origin
-  const offset = pieceSpan > 0 ? indexInRow % pieceSpan : indexInRow
+  const { pieceStart, pieceSpan, rowIndex, firstPiece = 0 } = origin
+  const place = firstPiece + indexInRow
+  const offset = pieceSpan > 0 ? place % pieceSpan : place
   return { pieceIndex: pieceStart + offset, rowIndex }
 }
 
-/** Of the row's later pieces alone. */
-export function originAfter(origin: RowOrigin, pieces: number): RowOrigin {
+/** Of so many of the row's pieces as are wanted behind its first ones. */
+export function originAfter(origin: RowOrigin, pieces: number, wanted: number): RowOrigin {
+  const { firstPiece: _before, ...row } = origin
   const { pieceIndex } = piecePosition(origin, pieces)
-  const pieceSpan = Math.max(0, origin.pieceStart + origin.pieceSpan - pieceIndex)
-  return { ...origin, pieceStart: pieceIndex, pieceSpan }
+  const firstPiece = pieceIndex - row.pieceStart
+  const pieceSpan = Math.max(0, row.pieceSpan - firstPiece)
+  const beginsAgain = firstPiece > 0 && row.pieceSpan > 0 && wanted > pieceSpan
+  return beginsAgain ? { ...row, firstPiece } : { ...row, pieceStart: pieceIndex, pieceSpan }
 }
 
 export function furthestPosition(one: PiecePosition, other: PiecePosition): PiecePosition {
@@ -45,10 +51,11 @@ export function readRowOrigins(value: unknown): RowOrigin[] | null {
 
 export function readRowOrigin(value: unknown): RowOrigin | null {
   if (!isRecord(value)) return null
-  const { rowId, pieceStart, pieceSpan, rowIndex } = value
+  const { rowId, pieceStart, pieceSpan, rowIndex, firstPiece } = value
   if (typeof rowId !== 'string' || rowId === '') return null
   if (!isIndex(pieceStart) || !isIndex(pieceSpan) || !isIndex(rowIndex)) return null
-  return { rowId, pieceStart, pieceSpan, rowIndex }
+  const origin = { rowId, pieceStart, pieceSpan, rowIndex }
+  return isIndex(firstPiece) ? { ...origin, firstPiece } : origin
 }
 
 /** The first origin of a row counts. */

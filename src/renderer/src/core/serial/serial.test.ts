@@ -3,7 +3,7 @@ import type { PrintConfig, PrintLog } from '../document/records'
 import { nextSerialStart, piecesPerRow, rowOriginsFor } from './jobNumbering'
 import { fixJobSerial, readJobSerial } from './jobSerial'
 import { logRowOrigins, reprintSerialInput } from './logSerial'
-import { piecePosition } from './rowOrigin'
+import { originAfter, piecePosition, readRowOrigin } from './rowOrigin'
 import { readSerialContinuation, serialInputForConfig } from './serialConfig'
 import { serialValue } from './serialValue'
 
@@ -66,6 +66,28 @@ describe('the numbering of a job', () => {
   ])('puts piece $indexInRow of a row of $span at $pieceIndex', (example) => {
     const { span, indexInRow, pieceIndex } = example
     expect(piecePosition(origin('a', 10, span, 2), indexInRow)).toEqual({ pieceIndex, rowIndex: 2 })
+  })
+
+  it.each([
+    { name: 'whole row', span: 5, rests: [[2, 3]], numbers: [12, 13, 14] },
+    { name: 'row that repeats its numbers', span: 2, rests: [[1, 3]], numbers: [11, 10, 11] },
+    {
+      name: 'rest of one',
+      span: 3,
+      rests: [
+        [2, 6],
+        [2, 4],
+      ],
+      numbers: [11, 12, 10, 11],
+    },
+    { name: 'row without a span', span: 0, rests: [[2, 2]], numbers: [12, 13] },
+  ])('numbers the rest of a $name', ({ span, rests, numbers }) => {
+    const rest = rests.reduce(
+      (row, [pieces = 0, wanted = 0]) => originAfter(row, pieces, wanted),
+      origin('a', 10, span, 0),
+    )
+    const stored = readRowOrigin({ ...rest, foreign: 1 }) ?? rest
+    expect(numbers.map((_, index) => piecePosition(stored, index).pieceIndex)).toEqual(numbers)
   })
 
   it.each([

@@ -68,9 +68,12 @@ export function createReprintSnapshot(
 }
 
 function replayOf({ originalLog, selections }: ReprintRequest, rowIds: string[]): SerialReplay {
-  const piecesBefore = new Map(selections.map((chosen) => [chosen.rowId, chosen.piecesBefore]))
+  const chosen = new Map(selections.map((selection) => [selection.rowId, selection]))
   const replay = reprintSerialInput(originalLog, rowIds)
-  const rows = replay.rows.map((origin) => originAfter(origin, piecesBefore.get(origin.rowId) ?? 0))
+  const rows = replay.rows.map((origin) => {
+    const { piecesBefore = 0, quantity = 0 } = chosen.get(origin.rowId) ?? {}
+    return originAfter(origin, piecesBefore, quantity)
+  })
   return { ...replay, rows }
 }
 
