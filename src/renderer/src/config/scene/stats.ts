@@ -16,6 +16,8 @@ export const stats = {
   group: '款号',
   pieces: '张数',
   rowsNotKept: (pieces: number) => `另有 ${pieces} 张来自较早的记录，已经不再保留每行的明细。`,
+  knownSince: (time: string, limit: number) =>
+    `工程只保留最近 ${limit} 次打印的记录，这里从 ${time} 起统计，更早的张数没有算进来。`,
   empty: '这段时间没有打印记录。',
   note: '张数按实际送到打印机的计，停止、失败的作业只算已经出去的部分；关掉「记录打印日志」期间打的不在统计里。',
   close: '关闭',

@@ -30,6 +30,16 @@ it('groups what was sent by the style code of its time, else by that of today', 
   })
 })
 
+it.each([
+  { jobs: 99, query: OCTOBER, knownSince: null },
+  { jobs: 100, query: OCTOBER, knownSince: loggedJob().finishedAt },
+  { jobs: 100, query: { ...OCTOBER, from: '2026-10-12' }, knownSince: loggedJob().finishedAt },
+  { jobs: 100, query: { ...OCTOBER, from: '2026-10-13' }, knownSince: null },
+])('with $jobs records, counts $query from $knownSince on', ({ jobs, query, knownSince }) => {
+  const logs = Array.from({ length: jobs }, () => loggedJob())
+  expect(queryPrintStats(logs, query)).toMatchObject({ knownSince })
+})
+
 it('refuses a range that runs backwards', () => {
   expect(() => queryPrintStats([], { from: OCTOBER.to, to: OCTOBER.from })).toThrow(
     '统计日期范围无效',

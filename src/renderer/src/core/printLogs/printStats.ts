@@ -1,3 +1,4 @@
+import { appConfig } from '@/config/appConfig'
 import type { PrintLog } from '../document/records'
 import { isDateText } from '../serial/jobSerial'
 import { hasLostRows } from './keptPrintLogs'
@@ -29,6 +30,8 @@ export interface PrintStats {
   readonly totalPieces: number
   /** Of records that no longer tell their rows, and so no style code. */
   readonly piecesWithoutRows: number
+  /** When the oldest record ended, where the project may have dropped earlier ones of this range. */
+  readonly knownSince: string | null
 }
 
 const DEFAULT_TIME_ZONE = 'Asia/Shanghai'
@@ -36,10 +39,12 @@ const DEFAULT_TIME_ZONE = 'Asia/Shanghai'
 /** Counts what reached the printer, not what was planned. */
 export function queryPrintStats(logs: readonly PrintLog[], query: PrintStatsQuery): PrintStats {
   assertRange(query)
+  const dayOf = (log: PrintLog) => dateKey(log.finishedAt, query.timeZone ?? DEFAULT_TIME_ZONE)
   const counted = logs.flatMap((log) => {
-    const day = dateKey(log.finishedAt, query.timeZone ?? DEFAULT_TIME_ZONE)
+    const day = dayOf(log)
     return day !== null && day >= query.from && day <= query.to ? [{ log, day }] : []
   })
+  const oldest = logs.length < appConfig.printLogLimit ? undefined : logs.find(dayOf)
   const byDate = sumByKey(counted.map(({ log, day }) => ({ key: day, pieces: piecesOf(log) })))
   return {
     logs: counted.map(({ log }) => log),
@@ -50,6 +55,7 @@ export function queryPrintStats(logs: readonly PrintLog[], query: PrintStatsQuer
       (sum, { log }) => sum + (hasLostRows(log) ? piecesOf(log) : 0),
       0,
     ),
+    knownSince: oldest && (dayOf(oldest) ?? '') >= query.from ? oldest.finishedAt : null,
   }
 }
 
