@@ -1,5 +1,5 @@
 import type { PrintJobHome, PrintJobReport } from '@bridge/records'
-import { numbersAfter } from '@/core/printJobs/jobReport'
+import { numbersUsedBy } from '@/core/printJobs/jobReport'
 import { readJobSerial } from '@/core/serial/jobSerial'
 import { furthestPosition, type PiecePosition } from '@/core/serial/rowOrigin'
 
@@ -13,7 +13,7 @@ export function createNumbering() {
   /** Null when the job may start where it wants to. */
   function laterStart(report: PrintJobReport, home: PrintJobHome): PiecePosition | null {
     const serial = readJobSerial(report.serial)
-    const next = used.get(keyOf(home))
+    const next = used.get(keyOf(report, home))
     if (!report.continuesNumbers || !serial || serial.rows || !next) return null
     const { pieceOffset: pieceIndex, rowOffset: rowIndex } = serial
     const isLater = next.pieceIndex > pieceIndex || next.rowIndex > rowIndex
@@ -21,13 +21,15 @@ export function createNumbering() {
   }
 
   function noteUsed(report: PrintJobReport, home: PrintJobHome): void {
-    const next = report.continuesNumbers ? numbersAfter(report) : null
-    if (next) used.set(keyOf(home), furthestPosition(next, used.get(keyOf(home)) ?? next))
+    const next = report.continuesNumbers ? numbersUsedBy(report)?.next : null
+    const key = keyOf(report, home)
+    if (next) used.set(key, furthestPosition(next, used.get(key) ?? next))
   }
 
   return { laterStart, noteUsed }
 }
 
-function keyOf({ path, createdAt }: PrintJobHome): string {
-  return JSON.stringify([path, createdAt])
+/** Where the user has said anew where the numbers begin, those before do not count. */
+function keyOf({ numberSeries }: PrintJobReport, { path, createdAt }: PrintJobHome): string {
+  return JSON.stringify([path, createdAt, numberSeries])
 }

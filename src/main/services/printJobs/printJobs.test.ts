@@ -134,6 +134,9 @@ describe('a job', () => {
     const next = { ...numbered, jobId: 'next' }
     expect(await begin(main, next)).toMatchObject({ numbersFrom: { pieceIndex: 15, rowIndex: 2 } })
     await end('next', { ...opening, submittedPieces: 5 })
+    const anew = { ...numbered, jobId: 'anew', numberSeries: 1 }
+    expect(await begin(main, anew)).toMatchObject({ numbersFrom: null })
+    await end('anew', { ...opening, submittedPieces: 0 })
     const last = { ...numbered, jobId: 'last', continuesNumbers: false }
     expect(await begin(main, last)).toMatchObject({ numbersFrom: null })
   })

@@ -11,10 +11,18 @@ import type {
 import { now } from '../identifiers'
 import { assertPrinterName } from '../printLogs/printLog'
 import { snapshotBatchSheetRows } from '../printLogs/rowSnapshots'
-import { nextSerialStart } from '../serial/jobNumbering'
+import { nextSerialStart, usedPlaces } from '../serial/jobNumbering'
 import { readJobSerial } from '../serial/jobSerial'
-import type { PiecePosition } from '../serial/rowOrigin'
-import { readSerialContinuation } from '../serial/serialConfig'
+import {
+  numbersAt,
+  readRunningNumbers,
+  runningNumbersOf,
+  withRanges,
+  type RunningNumber,
+  type UsedNumbers,
+} from '../serial/printedNumbers'
+import { readSerialContinuation, readUsedNumbers } from '../serial/serialConfig'
+import { isMultiTemplate } from './jobLayout'
 import { baseSubmittedPieces, jobTemplateReport, readJobTemplateReport } from './jobTemplates'
 import { captureJobRows, plannedPiecesOf, type PrintJobRow, type PrintSource } from './printSource'
 
@@ -52,8 +60,12 @@ export interface PrintJobReport {
   rowSnapshots?: PrintRowSnapshot[]
   /** False while the user keeps no records. */
   keepsLog?: boolean
+  /** What its labels count by. Read with `readRunningNumbers`. */
+  runningNumbers?: unknown
   /** Its numbers go on from those of the job before. */
   continuesNumbers?: boolean
+  /** As the project had it when the job began. */
+  numberSeries?: number
 }
 
 export type PrintJobOutcome = Pick<PrintJobReport, 'status' | 'finishedAt' | 'submittedPieces'>
@@ -97,9 +109,16 @@ export function openingReport(
     submittedPieces: 0,
     plannedPieces: plannedPiecesOf(rows, source.templates),
     rows,
+    runningNumbers: runningNumbersIn(source),
     continuesNumbers: readSerialContinuation(printConfig).enabled,
+    numberSeries: readUsedNumbers(printConfig).series,
     rowSnapshots: snapshotsOf(source, printConfig.barcodeColumnKey ?? ''),
   }
+}
+
+function runningNumbersIn({ templates, elements }: PrintSource): RunningNumber[] {
+  const printed = isMultiTemplate(templates) ? templates : null
+  return runningNumbersOf(printed?.flatMap((template) => template.elements) ?? elements)
 }
 
 /** A source holds only the rows that print: their numbers stand beside them. */
@@ -141,14 +160,25 @@ export function printLogOf(report: PrintJobReport): PrintLog {
   }
 }
 
-/** Where the numbers of the next job start. Null when this one used up none. */
-export function numbersAfter(report: PrintJobReport): PiecePosition | null {
-  const { rows, submittedPieces, purpose } = report
+/** Null when the job used up none. The rest of a stopped job has its numbers from a reprint. */
+export function numbersUsedBy(report: PrintJobReport): UsedNumbers | null {
+  const { submittedPieces, numberSeries: series = 0 } = report
   const serial = readJobSerial(report.serial)
-  // A replay repeats old numbers.
-  if (!serial || serial.rows || purpose === 'reprint' || submittedPieces <= 0) return null
+  if (!serial || submittedPieces <= 0) return null
   const order = readJobTemplateReport(report)?.submissionOrder
   const usedPieces = order ? baseSubmittedPieces(order, submittedPieces) : submittedPieces
-  const plannedPerRow = rows.map(({ plannedPieces }) => plannedPieces)
-  return nextSerialStart(serial, plannedPerRow, usedPieces)
+  const plannedPerRow = report.rows.map(({ plannedPieces }) => plannedPieces)
+  const rows = report.rows.map(({ rowId: id }) => ({ id }))
+  const places = usedPlaces(serial, rows, plannedPerRow, usedPieces)
+  const numbers = readRunningNumbers(report.runningNumbers)
+  return {
+    series,
+    next: serial.rows
+      ? { pieceIndex: places.piece[1] + 1, rowIndex: places.row[1] + 1 }
+      : nextSerialStart(serial, plannedPerRow, usedPieces),
+    printed: withRanges(
+      [],
+      numbers.map((number) => numbersAt(number, places)),
+    ),
+  }
 }

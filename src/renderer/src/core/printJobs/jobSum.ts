@@ -5,8 +5,8 @@ import {
 } from '../autoClear/usedQuantities'
 import { isRecord } from '../document/jsonRecord'
 import type { PrintLog } from '../document/records'
-import { furthestPosition, type PiecePosition } from '../serial/rowOrigin'
-import { numbersAfter, printLogOf, type PrintJobReport } from './jobReport'
+import { joinUsedNumbers, type UsedNumbers } from '../serial/printedNumbers'
+import { numbersUsedBy, printLogOf, type PrintJobReport } from './jobReport'
 
 /** All that jobs leave to the project that they were printed from. */
 export interface JobSum {
@@ -14,8 +14,8 @@ export interface JobSum {
   readonly records: readonly PrintLog[]
   /** Labels that are out. */
   readonly pieces: number
-  /** Where the next job's numbers start. Null when none was used up. */
-  readonly numbers: PiecePosition | null
+  /** Null when none was used up. */
+  readonly numbers: UsedNumbers | null
   readonly quantities: UsedQuantities
 }
 
@@ -25,7 +25,7 @@ export function jobSumOf(report: PrintJobReport): JobSum {
   return {
     records: report.keepsLog === false ? [] : [printLogOf(report)],
     pieces: report.submittedPieces,
-    numbers: numbersAfter(report),
+    numbers: numbersUsedBy(report),
     quantities: usedQuantitiesOf(report),
   }
 }
@@ -36,7 +36,7 @@ export function joinJobs(earlier: JobSum, later: JobSum): JobSum {
     pieces: earlier.pieces + later.pieces,
     numbers:
       earlier.numbers && later.numbers
-        ? furthestPosition(earlier.numbers, later.numbers)
+        ? joinUsedNumbers(earlier.numbers, later.numbers)
         : (earlier.numbers ?? later.numbers),
     quantities: joinUsedQuantities(earlier.quantities, later.quantities),
   }

@@ -1,4 +1,5 @@
 import type { JobSerial } from './jobSerial'
+import type { UsedPlaces } from './printedNumbers'
 import { originsById, type PiecePosition, type RowOrigin } from './rowOrigin'
 
 type NumberingStart = Pick<JobSerial, 'pieceOffset' | 'rowOffset' | 'rows'>
@@ -47,6 +48,37 @@ export function nextSerialStart(
     pieceIndex: serial.pieceOffset + Math.min(submitted, planned),
     rowIndex: serial.rowOffset + (isComplete ? counts.length : startedRows(counts, submitted)),
   }
+}
+
+/** Of a job that has sent at least one piece. A replay has the places of its record. */
+export function usedPlaces(
+  serial: NumberingStart,
+  rows: readonly { readonly id: string }[],
+  plannedPerRow: readonly number[],
+  submittedPieces: number,
+): UsedPlaces {
+  let left = submittedPieces
+  const printed = rowOriginsFor(serial, rows, plannedPerRow).flatMap((origin, index) => {
+    const pieces = Math.min(left, wholePieces(plannedPerRow[index]))
+    left -= pieces
+    return pieces > 0 ? [{ origin, pieces }] : []
+  })
+  return {
+    piece: endsOf(printed.flatMap(({ origin, pieces }) => pieceEnds(origin, pieces))),
+    row: endsOf(printed.map(({ origin }) => origin.rowIndex)),
+  }
+}
+
+function pieceEnds({ pieceStart, pieceSpan, firstPiece }: RowOrigin, pieces: number): number[] {
+  const isWhole = firstPiece !== undefined || (pieceSpan > 0 && pieces > pieceSpan)
+  return [pieceStart, pieceStart + (isWhole ? pieceSpan : pieces) - 1]
+}
+
+function endsOf(places: readonly number[]): readonly [number, number] {
+  return places.reduce<readonly [number, number]>(
+    ([first, last], place) => [Math.min(first, place), Math.max(last, place)],
+    [Infinity, -Infinity],
+  )
 }
 
 /** Up to the last row of which at least one piece was submitted. */

@@ -1,6 +1,7 @@
 import { isRecord } from '../document/jsonRecord'
 import type { PrintConfig } from '../document/records'
 import { isDateText, type SerialInput } from './jobSerial'
+import { readNumberRanges, type UsedNumbers } from './printedNumbers'
 import { indexOr, readRowOrigins, type RowOrigin } from './rowOrigin'
 
 export const SERIAL_CONTINUATION_KEY = 'serialContinuation'
@@ -35,6 +36,18 @@ export function readSerialContinuation(config: PrintConfig): SerialContinuation 
     enabled: enabled === true,
     nextPieceIndex: indexOr(nextPieceIndex, 0),
     nextRowIndex: indexOr(nextRowIndex, 0),
+  }
+}
+
+/** Kept whether the continuation is on or not. */
+export function readUsedNumbers(config: PrintConfig): UsedNumbers {
+  const stored = config[SERIAL_CONTINUATION_KEY]
+  const { series, printed } = isRecord(stored) ? stored : {}
+  const { nextPieceIndex: pieceIndex, nextRowIndex: rowIndex } = readSerialContinuation(config)
+  return {
+    series: indexOr(series, 0),
+    next: { pieceIndex, rowIndex },
+    printed: readNumberRanges(printed),
   }
 }
 

@@ -1,6 +1,6 @@
 import { scene } from '@/config/scene'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
-import { numbersAfter, printLogOf, type PrintJobReport } from '@/core/printJobs/jobReport'
+import { numbersUsedBy, printLogOf, type PrintJobReport } from '@/core/printJobs/jobReport'
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
 import { readJobSerial } from '@/core/serial/jobSerial'
 import { errorLogDetail } from '@/utils/errorMessages'
@@ -28,14 +28,19 @@ export function bookJob(
     useLastPrintBatch().publish(channel, logId)
     attempt('准备扫码核对失败', () => prepareScanCheck(logId))
   }
-  // A reprint uses up neither serial numbers nor quantities.
+  noteUse(report, channel)
   if (report.purpose === 'reprint') {
     attempt('更新待重打的行失败', () => useDueReprints().endPreview(report))
-    return true
   }
-  attempt('推进下次起始号失败', () => usePrintLogStore().advanceSerialStart(numbersAfter(report)))
-  attempt(scene.autoClear.logs.applyFailed, () => clearQuantities(report, channel))
   return true
+}
+
+/** The numbers and quantities of the labels that are out. */
+export function noteUse(report: PrintJobReport, channel: PrintChannel): void {
+  attempt('推进下次起始号失败', () => usePrintLogStore().noteNumbers(numbersUsedBy(report)))
+  // What a reprint repeats was taken off before.
+  if (report.purpose === 'reprint') return
+  attempt(scene.autoClear.logs.applyFailed, () => clearQuantities(report, channel))
 }
 
 export function isOfOpenProject({ loadId }: PrintJobReport): boolean {

@@ -48,7 +48,7 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
   function book({ records, numbers, quantities, pieces }: JobSum): void {
     const printLog = usePrintLogStore()
     records.forEach(printLog.append)
-    printLog.advanceSerialStart(numbers)
+    printLog.noteNumbers(numbers)
     useAutoClearApplier().applyUsed(quantities)
     if (pieces > 0) project.showTransientNotice(foundInJournal(pieces))
   }

@@ -1,28 +1,49 @@
-import { furthestPosition, type PiecePosition } from '@/core/serial/rowOrigin'
-import { readSerialContinuation, SERIAL_CONTINUATION_KEY } from '@/core/serial/serialConfig'
+import {
+  joinUsedNumbers,
+  placeBehindPrinted,
+  runningNumbersOf,
+  type UsedNumbers,
+} from '@/core/serial/printedNumbers'
+import type { PiecePosition } from '@/core/serial/rowOrigin'
+import {
+  readSerialContinuation,
+  readUsedNumbers,
+  SERIAL_CONTINUATION_KEY,
+} from '@/core/serial/serialConfig'
 import { useSheetStore } from '../sheet/sheetStore'
+import { useTemplateStore } from '../template/templateStore'
 
-/** Where the next job's numbers start. It is saved with the project's print configuration. */
+/**
+ * Which running numbers are on labels, and where the next job's start. It is saved with the
+ * project's print configuration.
+ */
 export function serialContinuation() {
   const sheet = useSheetStore()
+  const templates = useTemplateStore()
   const current = () => readSerialContinuation(sheet.printConfig)
 
-  function setSerialContinuation(enabled: boolean, start: Partial<PiecePosition> = {}): void {
-    const continuation = {
-      enabled,
-      nextPieceIndex: start.pieceIndex ?? current().nextPieceIndex,
-      nextRowIndex: start.rowIndex ?? current().nextRowIndex,
-    }
+  function write(enabled: boolean, { series, next, printed }: UsedNumbers): void {
+    const { pieceIndex: nextPieceIndex, rowIndex: nextRowIndex } = next
+    const continuation = { enabled, nextPieceIndex, nextRowIndex, series, printed }
     sheet.setPrintConfig({ ...sheet.printConfig, [SERIAL_CONTINUATION_KEY]: continuation })
   }
 
-  /** Never back: a job may be booked after a later one, and each number exists once. */
-  function advanceSerialStart(next: PiecePosition | null): boolean {
-    const { enabled, nextPieceIndex: pieceIndex, nextRowIndex: rowIndex } = current()
-    if (!enabled || !next) return false
-    setSerialContinuation(true, furthestPosition(next, { pieceIndex, rowIndex }))
-    return true
+  /** Without a start, the numbers go on behind those that are on labels. */
+  function setSerialContinuation(enabled: boolean, start?: Partial<PiecePosition>): void {
+    const used = readUsedNumbers(sheet.printConfig)
+    const { series, next, printed } = used
+    if (start) return write(enabled, { ...used, series: series + 1, next: { ...next, ...start } })
+    const numbers = runningNumbersOf(templates.templates.flatMap(({ elements }) => elements))
+    write(enabled, { ...used, next: placeBehindPrinted(printed, numbers, next) })
   }
 
-  return { serialContinuation: current, setSerialContinuation, advanceSerialStart }
+  function noteNumbers(used: UsedNumbers | null): void {
+    const { enabled } = current()
+    if (!used || (!enabled && used.printed.length === 0)) return
+    const before = readUsedNumbers(sheet.printConfig)
+    const { printed, ...place } = joinUsedNumbers(before, used)
+    write(enabled, { ...before, ...(enabled && place), printed })
+  }
+
+  return { serialContinuation: current, setSerialContinuation, noteNumbers }
 }

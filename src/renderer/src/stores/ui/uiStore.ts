@@ -10,6 +10,8 @@ export interface DesignerStatus {
   snap: string
 }
 
+export const DESIGNER_TABS = ['properties', 'dataSource', 'layers'] as const
+
 /** What the parts of a window share about where the user works. */
 export const useUiStore = defineStore('ui', () => {
   const pane = upperPane()
@@ -25,6 +27,8 @@ export const useUiStore = defineStore('ui', () => {
     sheetCurrentRow: ref<number | null>(null),
     /** The design pane shows that row instead of placeholders. */
     designerRealData: ref(false),
+    /** What the panel beside the label shows of the selected elements. */
+    designerTab: ref<(typeof DESIGNER_TABS)[number]>('properties'),
     designerStatus: ref<DesignerStatus>({ main: '', preview: '', snap: '' }),
     /** Counts the requests for the template resize dialog. */
     templateResizeRequest: computed(() => templateResizeRequest.value),
