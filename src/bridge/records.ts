@@ -114,6 +114,8 @@ export interface PreviewSnapshot {
   /** Of the project it was taken from. */
   loadId?: string
   columnMovesVersion?: number
+  /** How many jobs have changed quantities since the main window's page was loaded. */
+  bookedJobs?: number
   /** Of a reprint, whose sheet holds only the chosen rows: as the user's sheet numbers them. */
   rowNumbers?: number[]
   /** How many updates of the product data the main window's sheets had taken. */

@@ -209,6 +209,17 @@ describe('a later snapshot', () => {
   })
 
   it.each([
+    { name: 'and nothing else', texts: ['衣服0', '衣服1'], waits: false },
+    { name: 'and leaves edits to wait', texts: ['衣服0', '改过'], waits: true },
+  ])('takes at once what jobs have left to print, $name', async ({ texts, waits }) => {
+    const first = snapshotOf(rowsOf(5, 4))
+    const preview = await openPreview(first)
+    const rows = texts.map((text, index) => [text, `SKU-${index}`, ['0', '3'][index] ?? ''])
+    await preview.send({ ...first, sheet: snapshotOf(rows).sheet, bookedJobs: 1 })
+    expect(screen()).toEqual(['3', waits])
+  })
+
+  it.each([
     { name: 'edits wait', next: reprintOf(3), shown: ['2', true] },
     {
       name: 'another of the same record is shown',

@@ -6,27 +6,32 @@ interface PreviewPages {
   readonly show: (snapshot: PreviewSnapshot) => void
   /** Takes only where the running numbers start. */
   readonly showNumbers: (printConfig: PrintConfig) => void
+  /** Takes only how many labels are left to print. */
+  readonly showQuantities: (snapshot: PreviewSnapshot) => void
+  /** Whether it would change nothing. */
+  readonly isShown: (snapshot: PreviewSnapshot) => boolean
   readonly isBusy: () => boolean
 }
 
 /**
  * Decides when a snapshot of the main window is shown. Edits wait for the user, who may be in the
  * middle of checking pages. Another reprint, the whole sheet after one or another project do not:
- * the start button would print something that nobody asked for. Nor do numbers that other labels
- * have used up meanwhile.
+ * the start button would print something that nobody asked for. Nor do the numbers and quantities
+ * that a job has used up meanwhile.
  */
-export function useSnapshotInbox({ show, showNumbers, isBusy }: PreviewPages) {
+export function useSnapshotInbox(pages: PreviewPages) {
+  const { show, showNumbers, showQuantities, isShown, isBusy } = pages
   const pending = shallowRef<PreviewSnapshot | null>(null)
   /** What it has replaced is not printed any more, prices above all. */
   let latestUpdate: number | undefined
   /** Waits for the end of a job only. */
   let urgent: PreviewSnapshot | null = null
-  let shown: Pick<PreviewSnapshot, 'loadId' | 'reprintId'> | null = null
+  let shown: ReturnType<typeof factsOf> | null = null
 
   function receiveDataChanged(snapshot: PreviewSnapshot): void {
     if (mayWait(snapshot)) {
       pending.value = snapshot
-      showPendingNumbers()
+      showUsedUp()
       return
     }
     pending.value = null
@@ -42,13 +47,20 @@ export function useSnapshotInbox({ show, showNumbers, isBusy }: PreviewPages) {
 
   function showUrgent(): void {
     if (!urgent || isBusy()) return
-    shown = { loadId: urgent.loadId, reprintId: urgent.reprintId }
+    shown = factsOf(urgent)
     show(urgent)
     urgent = null
   }
 
-  function showPendingNumbers(): void {
-    if (pending.value && !isBusy()) showNumbers(pending.value.printConfig)
+  function showUsedUp(): void {
+    const snapshot = pending.value
+    if (!snapshot || isBusy()) return
+    showNumbers(snapshot.printConfig)
+    if (snapshot.bookedJobs === shown?.bookedJobs) return
+    shown = factsOf(snapshot)
+    showQuantities(snapshot)
+    // Nobody has edited anything: there is nothing to ask the user.
+    if (isShown(snapshot)) pending.value = null
   }
 
   function refreshPreview(): void {
@@ -59,9 +71,13 @@ export function useSnapshotInbox({ show, showNumbers, isBusy }: PreviewPages) {
 
   watch(isBusy, () => {
     showUrgent()
-    showPendingNumbers()
+    showUsedUp()
   })
   onScopeDispose(api.preview.onDataChanged(receiveDataChanged))
 
   return { hasDataChanged: computed(() => pending.value !== null), refreshPreview }
+}
+
+function factsOf({ loadId, reprintId, bookedJobs }: PreviewSnapshot) {
+  return { loadId, reprintId, bookedJobs }
 }

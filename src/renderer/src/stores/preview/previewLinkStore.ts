@@ -48,6 +48,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
       reprintOf: null,
       loadId: project.loadId,
       columnMovesVersion: autoClear.columnMovesVersion(),
+      bookedJobs: autoClear.lastAutoClearResult?.sequence,
     }
   }
 

@@ -5,6 +5,7 @@ import type { TemplateSelection } from '@/core/printJobs/jobTemplates'
 import { openingReport, type JobFacts } from '@/core/printJobs/jobReport'
 import type { BatchRecord } from '@/core/printLogs/batchSheet'
 import { writeLog } from '@/stores/pageLog'
+import { noteUse } from '@/stores/print/bookJob'
 import { createPrintSource } from '@/stores/print/createPrintSource'
 import { usePrintStore } from '@/stores/print/printStore'
 import { usePrintJob } from '@/stores/print/usePrintJob'
@@ -26,7 +27,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
   const refusal = ref<string | null>(null)
   const jobPrinterName = ref<string | null>(null)
   const completedBatch = shallowRef<BatchRecord | null>(null)
-  const job = usePrintJob(offerBatchSheet)
+  const job = usePrintJob(onTerminal)
   const isBusy = computed(() => isStarting.value || job.progress.value.state !== 'idle')
 
   // The main process asks only while it sees a job of this window under way.
@@ -66,6 +67,12 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
     const opening = openingReport(source, template, { ...facts, printConfig, keepsLog })
     const { started, blockingReasons } = await job.start(source, opening)
     return started ? null : (blockingReasons[0] ?? unexpectedError)
+  }
+
+  function onTerminal(report: PrintJobReport): void {
+    offerBatchSheet(report)
+    // Here as in the project: the next start may come before that is told.
+    noteUse(report, 'preview')
   }
 
   /** This window has no print log to take the sheet from. */
