@@ -77,7 +77,7 @@ export const CHANGES: Record<string, (program: PrintingProgram) => unknown> = {
 
 export const projectOf = (page: Page) => storeOf<ProjectStore>(page, 'project')
 
-function shiftClock(page: Page, byMs: number): Promise<void> {
+export function shiftClock(page: Page, byMs: number): Promise<void> {
   return page.evaluate((shift) => {
     const Clock = Date
     window.Date = new Proxy(Clock, {

@@ -9,11 +9,11 @@ import { delimiter, join } from 'node:path'
  */
 export function createSpoolerGate(folder: string) {
   const [gate, calls] = [join(folder, 'gate'), join(folder, 'calls')]
-  const opened = join(folder, 'opened')
+  const [opened, refused] = [join(folder, 'opened'), join(folder, 'refused')]
   const realLp = execFileSync('which', ['lp'], { encoding: 'utf8' }).trim()
   execFileSync('mkfifo', [gate])
   writeFileSync(calls, '')
-  const script = `#!/bin/sh\nprintf . >> '${calls}'\n[ -e '${opened}' ] || cat '${gate}'\nexec ${realLp} "$@"\n`
+  const script = `#!/bin/sh\nprintf . >> '${calls}'\n[ -e '${opened}' ] || cat '${gate}'\nrm '${refused}' 2>/dev/null && exit 1\nexec ${realLp} "$@"\n`
   writeFileSync(join(folder, 'lp'), script, { mode: 0o755 })
 
   return {
@@ -24,6 +24,8 @@ export function createSpoolerGate(folder: string) {
       const latch = await open(gate, 'w')
       return () => latch.close()
     },
+    /** Turns back the batch that waits, as a printer does that is not there. */
+    refuse: () => writeFileSync(refused, ''),
     /** Holds none that comes from now on. */
     letAllPass: () => writeFileSync(opened, ''),
     holdAgain: () => rmSync(opened),

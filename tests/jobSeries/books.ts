@@ -1,0 +1,72 @@
+/** What a careful clerk would know of a shop's labels: told of every one, and of nothing else. */
+export function openBooks(quantities: readonly number[]) {
+  const left = [...quantities]
+  const sent: number[] = []
+  let next = 1
+  let isContinuing = false
+  /** The numbers that the last job was to print, and how many of them are out. */
+  let lastJob = { numbers: [] as number[], out: 0 }
+
+  const piecesLeft = () => left.reduce((sum, quantity) => sum + quantity, 0)
+  const isOut = (number: number) => sent.includes(number)
+
+  /** The numbers of the next job. */
+  function planned(): number[] {
+    const first = isContinuing ? next : 1
+    return Array.from({ length: piecesLeft() }, (_, index) => first + index)
+  }
+
+  function noteJob(out: number): void {
+    const numbers = planned()
+    lastJob = { numbers, out }
+    note(numbers.slice(0, out))
+    let pieces = out
+    left.forEach((quantity, row) => {
+      const taken = Math.min(quantity, pieces)
+      left[row] = quantity - taken
+      pieces -= taken
+    })
+  }
+
+  function noteReprint(): void {
+    note(missing())
+    lastJob = { numbers: [], out: 0 }
+  }
+
+  function note(numbers: readonly number[]): void {
+    sent.push(...numbers)
+    if (isContinuing) next = Math.max(next, ...numbers.map((number) => number + 1))
+  }
+
+  const missing = () => lastJob.numbers.slice(lastJob.out)
+
+  return {
+    left,
+    piecesLeft,
+    planned,
+    missing,
+    /** The first and the last number that the next job repeats. */
+    repeated: () => {
+      const numbers = planned().filter(isOut)
+      return numbers.length > 0 ? [Math.min(...numbers), Math.max(...numbers)] : null
+    },
+    total: () => sent.length,
+    isContinuing: () => isContinuing,
+    next: () => next,
+    noteJob,
+    noteReprint,
+    order(row: number, quantity: number): void {
+      left[row] = quantity
+    },
+    continueNumbers(isWanted: boolean): void {
+      isContinuing = isWanted
+      if (!isWanted) return
+      while (isOut(next)) next += 1
+    },
+    startAt(number: number): void {
+      next = number
+    },
+  }
+}
+
+export type Books = ReturnType<typeof openBooks>

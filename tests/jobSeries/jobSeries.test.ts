@@ -1,0 +1,218 @@
+import { appendFileSync } from 'node:fs'
+import type { Page } from 'puppeteer-core'
+import { expect, it } from 'vitest'
+import { scene } from '@/config/scene'
+import { seededRandom, type Random } from '@/testing/seededRandom'
+import { shiftClock } from '../cloud/midJobChanges'
+import { clickRole } from '../harness/controlBar'
+import { projectInPage } from '../harness/mainWindow'
+import { clickMenuEntry } from '../harness/menus'
+import { openPreview, shownText } from '../harness/previewWindow'
+import { openBooks, type Books } from './books'
+import { BATCH_SIZE, openDesk, totalPrinted, type Desk, type JobCourse } from './desk'
+
+// Now and then by hand: STEPS=60 SEED=7 BRAND=norlune TRAIL=steps.txt npm test -- jobSeries
+const steps = Number(process.env.STEPS ?? 8)
+const seed = Number(process.env.SEED ?? 1)
+const brand = process.env.BRAND === 'norlune' ? 'norlune' : 'brenvik'
+const trailFile = process.env.TRAIL
+
+const STEP_MS = 40_000
+const ORDER = [14, 0, 9]
+const DAY_MS = 24 * 60 * 60_000
+
+it(
+  `numbers each garment once and counts every label (seed ${seed})`,
+  { timeout: 120_000 + steps * STEP_MS },
+  async ({ onTestFailed }) => {
+    const trail: string[] = []
+    function note(step: string): void {
+      trail.push(step)
+      if (trailFile) appendFileSync(trailFile, `${step}\n`)
+    }
+    onTestFailed(() => console.error(trail.join('\n')))
+    const random = seededRandom(seed)
+    const desk = await openDesk(brand, ORDER)
+    const shop = { desk, books: openBooks(ORDER), random, note, labelOf: new Map(), preview: null }
+    for (let step = 0; step < steps; step++) {
+      await random.pick(STEPS)(shop)
+      await compare(shop)
+    }
+    expect(await totalPrinted(desk.now.page)).toBe(scene.stats.total(shop.books.total()))
+  },
+)
+
+interface Shop {
+  readonly desk: Desk
+  readonly books: Books
+  readonly random: Random
+  readonly note: (step: string) => void
+  /** What the label with a number looks like. */
+  readonly labelOf: Map<number, string>
+  preview: { page: Page; needsRefresh: boolean } | null
+}
+
+type Step = (shop: Shop) => Promise<void>
+
+const STEPS: [Step, ...Step[]] = [
+  print,
+  print,
+  print,
+  printInPreview,
+  printInPreview,
+  printInPreview,
+].concat([
+  order,
+  order,
+  printRest,
+  continueNumbers,
+  continueNumbers,
+  chooseNext,
+  nextDay,
+  leave,
+]) as never
+
+async function print(shop: Shop): Promise<void> {
+  const { desk, books } = shop
+  await orderIfDone(shop)
+  const course = courseOf(shop)
+  checkLabels(shop, books.planned(), await desk.print(course))
+  await finish(shop, course)
+}
+
+async function printInPreview(shop: Shop): Promise<void> {
+  const { desk, books, note } = shop
+  await orderIfDone(shop)
+  if (!shop.preview) {
+    shop.preview = { page: await openPreview(desk.now.program, desk.now.page), needsRefresh: false }
+  } else if (shop.preview.needsRefresh) {
+    await clickRole(shop.preview.page, 'preview-refresh')
+    shop.preview.needsRefresh = false
+  }
+  const { page } = shop.preview
+  await shownText(page, 'preview-total-pieces', String(books.piecesLeft()))
+  const course = courseOf(shop)
+  note('  in the preview')
+  checkLabels(shop, books.planned(), await desk.printInPreview(page, course))
+  await finish(shop, course)
+}
+
+function courseOf({ books, random, note }: Shop): JobCourse {
+  const batches = Math.ceil(books.piecesLeft() / BATCH_SIZE)
+  const ends = ['completed', 'refused', 'power cut', 'stopped', 'stopped'] as const
+  // A single batch cannot be stopped.
+  const end = random.pick(batches > 1 ? ends : ends.slice(0, 3)) ?? 'completed'
+  const passed = { completed: batches, refused: random.below(batches) }
+  const course =
+    end === 'completed' || end === 'refused'
+      ? { batches: passed[end], end }
+      : { batches: 1 + random.below(batches), end }
+  note(`print ${books.left.join('+')}: ${end} after ${course.batches} of ${batches}`)
+  return course
+}
+
+async function finish(shop: Shop, { batches, end }: JobCourse): Promise<void> {
+  const { books } = shop
+  books.noteJob(Math.min(books.piecesLeft(), batches * BATCH_SIZE))
+  // What a job has left comes by itself, with the quantities that were typed before.
+  if (shop.preview && batches > 0) shop.preview.needsRefresh = false
+  if (end === 'power cut') await reopen(shop)
+}
+
+function checkLabels({ labelOf }: Shop, planned: readonly number[], labels: readonly string[]) {
+  const numbers = planned.slice(0, labels.length)
+  numbers.forEach((number, index) => {
+    const label = labels[index] ?? ''
+    if (!labelOf.has(number)) expect([...labelOf.values()]).not.toContain(label)
+    labelOf.set(number, labelOf.get(number) ?? label)
+  })
+  expect(labels).toEqual(numbers.map((number) => labelOf.get(number)))
+}
+
+async function printRest(shop: Shop): Promise<void> {
+  const { desk, books, note } = shop
+  const missing = books.missing()
+  if (missing.length === 0) return
+  note(`reprint the rest, ${missing[0]} to ${missing.at(-1)}`)
+  const { page, program } = desk.now
+  await clickMenuEntry(page, 'printLogs')
+  await clickRole(page, 'print-log-row')
+  await clickRole(page, 'print-log-reprint')
+  await clickRole(page, 'reprint-select-unsubmitted')
+  await clickRole(page, 'reprint-confirm')
+  await page.waitForSelector('[data-role="reprint-dialog"]', { hidden: true })
+  const preview = await program.previewPage()
+  await shownText(preview, 'preview-total-pieces', String(missing.length))
+  const batches = Math.ceil(missing.length / BATCH_SIZE)
+  checkLabels(shop, missing, await desk.printInPreview(preview, { batches, end: 'completed' }))
+  books.noteReprint()
+  // The whole sheet comes back with the next opening.
+  shop.preview = null
+}
+
+async function order(shop: Shop): Promise<void> {
+  const { desk, books, random, note } = shop
+  const [row, quantity] = [random.below(ORDER.length), random.below(25)]
+  if (books.left[row] === quantity) return
+  note(`order ${quantity} of row ${row}`)
+  await desk.order(row, quantity)
+  books.order(row, quantity)
+  if (shop.preview) shop.preview.needsRefresh = true
+}
+
+async function orderIfDone(shop: Shop): Promise<void> {
+  while (shop.books.piecesLeft() === 0) await order(shop)
+}
+
+async function continueNumbers({ desk, books, note }: Shop): Promise<void> {
+  note(books.isContinuing() ? 'begin anew each time' : 'let the numbers go on')
+  await desk.setNumbers((page) => clickRole(page, 'serial-continues'))
+  books.continueNumbers(!books.isContinuing())
+}
+
+async function chooseNext({ desk, books, random, note }: Shop): Promise<void> {
+  if (!books.isContinuing()) return
+  const number = 1 + random.below(60)
+  note(`begin at ${number}`)
+  await desk.setNumbers(async (page) => {
+    await page.locator('[data-role="serial-next"]').click({ count: 3 })
+    await page.keyboard.type(`${number}\n`)
+  })
+  books.startAt(number)
+}
+
+async function nextDay({ desk, note }: Shop): Promise<void> {
+  note('the next day')
+  await shiftClock(desk.now.page, DAY_MS)
+}
+
+async function leave(shop: Shop): Promise<void> {
+  shop.note('leave without saving')
+  await shop.desk.leaveUnsaved()
+  await reopen(shop)
+}
+
+async function reopen(shop: Shop): Promise<void> {
+  const answer = shop.random.pick(['恢复', '放弃'] as const)
+  shop.note(`  open again: ${answer}`)
+  await shop.desk.reopen(answer)
+  shop.preview = null
+}
+
+/** What the user reads before the next start. */
+async function compare({ desk, books }: Shop): Promise<void> {
+  const shown = async () => {
+    const { page } = desk.now
+    const { sheet } = await projectInPage(page)
+    const sentence = await page.$('[data-role="repeated-numbers"]')
+    return {
+      left: sheet.rows.map(({ cells }) => Number(cells[1])),
+      repeated:
+        (await sentence?.evaluate(({ textContent }) => textContent?.match(/\d+/g)?.map(Number))) ??
+        null,
+    }
+  }
+  const ends = books.repeated()
+  const repeated = ends && [...new Set(ends)]
+  await expect.poll(shown).toEqual({ left: books.left, repeated })
+}
