@@ -1,7 +1,7 @@
 import type { PrintConfig, Project } from '../document/records'
 import { isInPrintRange, isSameRange, rowNumberOf } from '../quantity/printRange'
-import { furthestPosition, type PiecePosition } from '../serial/rowOrigin'
-import { readSerialContinuation, SERIAL_CONTINUATION_KEY } from '../serial/serialConfig'
+import { joinUsedNumbers } from '../serial/printedNumbers'
+import { readSerialContinuation, readUsedNumbers, withContinuation } from '../serial/serialConfig'
 
 /** The factory's choice of rows, unless it was the office's. A row range stays with its rows. */
 export function carriedRange(sent: Project, next: Project, copy: Project): Partial<PrintConfig> {
@@ -22,18 +22,12 @@ export function carriedRange(sent: Project, next: Project, copy: Project): Parti
 export function carriedNumbers(sent: Project, next: Project, copy: Project): Partial<PrintConfig> {
   const isOfficesChange = continues(next) !== continues(sent)
   const enabled = continues(isOfficesChange ? next : copy)
-  if (!enabled && !continues(next)) return {}
-  const { pieceIndex, rowIndex } = furthestPosition(nextNumbers(next), nextNumbers(copy))
-  return {
-    [SERIAL_CONTINUATION_KEY]: { enabled, nextPieceIndex: pieceIndex, nextRowIndex: rowIndex },
-  }
+  const used = joinUsedNumbers(readUsedNumbers(next.printConfig), readUsedNumbers(copy.printConfig))
+  if (!enabled && !continues(next) && used.printed.length === 0) return {}
+  const { serialContinuation } = withContinuation(next.printConfig, enabled, used)
+  return { serialContinuation }
 }
 
 function continues({ printConfig }: Project): boolean {
   return readSerialContinuation(printConfig).enabled
-}
-
-function nextNumbers({ printConfig }: Project): PiecePosition {
-  const { nextPieceIndex, nextRowIndex } = readSerialContinuation(printConfig)
-  return { pieceIndex: nextPieceIndex, rowIndex: nextRowIndex }
 }

@@ -1,7 +1,7 @@
 import { isRecord } from '../document/jsonRecord'
 import type { PrintConfig } from '../document/records'
 import { isDateText, type SerialInput } from './jobSerial'
-import { readNumberRanges, type UsedNumbers } from './printedNumbers'
+import { joinUsedNumbers, readNumberRanges, type UsedNumbers } from './printedNumbers'
 import { indexOr, readRowOrigins, type RowOrigin } from './rowOrigin'
 
 export const SERIAL_CONTINUATION_KEY = 'serialContinuation'
@@ -49,6 +49,25 @@ export function readUsedNumbers(config: PrintConfig): UsedNumbers {
     next: { pieceIndex, rowIndex },
     printed: readNumberRanges(printed),
   }
+}
+
+export function withContinuation(
+  config: PrintConfig,
+  enabled: boolean,
+  { series, next, printed }: UsedNumbers,
+): PrintConfig {
+  const { pieceIndex: nextPieceIndex, rowIndex: nextRowIndex } = next
+  const continuation = { enabled, nextPieceIndex, nextRowIndex, series, printed }
+  return { ...config, [SERIAL_CONTINUATION_KEY]: continuation }
+}
+
+/** After jobs that used up these. */
+export function withUsedNumbers(config: PrintConfig, used: UsedNumbers | null): PrintConfig {
+  const { enabled } = readSerialContinuation(config)
+  if (!used || (!enabled && used.printed.length === 0)) return config
+  const before = readUsedNumbers(config)
+  const { printed, ...place } = joinUsedNumbers(before, used)
+  return withContinuation(config, enabled, { ...before, ...(enabled && place), printed })
 }
 
 export function readSerialReplay(config: PrintConfig): SerialReplay | null {

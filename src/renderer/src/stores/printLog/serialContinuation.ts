@@ -1,5 +1,4 @@
 import {
-  joinUsedNumbers,
   placeBehindPrinted,
   runningNumbersOf,
   type UsedNumbers,
@@ -8,7 +7,8 @@ import type { PiecePosition } from '@/core/serial/rowOrigin'
 import {
   readSerialContinuation,
   readUsedNumbers,
-  SERIAL_CONTINUATION_KEY,
+  withContinuation,
+  withUsedNumbers,
 } from '@/core/serial/serialConfig'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
@@ -22,10 +22,8 @@ export function serialContinuation() {
   const templates = useTemplateStore()
   const current = () => readSerialContinuation(sheet.printConfig)
 
-  function write(enabled: boolean, { series, next, printed }: UsedNumbers): void {
-    const { pieceIndex: nextPieceIndex, rowIndex: nextRowIndex } = next
-    const continuation = { enabled, nextPieceIndex, nextRowIndex, series, printed }
-    sheet.setPrintConfig({ ...sheet.printConfig, [SERIAL_CONTINUATION_KEY]: continuation })
+  function write(enabled: boolean, used: UsedNumbers): void {
+    sheet.setPrintConfig(withContinuation(sheet.printConfig, enabled, used))
   }
 
   /** Without a start, the numbers go on behind those that are on labels. */
@@ -38,11 +36,8 @@ export function serialContinuation() {
   }
 
   function noteNumbers(used: UsedNumbers | null): void {
-    const { enabled } = current()
-    if (!used || (!enabled && used.printed.length === 0)) return
-    const before = readUsedNumbers(sheet.printConfig)
-    const { printed, ...place } = joinUsedNumbers(before, used)
-    write(enabled, { ...before, ...(enabled && place), printed })
+    const config = withUsedNumbers(sheet.printConfig, used)
+    if (config !== sheet.printConfig) sheet.setPrintConfig(config)
   }
 
   return { serialContinuation: current, setSerialContinuation, noteNumbers }
