@@ -75,6 +75,22 @@ describe('the start button', () => {
   })
 })
 
+it('names a code that was never bound before it is on every label', async () => {
+  const project = orderProject(rowsOf(1))
+  const { defaultValue: value } = scene.designer.barcode
+  project.templates[0]!.elements = [newElement('barcode', { x: 1, y: 1 }, { value }, [])]
+  const { onPrint } = await showBar(project)
+  await userEvent.click(byRole('start-print'))
+  expect(textOf('print-confirmation')).toContain('「条码 1」里还是示例号码')
+  expect(onPrint).not.toHaveBeenCalled()
+  useTemplateStore().updateElement(project.templates[0]!.elements[0]!.id, {
+    source: { value: '12' },
+  })
+  await nextTick()
+  await userEvent.click(byRole('start-print'))
+  expect(onPrint).toHaveBeenCalled()
+})
+
 describe('the print range', () => {
   it.each([
     { edits: [], stored: [2, 11] },

@@ -1,6 +1,7 @@
 type PrecheckParams =
   | { readonly kind: 'template-missing' }
   | { readonly kind: 'template-empty' }
+  | { readonly kind: 'sample-code'; readonly elementName: string }
   | { readonly kind: 'nothing-to-print' }
   | { readonly kind: 'no-available-printers' }
   | { readonly kind: 'quantity-column-invalid'; readonly columnName: string }
@@ -31,6 +32,10 @@ export const nothingReceivedToPrint =
 export const emptyTemplateReceived =
   '办公室下发的模板里没有任何元素，打出来是白纸。请先联系办公室更新模板，再开始打印。'
 
+/** Nor bind its codes. */
+export const sampleCodeReceived = (elementName: string) =>
+  `「${elementName}」里还是示例号码，每张标签都会打成同一个码。请先联系办公室更新模板，再开始打印。`
+
 export const printerNotFound =
   '没有找到可用的打印机，所以无法开始打印。系统里还没有安装任何打印机，或者打印机没有连上。请先在 Windows 设置里搜索「打印机和扫描仪」，确认打印机已连接并安装好驱动，然后回到软件重新选择。'
 
@@ -43,6 +48,8 @@ export function printPrecheckMessage({ params }: PrecheckIssue): string {
       return '还没有选择模板，所以无法确定要打印的版式。请先选择一个模板，再重新开始打印。'
     case 'template-empty':
       return '当前模板里没有任何元素，打出来是白纸。确实要打白纸就继续；否则请返回「模板设计」添加元素。'
+    case 'sample-code':
+      return `「${params.elementName}」里还是示例号码，每张标签都会打成同一个码。请到「模板设计」的「数据源」里给它绑定数据列；确实要这样打就继续。`
     case 'nothing-to-print':
       return nothingToPrint
     case 'no-available-printers':

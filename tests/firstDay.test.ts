@@ -1,0 +1,73 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { expect, it } from 'vitest'
+import { scene } from '@/config/scene'
+import { scratchFolder } from '@/testing/scratchFolder'
+import { role, roleGone } from './harness/cloudScreens'
+import { clickRole } from './harness/controlBar'
+import { chooseInList, drag, enterDesigner } from './harness/designer'
+import { pressCtrl, shownFile } from './harness/mainWindow'
+import { clickToolbarButton } from './harness/menus'
+import { choosePrinter } from './harness/settings'
+import type { RunningProgram } from './harness/startProgram'
+import { useProgram } from './harness/useProgram'
+import { BRANDS } from './menus/openGarmentTag'
+import { PRINTER } from './printing/openShop'
+import { useSpooler } from './printing/useSpooler'
+
+const ORDER = ['品名,条码,数量', '羽绒服,SKU-1001,2', '衬衫,SKU-1002,1', '合计,,3']
+
+const says = (page: Page, place: string, text: string) =>
+  page.waitForSelector(`${role(place)} ::-p-text(${text})`)
+
+async function importTable(program: RunningProgram, page: Page, lines: string[]): Promise<string> {
+  const path = join(scratchFolder(), '订单.csv')
+  writeFileSync(path, lines.join('\n'))
+  await clickToolbarButton(page, '导入 Excel')
+  ;(await program.dialogs.next()).pick(path)
+  await clickRole(page, 'import-start')
+  const report = await page.waitForSelector(role('import-report-dialog'))
+  const text = await report?.evaluate((dialog) => (dialog as HTMLElement).innerText)
+  await page.locator(`${role('import-report-dialog')} ::-p-text(知道了)`).click()
+  await roleGone(page, 'import-report-dialog')
+  return text ?? ''
+}
+
+it.each(BRANDS)(
+  'stops who reads nothing but the screen of %s before he prints waste',
+  async (brand) => {
+    const folder = scratchFolder()
+    const { env, printed } = await useSpooler(folder, [PRINTER])
+    const program = useProgram({ brand, env, workingFolder: folder })
+    const page = await program.mainPage()
+    await shownFile(page, brand === 'norlune' ? '未命名.nrlp' : '未命名.bvkp')
+    await choosePrinter(page, PRINTER)
+
+    const titled = ['冬季订单,,', ...ORDER]
+    expect(await importTable(program, page, titled)).toContain('第一行不像表头')
+    await pressCtrl(page, 'z')
+    await importTable(program, page, ORDER)
+
+    await enterDesigner(page)
+    await drag(page, '[data-tool="barcode"]', [22, 15])
+    await pressCtrl(page, '1')
+    await clickRole(page, 'start-print')
+    await says(page, 'print-confirmation', '还是示例号码')
+    await page.click(`${role('print-confirmation')} ::-p-text(${scene.cancel})`)
+
+    await pressCtrl(page, '2')
+    await page.locator('button::-p-text(检查字段绑定)').click()
+    await clickRole(page, 'binding-show')
+    await page.locator(`${role('property-panel')} button::-p-text(绑定数据列)`).click()
+    await chooseInList(page, role('source-column'), '条码')
+    await roleGone(page, 'binding-banner')
+
+    await pressCtrl(page, '1')
+    await says(page, 'row-warning', '第 4 行没有可打的内容，却要打 3 张')
+    await page.locator('[data-role="grid-index"] [data-row="3"] [data-role="row-check"]').click()
+    await roleGone(page, 'row-warning')
+    await clickRole(page, 'start-print')
+    expect(await printed()).toEqual(['SKU-1001 PRINT 1,2', 'SKU-1002 PRINT 1,1'])
+  },
+)
