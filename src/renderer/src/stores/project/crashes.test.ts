@@ -45,7 +45,10 @@ it.each([1, 2, 3, 4, 5])(
     /** The user either saves or stays. */
     async function replace(open: () => Promise<boolean>) {
       page.press(below(3) === 0 ? '取消' : '保存', '恢复')
-      if (await save(open)) expectSafeContent()
+      if (await save(open)) return expectSafeContent()
+      // The question about the changes has had them backed up.
+      await project.backUpBehind()
+      if (project.isDirty) safe.set(place(), content())
     }
 
     async function crash() {
