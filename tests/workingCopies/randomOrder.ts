@@ -49,11 +49,11 @@ export async function followOrder(
   const model = new OrderModel()
   const desk = openDesk(office, random, { kind, qtyMode, seed })
   const order = await desk.publishFirst()
+  const goesBySelf = kind === 'shared' && factory.switchesByItself
   let jobs = 0
 
   async function check(): Promise<void> {
-    const isDue = kind === 'shared' && factory.switchesByItself && model.revision < desk.revision
-    if (isDue && !model.isHalfDone) {
+    if (goesBySelf && model.revision < desk.revision && !model.isHalfDone) {
       await expect
         .poll(async () => (await factory.state()).revision, { timeout: 60_000 })
         .toBe(desk.revision)
@@ -79,7 +79,8 @@ export async function followOrder(
   }
 
   async function switchOver(): Promise<void> {
-    if (model.revision === desk.revision) return
+    // The next check waits for the switch that comes by itself.
+    if (model.revision === desk.revision || (goesBySelf && !model.isHalfDone)) return
     trail.push('switch')
     await factory.switchOver(order, desk.revision)
     model.take(desk.revision, desk.order)
