@@ -86,7 +86,7 @@ async function printInPreview(shop: Shop): Promise<void> {
   if (!shop.preview) {
     shop.preview = { page: await openPreview(desk.now.program, desk.now.page), needsRefresh: false }
   } else if (shop.preview.needsRefresh) {
-    await clickRole(shop.preview.page, 'preview-refresh')
+    await refresh(shop.preview.page, books.piecesLeft())
     shop.preview.needsRefresh = false
   }
   const { page } = shop.preview
@@ -95,6 +95,17 @@ async function printInPreview(shop: Shop): Promise<void> {
   note('  in the preview')
   checkLabels(shop, books.planned(), await desk.printInPreview(page, course))
   await finish(shop, course)
+}
+
+/** What was typed right after a job comes with its quantities, and leaves no button. */
+async function refresh(preview: Page, pieces: number): Promise<void> {
+  const isCurrent = async () => {
+    const button = await preview.$('[data-role="preview-refresh"]')
+    await button?.click().catch(() => {})
+    const total = await preview.$('[data-role="preview-total-pieces"]')
+    return Number(await total?.evaluate(({ textContent }) => textContent))
+  }
+  await expect.poll(isCurrent).toBe(pieces)
 }
 
 function courseOf({ books, random, note }: Shop): JobCourse {
