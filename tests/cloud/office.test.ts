@@ -44,6 +44,7 @@ describe('publishing', () => {
       'createDataset',
       'createDatasetVersion',
       'createTask',
+      'listTasks',
     ])
     expect(link).toEqual({
       kind: 'publisher',

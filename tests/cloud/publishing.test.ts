@@ -1,11 +1,17 @@
 import { describe, expect, it, vi } from 'vitest'
 import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
-import { packTaskProject } from '@/core/cloudPackages/packProject'
 import { orderProject } from '@/testing/orderProject'
 import { fail, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { TaskPublishRequest } from '@bridge/cloud/publishRecords'
 import { MOCK_IDS, versionIdsOf } from '@main/services/cloud/demo/fixtures/fixedValues'
-import { distributionRequest, sampleProject, signIn, taskRequest, valueOf } from './cloudSteps'
+import {
+  distributionRequest,
+  revisionRequest,
+  sampleProject,
+  signIn,
+  taskRequest,
+  valueOf,
+} from './cloudSteps'
 import { useCloud } from './liveCloud'
 import type { Fault } from './standIn/faults'
 import type { StandInCloud } from './standIn/standInCloud'
@@ -15,32 +21,23 @@ vi.setConfig({ testTimeout: 120_000 })
 
 const ADMIN = 'brenvik-admin'
 
-/** One row with that code, from a project of that name. */
-function contentOf(code: string, name: string) {
+/** A project with one row of that code, in a table of that name. */
+function orderOf(code: string, name = code) {
   const project = orderProject([['羽绒服', code, '3']])
-  const { templateFileText, datasetSnapshotText } = packTaskProject(project, {
-    appVersion: '1.0.0',
-    name,
-  })
-  return { templateFileText, datasetSnapshotText }
+  return { ...project, sheet: { ...project.sheet, name } }
 }
 
-const publishOrder = (client: TestClient, code: string, name = '秋季订单') =>
-  client.publish({
-    ...taskRequest(orderProject([]), { name: code }),
-    ...contentOf(code, name),
-  })
+const publishOrder = (client: TestClient, code: string) =>
+  client.publish(taskRequest(orderOf(code, '秋季订单'), { name: code }))
 
-/** The first code of each table that went out under this name. */
-function sentAs(cloud: StandInCloud, wanted: string) {
-  const { tasks, distributions, contents } = cloud.team
-  const shared = distributions.flatMap(({ name, revisions }) =>
-    revisions.map((revision) => ({ ...revision, name: revision.note ?? name })),
-  )
-  return [...tasks, ...shared]
-    .filter(({ name }) => name === wanted)
+/** The first code of each table that is out under this name or note. */
+function sentAs({ team }: StandInCloud, wanted: string) {
+  const tasks = team.tasks.filter(({ status }) => status === 'active')
+  return [...tasks, ...team.distributions]
+    .flatMap(({ name, revisions }) => revisions.map((each) => ({ name, ...each })))
+    .filter(({ name, note }) => (note ?? name) === wanted)
     .map(({ datasetVersionId }) => {
-      const text = contents.get(datasetVersionId) ?? ''
+      const text = team.contents.get(datasetVersionId) ?? ''
       return parseDatasetSnapshot(text).sheet.rows[0]?.cells[1]
     })
 }
@@ -86,52 +83,100 @@ const FAULTS: Fault[] = [
   { cut: 'after' },
   { refuse: 'SERVICE_UNAVAILABLE' },
   { refuse: 'RATE_LIMITED' },
+  { twice: 'first' },
+  { twice: 'second' },
 ]
 
 describe.each<{
   name: string
-  publish: (client: TestClient, code: string) => Promise<CloudResult<unknown>>
+  /** Answers what each click in the dialog then does, which packs the project anew. */
+  prepare: (client: TestClient, code: string) => Promise<() => Promise<CloudResult<unknown>>>
 }>([
-  { name: 'a task', publish: (client, code) => publishOrder(client, code, code) },
+  {
+    name: 'a task',
+    async prepare(client, code) {
+      const project = orderOf(code)
+      return () => client.publish(taskRequest(project, { name: code }))
+    },
+  },
+  {
+    name: 'a new version of a task',
+    async prepare(client, note) {
+      const { id: existingTaskId } = valueOf(await publishOrder(client, `先${note}`)).task
+      const project = orderOf(note)
+      return () => client.publish(taskRequest(project, { existingTaskId, note }))
+    },
+  },
   {
     name: 'a shared template',
-    publish: (client, code) =>
-      client.distributions.create({
-        ...distributionRequest(orderProject([]), code),
-        source: { kind: 'project', link: null, ...contentOf(code, code) },
-      }),
+    async prepare({ distributions }, code) {
+      const project = orderOf(code)
+      return () => distributions.create(distributionRequest(project, code))
+    },
   },
   {
     name: 'a version of a shared template',
-    async publish({ distributions }, note) {
+    async prepare({ distributions }, note) {
       const id = MOCK_IDS.distributionNew
-      const { printConfig } = distributionRequest(orderProject([]))
-      return distributions.publishRevision(id, {
-        expectedRevision: valueOf(await distributions.get(id)).revision,
-        source: { kind: 'project', link: null, ...contentOf(note, note) },
-        printConfig,
-        note,
-      })
+      const { revision } = valueOf(await distributions.get(id))
+      const project = orderOf(note)
+      return () =>
+        distributions.publishRevision(id, { ...revisionRequest(project, revision), note })
     },
   },
-])('$name', ({ publish }) => {
-  it('goes out once, whichever request fails, and is said to be out only when it is', async () => {
+])('$name', ({ prepare }) => {
+  async function useOffice() {
     const { cloud, client } = await useSignedInClient(ADMIN)
+    const publishFirst = await prepare(client, '第一次')
     cloud.requests.length = 0
-    valueOf(await publish(client, '第一次'))
-    const routes = new Set(cloud.requests.map(({ route }) => route))
-    for (const route of routes) {
+    valueOf(await publishFirst())
+    const routes = cloud.requests.map(({ route }) => route)
+    return { cloud, client, routes }
+  }
+
+  it('goes out once, whatever befalls a request, and is said to be out only when it is', async () => {
+    const { cloud, client, routes } = await useOffice()
+    for (const route of new Set(routes)) {
       for (const fault of FAULTS) {
         const code = `${route} ${Object.entries(fault)}`
+        const publish = await prepare(client, code)
         const disturbance = cloud.disturb(route, { ...fault, times: 1 })
-        const answer = await publish(client, code).catch(() => fail('NETWORK_OFFLINE'))
+        const answer = await publish()
         disturbance.end()
-        expect(sentAs(cloud, code), code).toEqual(answer.ok ? [code] : [])
-        if (!answer.ok) valueOf(await publish(client, code))
+        const isOut = answer.ok || answer.code === 'MAYBE_PUBLISHED'
+        expect(sentAs(cloud, code), code).toEqual(isOut ? [code] : [])
+        if (!answer.ok) await publish()
         expect(sentAs(cloud, code), code).toEqual([code])
       }
     }
   })
+
+  it('goes out once also when it is published again without a look', async () => {
+    const { cloud, client, routes } = await useOffice()
+    const publish = await prepare(client, '第二次')
+    const order = routes.findLast((route) => route.startsWith('create'))!
+    const { reached } = cloud.disturb(order, { cut: 'after', times: 1 })
+    const outage = reached.then(() => cloud.goOffline())
+    expect(await publish()).toEqual(fail('MAYBE_PUBLISHED'))
+    ;(await outage).end()
+    await publish()
+    expect(sentAs(cloud, '第二次')).toEqual(['第二次'])
+  })
+})
+
+it('a task that is out already goes out again only on purpose', async () => {
+  const { cloud, client } = await useSignedInClient(ADMIN)
+  const project = orderOf('秋款')
+  const publish = () => client.publish(taskRequest(project, { name: '秋款' }))
+  cloud.disturb('createTask', { twice: 'first', times: 1 })
+  const outage = cloud.disturb('revokeTask', { cut: 'before' })
+  for (let attempt = 0; attempt < 2; attempt++)
+    expect(await publish()).toEqual(fail('PUBLISHED_TWICE'))
+  outage.end()
+  expect(await publish()).toEqual(fail('ALREADY_PUBLISHED'))
+  expect(sentAs(cloud, '秋款')).toEqual(['秋款'])
+  valueOf(await publish())
+  expect(sentAs(cloud, '秋款')).toEqual(['秋款', '秋款'])
 })
 
 const { task } = taskRequest(sampleProject(), { name: '补单' })

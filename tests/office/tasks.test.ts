@@ -152,7 +152,7 @@ it('publishing keeps its input through every failure, and reports what it sent',
   }
 
   cloud.requests.length = 0
-  const late = cloud.disturb('createTask', { stall: 'after' })
+  const late = cloud.disturb('createTask', { twice: 'first', stall: 'after' })
   await page.locator(role('cloud-publish-submit')).click({ count: 2 })
   await late.reached
   await tickPoint(page, MOCK_IDS.factoryB)
@@ -164,13 +164,14 @@ it('publishing keeps its input through every failure, and reports what it sent',
       name: '冬季',
       qtyMode: 'blank',
       plannedPieces: null,
-      printConfig: project.printConfig,
+      printConfig: { ...project.printConfig, publicationId: expect.any(String) },
       assignments: [{ printPointId: MOCK_IDS.factoryA, userIds: [MOCK_IDS.printer] }],
       templateVersionId: expect.any(String),
       datasetVersionId: expect.any(String),
     },
   ])
-  expect(cloud.team.tasks.find(({ name }) => name === '冬季')?.templateName).toBe('合格证')
+  const sent = cloud.team.tasks.filter(({ name, status }) => name === '冬季' && status === 'active')
+  expect(sent.map(({ templateName }) => templateName)).toEqual(['合格证'])
   expect(await page.$(role('cloud-publish-submit'))).toBeNull()
 })
 

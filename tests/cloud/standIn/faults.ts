@@ -8,6 +8,8 @@ export interface Fault {
   cut?: Moment
   /** Holds the request until the disturbance ends. */
   stall?: Moment
+  /** The request arrives twice, one after the other, and this one's answer comes back. */
+  twice?: 'first' | 'second'
   /** The work is done at once; its answer comes this late. */
   delayMs?: number
   /** Instead of the work: the contract's error body with its status. */

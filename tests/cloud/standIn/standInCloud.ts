@@ -127,7 +127,9 @@ export class StandInCloud {
     this.requests.push(request)
     const active = this.#faults.find((each) => each.takes(request.route))
     if (await active?.meet('before')) return void response.destroy()
-    const reply = await this.#replyTo(request, active?.fault ?? {})
+    const first = await this.#replyTo(request, active?.fault ?? {})
+    const second = active?.fault.twice && (await this.#replyTo(request, {}))
+    const reply = active?.fault.twice === 'second' && second ? second : first
     if (await active?.meet('after')) return void response.destroy()
     sendReply(response, reply)
   }

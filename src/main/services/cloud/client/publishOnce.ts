@@ -1,6 +1,10 @@
 import { isUnanswered } from '@/core/cloudRules/isUnanswered'
+import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
 import type { Page } from '@contract/index'
 import { CloudRequestError, errorCodeOf, hasTimedOut } from '../http/cloudRequestError'
+
+/** What the second of two equal requests is answered, when the first has done its work. */
+const OVERTAKEN: CloudErrorCode[] = ['VERSION_CONFLICT', 'NAME_TAKEN']
 
 /**
  * Whoever publishes again, only because the answer was lost, has everything printed twice. So the
@@ -13,7 +17,8 @@ export async function publishOnce<Answer>(
   try {
     return await publish()
   } catch (error) {
-    if (!isUnanswered(errorCodeOf(error))) throw error
+    const code = errorCodeOf(error)
+    if (!isUnanswered(code) && !OVERTAKEN.includes(code)) throw error
     const published = await findPublished().catch(() => {
       throw new CloudRequestError('MAYBE_PUBLISHED')
     })

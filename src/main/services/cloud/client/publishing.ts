@@ -1,38 +1,40 @@
 import type { CloudTaskApi } from '@bridge/cloud/cloudApi'
 import type { PublishedTask, TaskPublishRequest } from '@bridge/cloud/publishRecords'
-import type { CreateTaskRequest, TaskDetail } from '@contract/index'
+import type {
+  CreateTaskRequest,
+  TaskAssignment,
+  TaskAssignmentInput,
+  TaskDetail,
+} from '@contract/index'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { ClientContext } from './cloudClientDeps'
+import { createTaskOnce } from './createTaskOnce'
 import { assertMaySend, call, type Send } from './operations'
-import { allPages, publishOnce } from './publishOnce'
-import { hasTaskRevision, isAddressedTo } from './samePublication'
+import { Publications, type Publication } from './publication'
+import { publishOnce } from './publishOnce'
 import { uploadProject, type ResolvedContent } from './uploadProject'
-
-type OwnTask = CreateTaskRequest & { createdBy: string }
 
 export function createPublishing(
   context: ClientContext,
 ): Pick<CloudTaskApi, 'publish' | 'publishTaskFromVersions'> {
+  const publications = new Publications()
   /** Made in this run: the last sync need not have brought them. */
   const createdIds = new Set<string>()
 
   async function publishTask(
     send: Send,
-    { userId, files }: AccountRuntime,
+    { files }: AccountRuntime,
+    publication: Publication,
     versions: ResolvedContent['versions'],
     { existingTaskId, expectedRevision, ...request }: TaskPublishRequest,
   ): Promise<TaskDetail> {
-    const body = { ...request, ...versions }
-    const wanted = { ...body, createdBy: userId }
+    const body = publication.marked({ ...request, ...versions })
     if (existingTaskId !== undefined)
-      return reviseTask(send, existingTaskId, expectedRevision, wanted)
+      return reviseTask(send, publication, existingTaskId, expectedRevision, body)
     // Read now: the next sync may bring the very task that is looked for.
     const { tasks } = await files.store.snapshot()
     const earlierIds = new Set([...createdIds, ...tasks.map(({ id }) => id)])
-    const { task } = await publishOnce(
-      () => send('createTask', { body }),
-      () => findCreatedTask(send, wanted, earlierIds),
-    )
+    const task = await createTaskOnce(send, publication, body, earlierIds)
     createdIds.add(task.id)
     return task
   }
@@ -40,66 +42,70 @@ export function createPublishing(
   return {
     publish: (request) =>
       call(context, async (send, runtime) => {
-        const { teamId } = runtime
+        const { teamId, userId } = runtime
         // The task of another team's link is not ours to revise.
         const isForeign = request.link !== null && request.link.teamId !== teamId
         const wanted = isForeign ? { ...request.task, existingTaskId: undefined } : request.task
         assertMaySend(runtime, wanted.existingTaskId ? 'createTaskRevision' : 'createTask')
-        const { versions, link } = await uploadProject(send, teamId, request, wanted.name)
-        const task = await publishTask(send, runtime, versions, wanted)
-        return { task, link: { ...link, taskId: task.id } }
+        return publications.run([userId, request], async (publication) => {
+          const { versions, link } = await uploadProject(send, teamId, request, wanted.name)
+          const task = await publishTask(send, runtime, publication, versions, wanted)
+          return { task, link: { ...link, taskId: task.id } }
+        })
       }),
 
-    publishTaskFromVersions: ({ templateVersionId, datasetVersionId, task: wanted }) =>
+    publishTaskFromVersions: (request) =>
       call(context, async (send, runtime): Promise<PublishedTask> => {
-        const versions = { templateVersionId, datasetVersionId }
-        const task = await publishTask(send, runtime, versions, wanted)
+        const { teamId, userId } = runtime
+        const { task: wanted, ...versions } = request
+        const task = await publications.run([userId, request], (publication) =>
+          publishTask(send, runtime, publication, versions, wanted),
+        )
         const link = { templateLinks: {}, datasetId: null, taskId: task.id }
-        return { task, link: { kind: 'publisher', teamId: runtime.teamId, ...link } }
+        return { task, link: { kind: 'publisher', teamId, ...link } }
       }),
   }
-}
-
-async function findCreatedTask(
-  send: Send,
-  wanted: OwnTask,
-  earlierIds: ReadonlySet<string>,
-): Promise<{ task: TaskDetail } | null> {
-  const query = { status: 'active', q: wanted.name }
-  const tasks = await allPages((cursor) => send('listTasks', { query: { ...query, cursor } }))
-  for (const { id, name } of tasks) {
-    if (name !== wanted.name || earlierIds.has(id)) continue
-    const found = await send('getTask', { params: { id } })
-    const { task } = found
-    const isWanted =
-      hasTaskRevision(task, 1, wanted) && isAddressedTo(task.assignments, wanted.assignments)
-    if (isWanted) return found
-  }
-  return null
 }
 
 async function reviseTask(
   send: Send,
+  publication: Publication,
   id: string,
   knownRevision: number | undefined,
-  { name: _name, createdBy, assignments, ...content }: OwnTask,
+  { name: _name, assignments, ...content }: CreateTaskRequest,
 ): Promise<TaskDetail> {
   const params = { id }
+  const readTask = async () => (await send('getTask', { params })).task
   const findIf = (isWanted: (task: TaskDetail) => boolean) => async () => {
-    const found = await send('getTask', { params })
-    return isWanted(found.task) ? found : null
+    const task = await readTask()
+    return isWanted(task) ? task : null
   }
+  const present = knownRevision === undefined ? await readTask() : null
+  const body = { ...content, expectedRevision: knownRevision ?? present?.revision }
+  const revise = async () => (await send('createTaskRevision', { params, body })).task
+  const isRevised = ({ revisions }: TaskDetail) => publication.isIn(...revisions)
   const isAddressed = (task: TaskDetail) => isAddressedTo(task.assignments, assignments)
-  const expectedRevision = knownRevision ?? (await send('getTask', { params })).task.revision
+  const readdress = async () =>
+    (await send('replaceTaskAssignments', { params, body: { assignments } })).task
 
-  const { task } = await publishOnce(
-    () => send('createTaskRevision', { params, body: { ...content, expectedRevision } }),
-    findIf((found) => hasTaskRevision(found, expectedRevision + 1, { ...content, createdBy })),
+  // An earlier try may have got this far.
+  const isOut = present && publication.isIn(present)
+  const task = isOut ? present : await publishOnce(revise, findIf(isRevised))
+  return isAddressed(task) ? task : publishOnce(readdress, findIf(isAddressed))
+}
+
+function isAddressedTo(
+  addressees: readonly TaskAssignment[],
+  requested: readonly TaskAssignmentInput[],
+): boolean {
+  const wanted = requested.flatMap(({ printPointId, userIds }) =>
+    // Null stands for the whole print point.
+    (userIds?.length ? userIds : [null]).map((userId) => ({ printPointId, userId })),
   )
-  if (isAddressed(task)) return task
-  const readdressed = await publishOnce(
-    () => send('replaceTaskAssignments', { params, body: { assignments } }),
-    findIf(isAddressed),
+  return (
+    wanted.length === addressees.length &&
+    wanted.every(({ printPointId, userId }) =>
+      addressees.some((each) => each.printPointId === printPointId && each.userId === userId),
+    )
   )
-  return readdressed.task
 }

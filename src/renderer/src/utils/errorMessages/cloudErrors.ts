@@ -25,6 +25,9 @@ export const CLOUD_ERROR_TEXTS: TextsByCode = Object.freeze({
   DEVICE_UNBOUND: '这台电脑已被管理员解绑，请重新登录。',
   NETWORK_OFFLINE: `连不上${cloudServerName}。请检查这台电脑能不能上网，再试一次。`,
   MAYBE_PUBLISHED: `没有等到${cloudServerName}的答复，任务可能已经发布了。请联网后点「立即同步」，先看任务列表里有没有它，没有再发布。`,
+  ALREADY_PUBLISHED:
+    '这个任务刚才其实已经发布成功了，打印点能看到，所以没有再发一份。确实要再发一份一样的，请再点一次「发布」。',
+  PUBLISHED_TWICE: `任务已经发布，但${cloudServerName}收到了两遍，打印点会看到两个一样的任务。请再点一次「发布」，撤掉多出来的那个；一直不行，请通知打印点只打其中一个。`,
   CONTENT_TOO_LARGE:
     '这份内容超出了云端的上限，所以没有发布。表格最多 20000 行、100 列，每格最多 1000 个字，整张表格和模板里的图片也不能太大。请精简后再发布。',
   RATE_LIMITED: '操作太频繁了，请等一分钟再试。',

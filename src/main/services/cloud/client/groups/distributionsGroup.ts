@@ -6,37 +6,44 @@ import type {
 import type { DistributionDetail } from '@contract/index'
 import type { ClientContext } from '../cloudClientDeps'
 import { assertMaySend, call, callFor, callRoute, type Send } from '../operations'
+import { Publications } from '../publication'
 import { allPages, publishOnce } from '../publishOnce'
-import { isDistributionRevision, isAddressedTo } from '../samePublication'
 import { resolveContentSource } from '../uploadProject'
 
-type Published = Partial<Pick<DistributionCreateRequest, 'name' | 'recipients'>> &
-  Partial<Pick<DistributionRevisionRequest, 'expectedRevision'>> &
-  Parameters<typeof isDistributionRevision>[2]
 type OfficeSide = Omit<CloudDistributionsApi, 'listShared' | 'openShared' | 'onSharedEvent'>
 
 export function createDistributionsGroup(context: ClientContext): OfficeSide {
+  const publications = new Publications()
+
   function publish(
     route: 'createDistribution' | 'createDistributionRevision',
-    { source, ...fields }: DistributionCreateRequest | DistributionRevisionRequest,
+    request: DistributionCreateRequest | DistributionRevisionRequest,
     params?: { id: string },
   ) {
     return call(context, async (send, runtime) => {
       const { teamId, userId } = runtime
+      const { source, ...fields } = request
+      const name = 'name' in fields ? fields.name : undefined
       assertMaySend(runtime, route)
-      const { versions, extraTemplateVersionIds, link } = await resolveContentSource(
-        send,
-        teamId,
-        source,
-        'name' in fields ? fields.name : undefined,
-      )
-      const extras = extraTemplateVersionIds.length > 0 && { extraTemplateVersionIds }
-      const body = { ...fields, ...versions, ...extras }
-      const { distribution } = await publishOnce(
-        () => send(route, { params, body }),
-        () => findDistribution(send, params?.id, { ...body, createdBy: userId }),
-      )
-      return { distribution, link }
+      return publications.run([userId, params, request], async (publication) => {
+        const { versions, extraTemplateVersionIds, link } = await resolveContentSource(
+          send,
+          teamId,
+          source,
+          name,
+        )
+        const extras = extraTemplateVersionIds.length > 0 && { extraTemplateVersionIds }
+        const body = publication.marked({ ...fields, ...versions, ...extras })
+        const { distribution } = await publishOnce(
+          () => send(route, { params, body }),
+          async () => {
+            const found = await findDistribution(send, params?.id, name)
+            const { current, revisions = [] } = found?.distribution ?? {}
+            return current && publication.isIn(current, ...revisions) ? found : null
+          },
+        )
+        return { distribution, link }
+      })
     })
   }
 
@@ -73,13 +80,11 @@ export function createDistributionsGroup(context: ClientContext): OfficeSide {
   }
 }
 
-/** As the revision that was asked for, and a new one for whom it was meant. */
 async function findDistribution(
   send: Send,
   knownId: string | undefined,
-  wanted: Published,
+  name: string | undefined,
 ): Promise<{ distribution: DistributionDetail } | null> {
-  const { name, recipients, expectedRevision = 0 } = wanted
   const idByName = async () => {
     const found = await allPages((cursor) =>
       send('listDistributions', { query: { status: 'active', q: name, cursor } }),
@@ -87,11 +92,5 @@ async function findDistribution(
     return found.find((each) => each.name === name)?.id
   }
   const id = knownId ?? (await idByName())
-  if (id === undefined) return null
-  const found = await send('getDistribution', { params: { id } })
-  const { distribution } = found
-  const isPublished =
-    isDistributionRevision(distribution, expectedRevision + 1, wanted) &&
-    (!recipients || isAddressedTo(distribution.recipients, recipients))
-  return isPublished ? found : null
+  return id === undefined ? null : send('getDistribution', { params: { id } })
 }
