@@ -5,7 +5,8 @@ import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { clickRole, stripMessage } from './harness/controlBar'
 import { openFileName, pressCtrl, projectInPage, shownFile } from './harness/mainWindow'
-import { dropFile } from './harness/sheet'
+import { openPreview } from './harness/previewWindow'
+import { dropFile, typeInCell } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
 import { useSpooler } from './printing/useSpooler'
 
@@ -93,7 +94,8 @@ it('says that labels are in no record while the data folder refuses them, until 
   writeFileSync(file, JSON.stringify(orderProject(ROWS)))
   // Where a file is, no folder can be made.
   writeFileSync(join(dataFolder, 'print-journal'), '')
-  const page = await start([file]).mainPage()
+  const program = start([file])
+  const page = await program.mainPage()
   await shownFile(page, 'order.bvkp')
   await clickRole(page, 'start-print')
   await printed()
@@ -102,6 +104,13 @@ it('says that labels are in no record while the data folder refuses them, until 
   await printed()
   await printed()
   await page.waitForSelector(`[data-state="completed"] ::-p-text(${text})`)
+  await clickRole(page, 'direct-print-dismiss')
+
+  await typeInCell(page, 'C', 2, '3')
+  const preview = await openPreview(program, page)
+  await clickRole(preview, 'preview-start-print')
+  await printed()
+  await page.waitForSelector(`[data-state="preview-completed"] ::-p-text(${text})`)
   await pressCtrl(page, 's')
   await page.waitForFunction((part) => !document.body.textContent.includes(part), {}, text)
 })

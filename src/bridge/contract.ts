@@ -90,8 +90,8 @@ export interface Requests extends CloudRequests {
   'window:completeClose': () => void
   /** The answer to `window:keysLost`. */
   'window:keysLostShown': () => void
-  /** The answer to `window:settleRequested`, with its id. */
-  'window:settled': (request: number) => void
+  /** Of `window:settleRequested` and `preview:onUpdateWanted`, with their id. */
+  'window:answered': (id: number, isDone: boolean) => void
   'window:confirmSave': () => 'save' | 'discard' | 'cancel'
   /** Names whoever else has written the backup. */
   'window:confirmRecovery': (author?: string) => boolean
@@ -134,7 +134,12 @@ export interface Requests extends CloudRequests {
     facts?: PrintBatchFacts,
   ) => PrintResult
   'print:beginJob': (opening: PrintJobReport) => PrintJobAdmission
-  /** False: its labels are in no record before the project is saved. */
+  /** Of a job that was let in and has sent nothing: it leaves no record. */
+  'print:withdrawJob': (jobId: string) => void
+  /**
+   * False: its labels are in no record before the project is saved. Whoever asks behind its end gets
+   * the same answer.
+   */
   'print:endJob': (jobId: string, outcome: PrintJobOutcome) => boolean
   /**
    * Told whenever a project is opened or gets another file. Answers its jobs that no file holds yet,
@@ -190,6 +195,8 @@ export interface Events extends CloudEvents {
   'preview:onJobResult': PrintJobReport
   'preview:onLocateRow': string
   'preview:onPrintingChanged': boolean
+  /** A job that begins there waits until its window has been told all there is. */
+  'preview:onUpdateWanted': number
   'window:onDataChanged': PreviewSnapshot
   /** Whole percents of the writing of an export. */
   'export:onProgress': number

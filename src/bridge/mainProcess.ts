@@ -14,3 +14,12 @@ export function createRequestMain(transport: PageTransport): RequestMain {
   return async <A>(channel: string, ...args: unknown[]) =>
     (await transport.request(channel, args)) as A
 }
+
+/** The main process waits for it, but not for long. */
+export function answerWhenDone(request: RequestMain, id: number, work: Promise<void>): void {
+  const answer = (isDone: boolean) => void request('window:answered', id, isDone)
+  work.then(
+    () => answer(true),
+    () => answer(false),
+  )
+}

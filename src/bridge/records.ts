@@ -124,14 +124,17 @@ export interface PreviewSnapshot {
 
 export type { PrintJobOutcome, PrintJobReport, PrintJobRow }
 
-/** One job at a time prints, in whichever window. */
+/**
+ * One job at a time prints, in whichever window. Before the answer comes all that the other window
+ * has to tell: what was overtaken by it must not be printed.
+ */
 export type PrintJobAdmission =
   | {
       admitted: true
       /** Where its numbers start, when other jobs have used up more than its window knew. */
       numbersFrom: PiecePosition | null
     }
-  | { admitted: false }
+  | { admitted: false; refusal: 'jobOpen' | 'mainWindowSilent' }
 
 /** Jobs that their project has not booked yet. Most of their lines repeat. */
 export interface ClaimedJobs {

@@ -1,4 +1,7 @@
 import type { Page } from 'puppeteer-core'
+import { vi } from 'vitest'
+import { statusMessageTexts } from '@/config/statusMessageTexts'
+import { clickRole } from './controlBar'
 import { pressCtrl } from './mainWindow'
 import type { RunningProgram } from './startProgram'
 
@@ -8,6 +11,21 @@ export async function openPreview(program: RunningProgram, main: Page): Promise<
   const preview = await program.previewPage()
   await preview.waitForSelector('[data-rendered="yes"]')
   return preview
+}
+
+/** Presses the start button, once more where the data had just changed, until a batch leaves. */
+export async function startAtOnce(preview: Page, batchCount: () => number): Promise<void> {
+  const before = batchCount()
+  const press = () => clickRole(preview, 'preview-start-print')
+  const overtaken = `[data-role="preview-print-block"] ::-p-text(${statusMessageTexts.overtaken})`
+  await press()
+  await vi.waitUntil(
+    async () => {
+      if (await preview.$(overtaken)) await press()
+      return batchCount() > before
+    },
+    { timeout: 20_000 },
+  )
 }
 
 /** Waits until the element reads so; a field is read by its value. */

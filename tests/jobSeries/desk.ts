@@ -8,7 +8,8 @@ import { clickLabel, enterDesigner, openPanelTab } from '../harness/designer'
 import { openFileName, pressCtrl, shownFile } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { choosePrinter } from '../harness/settings'
-import { dropFile, typeInCell } from '../harness/sheet'
+import { clickCell, dropFile, typeInCell } from '../harness/sheet'
+import { startAtOnce } from '../harness/previewWindow'
 import type { RunningProgram } from '../harness/startProgram'
 import { useProgram } from '../harness/useProgram'
 import { EXTENSIONS } from '../menus/openGarmentTag'
@@ -87,7 +88,7 @@ export async function openDesk(brand: keyof typeof EXTENSIONS, quantities: reado
     },
 
     async printInPreview(preview: Page, course: JobCourse): Promise<string[]> {
-      await clickRole(preview, 'preview-start-print')
+      await startAtOnce(preview, gate.batchCount)
       const labels = await letPrint(course, () => clickRole(preview, 'preview-print-stop'))
       if (course.end !== 'power cut') await clickRole(preview, 'preview-print-close')
       return labels
@@ -109,6 +110,14 @@ export async function openDesk(brand: keyof typeof EXTENSIONS, quantities: reado
       await typeInCell(desk.page, 'B', row + 2, String(quantity))
       await save()
     },
+
+    /** The cell stays open. */
+    async beginOrder(row: number, quantity: number): Promise<void> {
+      await clickCell(desk.page, 'B', row + 2)
+      await desk.page.keyboard.type(String(quantity))
+    },
+
+    save,
 
     /** Through the sentence beside the start button, where that is shown. */
     async setNumbers(change: (page: Page) => Promise<void>): Promise<void> {

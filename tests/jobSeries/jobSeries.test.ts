@@ -81,7 +81,7 @@ async function print(shop: Shop): Promise<void> {
 }
 
 async function printInPreview(shop: Shop): Promise<void> {
-  const { desk, books, note } = shop
+  const { desk, books, random, note } = shop
   await orderIfDone(shop)
   if (!shop.preview) {
     shop.preview = { page: await openPreview(desk.now.program, desk.now.page), needsRefresh: false }
@@ -90,10 +90,18 @@ async function printInPreview(shop: Shop): Promise<void> {
     shop.preview.needsRefresh = false
   }
   const { page } = shop.preview
-  await shownText(page, 'preview-total-pieces', String(books.piecesLeft()))
-  const course = courseOf(shop)
+  const isTyping = random.below(3) === 0
+  if (isTyping) {
+    const [row, quantity] = [random.below(ORDER.length), 1 + random.below(24)]
+    note(`type ${quantity} into row ${row}, and start at once`)
+    await desk.beginOrder(row, quantity)
+    books.order(row, quantity)
+  }
+  // A power cut would take along what was not saved.
+  const course = courseOf(shop, !isTyping)
   note('  in the preview')
   checkLabels(shop, books.planned(), await desk.printInPreview(page, course))
+  if (isTyping) await desk.save()
   await finish(shop, course)
 }
 
@@ -108,11 +116,14 @@ async function refresh(preview: Page, pieces: number): Promise<void> {
   await expect.poll(isCurrent).toBe(pieces)
 }
 
-function courseOf({ books, random, note }: Shop): JobCourse {
+function courseOf({ books, random, note }: Shop, mayLosePower = true): JobCourse {
   const batches = Math.ceil(books.piecesLeft() / BATCH_SIZE)
   const ends = ['completed', 'refused', 'power cut', 'stopped', 'stopped'] as const
-  // A single batch cannot be stopped.
-  const end = random.pick(batches > 1 ? ends : ends.slice(0, 3)) ?? 'completed'
+  const possible = ends.filter(
+    // A single batch cannot be stopped.
+    (end) => (end !== 'stopped' || batches > 1) && (end !== 'power cut' || mayLosePower),
+  )
+  const end = random.pick(possible) ?? 'completed'
   const passed = { completed: batches, refused: random.below(batches) }
   const course =
     end === 'completed' || end === 'refused'

@@ -3,9 +3,15 @@ import { assertString } from '../checks/arguments'
 import { isBoolean, isFilledText } from '../checks/payloads'
 import { isPrintJobReport } from '../checks/printJobReport'
 import { assertPreviewSnapshot } from '../checks/previewSnapshot'
-import type { RequestMain } from '../mainProcess'
+import { answerWhenDone, type RequestMain } from '../mainProcess'
 import type { PreviewSnapshot } from '../records'
-import { separateEvent, sharedEvent, withReplay } from '../subscriptions'
+import {
+  assertCallback,
+  separateEvent,
+  sharedEvent,
+  withReplay,
+  type Cancel,
+} from '../subscriptions'
 
 const SNAPSHOT_MESSAGES = { notRecord: '预览数据必须是对象', invalid: '预览数据缺少有效字段' }
 
@@ -28,6 +34,13 @@ export function createPreviewGroup(request: RequestMain, transport: PageTranspor
       await request('preview:locateRow', rowId)
     },
     onLocateRow: sharedEvent(transport, 'preview:onLocateRow', isFilledText),
+    /** No job begins in the preview window before the promise settles. */
+    onUpdateWanted(update: () => Promise<void>): Cancel {
+      assertCallback(update)
+      return transport.listen('preview:onUpdateWanted', (id) => {
+        if (typeof id === 'number') answerWhenDone(request, id, update())
+      })
+    },
     onDataChanged: withReplay(sharedEvent(transport, 'window:onDataChanged', isRelayedSnapshot)),
   }
 }

@@ -68,6 +68,7 @@ function jobs(request: RequestMain) {
       assertPrintJobReport(opening)
       return request('print:beginJob', opening)
     },
+    withdrawJob: (jobId: string) => request('print:withdrawJob', jobId),
     endJob: (jobId: string, outcome: PrintJobOutcome) => request('print:endJob', jobId, outcome),
     claimJobs: (loadId: string, home: PrintJobHome) => request('print:claimJobs', loadId, home),
     takeClaimedJobs: (jobIds: string[]) => request('print:takeClaimedJobs', jobIds),

@@ -7,7 +7,7 @@ import {
   assertWindowName,
 } from '../checks/arguments'
 import { isAssociatedOpenRequest, isSettleRequest } from '../checks/payloads'
-import type { RequestMain } from '../mainProcess'
+import { answerWhenDone, type RequestMain } from '../mainProcess'
 import type { EditCommand, WindowName } from '../records'
 import { assertCallback, separateEvent, type Cancel } from '../subscriptions'
 
@@ -47,13 +47,10 @@ function projectLifecycle(request: RequestMain, transport: PageTransport) {
       assertCallback(callback)
       return transport.listen('window:closeRequested', () => callback())
     },
-    /** The main process waits, but not for long, until the promise settles. */
     onSettleRequested(settle: (endsJobs: boolean) => Promise<void>): Cancel {
       assertCallback(settle)
       return transport.listen('window:settleRequested', (asked) => {
-        if (!isSettleRequest(asked)) return
-        const answer = () => void request('window:settled', asked.id)
-        settle(asked.endsJobs).then(answer, answer)
+        if (isSettleRequest(asked)) answerWhenDone(request, asked.id, settle(asked.endsJobs))
       })
     },
     /** The page gets no more keys before the callback has ended. */

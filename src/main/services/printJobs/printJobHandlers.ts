@@ -17,6 +17,12 @@ export function registerPrintJobHandlers(
     return printJobs.begin(sender.window, opening)
   })
 
+  registry.handle('print:withdrawJob', async (sender, jobId) => {
+    senders.assertMainOrPreview(sender)
+    assertString(jobId, 'jobId')
+    await printJobs.withdraw(jobId)
+  })
+
   registry.handle('print:endJob', (sender, jobId, outcome) => {
     senders.assertMainOrPreview(sender)
     assertString(jobId, 'jobId')

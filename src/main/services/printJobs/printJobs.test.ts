@@ -42,6 +42,7 @@ function openShop(folder = scratchFolder()) {
   const [main, preview] = [openWindow(), openWindow()]
   const queued: object[] = []
   let isQueueReadable = true
+  let updatePreview = async () => true
   const jobs = createPrintJobs({
     folder: () => folder,
     log: { error() {} } as never,
@@ -49,6 +50,7 @@ function openShop(folder = scratchFolder()) {
       getMainWindow: () => main,
       getPreviewWindow: () => preview,
       setPreviewPrinting() {},
+      updatePreview: () => updatePreview(),
     } as never,
     cloud: async () =>
       ({
@@ -78,6 +80,7 @@ function openShop(folder = scratchFolder()) {
     folder: join(folder, 'print-journal'),
     files: () => readdirSync(join(folder, 'print-journal')),
     breakQueue: () => void (isQueueReadable = false),
+    onUpdatePreview: (update: typeof updatePreview) => void (updatePreview = update),
     restart: () => openShop(folder),
   }
 }
@@ -119,9 +122,27 @@ describe('a job', () => {
     const { begin, end, main, preview } = openShop()
     const other = { ...opening, jobId: 'other' }
     expect(await begin(preview, opening)).toMatchObject({ admitted: true })
-    expect(await begin(main, other)).toEqual({ admitted: false })
+    expect(await begin(main, other)).toEqual({ admitted: false, refusal: 'jobOpen' })
     void end(opening.jobId, opening)
     expect(await begin(main, other)).toMatchObject({ admitted: true })
+  })
+
+  it('of the preview counts as begun before its window is told the last, and waits for that', async () => {
+    const { begin, claim, files, main, onUpdatePreview, preview, rowsInPrint, withdraw } =
+      openShop()
+    await claim('first', ORDER)
+    const rowIds = opening.rows.map(({ rowId }) => rowId)
+    for (const isTold of [false, true]) {
+      onUpdatePreview(async () => {
+        expect(rowsInPrint('first')).toEqual(rowIds)
+        return isTold
+      })
+      const silent = { admitted: false, refusal: 'mainWindowSilent' }
+      expect(await begin(preview, opening)).toMatchObject(isTold ? { admitted: true } : silent)
+    }
+    await withdraw(opening.jobId)
+    expect([rowsInPrint('first'), files()]).toEqual([[], []])
+    expect(main.sent.map(({ payload }) => payload)).toEqual([true, false, true, false])
   })
 
   it('gets no number that another has used, whatever its window knew', async () => {

@@ -41,7 +41,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
   let untaken = new Set<string>()
 
   async function begin(window: ShellWindow, opening: PrintJobReport): Promise<PrintJobAdmission> {
-    if (running.report()) return { admitted: false }
+    if (running.report()) return { admitted: false, refusal: 'jobOpen' }
     const { loadId = '', startedAt: notedAt } = opening
     const home = homes.get(loadId) ?? NOWHERE
     const numbersFrom = numbering.laterStart(opening, home)
@@ -55,8 +55,20 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     const report = { ...opening, serial }
     running.begin({ window, report, home })
     tellPrinting(window, true)
-    await attempt(() => journal.open(report, { loadId, home, submittedPieces: 0, notedAt }))
-    return { admitted: true, numbersFrom }
+    const [isUpToDate] = await Promise.all([
+      window === windows.getMainWindow() || windows.updatePreview(),
+      attempt(() => journal.open(report, { loadId, home, submittedPieces: 0, notedAt })),
+    ])
+    if (isUpToDate) return { admitted: true, numbersFrom }
+    await withdraw(report.jobId)
+    return { admitted: false, refusal: 'mainWindowSilent' }
+  }
+
+  async function withdraw(jobId: string): Promise<void> {
+    const job = running.release(jobId)
+    if (!job) return
+    tellPrinting(job.window, false)
+    await attempt(() => journal.remove(jobId))
   }
 
   function noteSubmitted(jobId: string, submittedPieces: number): Promise<boolean> {
@@ -215,6 +227,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
 
   return {
     begin,
+    withdraw,
     end: running.end,
     sendBatch: running.sendBatch,
     homeOf: running.homeOf,

@@ -78,12 +78,19 @@ export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
     }
   }
 
-  function end(jobId: string, outcome: PrintJobOutcome): Promise<boolean> {
+  /** Lets the next job in. Null: this one has ended already. */
+  function release(jobId: string): RunningJob | null {
     const job = running
-    if (job?.report.jobId !== jobId) return lastEnd
-    // At once: the user may have pressed the next start already.
+    if (job?.report.jobId !== jobId) return null
     running = null
     for (const event of PAGE_ENDS) job.window.off(event, job.cutOff)
+    return job
+  }
+
+  function end(jobId: string, outcome: PrintJobOutcome): Promise<boolean> {
+    // At once: the user may have pressed the next start already.
+    const job = release(jobId)
+    if (!job) return lastEnd
     const { window, home } = job
     lastEnd = onEnd({ window, home, report: { ...job.report, ...outcome } })
     return lastEnd
@@ -101,6 +108,7 @@ export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
       running?.report.jobId === progress?.jobId ? (running?.home ?? null) : null,
     begin,
     sendBatch,
+    release,
     end,
     /** Settles when the last job that has ended is booked. */
     lastEnd: () => lastEnd,

@@ -63,9 +63,9 @@ function registerLifecycle(
     senders.assertMainSender(sender)
     windows.noteKeysLostShown()
   })
-  registry.handle('window:settled', (sender, request) => {
+  registry.handle('window:answered', (sender, id, isDone) => {
     senders.assertMainSender(sender)
-    if (typeof request === 'number') windows.noteSettled(request)
+    if (typeof id === 'number') windows.noteMainPageAnswer(id, isDone === true)
   })
 }
 

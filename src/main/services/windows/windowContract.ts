@@ -44,6 +44,11 @@ export interface AppWindows {
    * typed and write the backup. Settles within a few seconds in any case.
    */
   settleWork: (options: Pick<SettleRequest, 'endsJobs'>) => Promise<void>
-  /** The main window's page has answered this request. */
-  noteSettled: (id: number) => void
+  /**
+   * Sees to it that the preview window has been told all that it shows of the project. False: the
+   * main window's page, which alone knows, does not answer.
+   */
+  updatePreview: () => Promise<boolean>
+  /** What it was given to do under this id is done, or has failed. */
+  noteMainPageAnswer: (id: number, isDone: boolean) => void
 }

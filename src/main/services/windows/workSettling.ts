@@ -1,35 +1,21 @@
-import { once } from 'node:events'
 import { sendEvent } from '../requests/sendEvent'
 import { waitAtMost } from '../waitAtMost'
+import type { MainPageTasks } from './mainPageTasks'
 import type { AppWindows } from './windowContract'
 
 /** A page that hangs must not keep alive what has been withdrawn. */
 const SETTLE_LIMIT_MS = 5000
 
-type SettlingOperations = Pick<AppWindows, 'settleWork' | 'noteSettled'>
-
 /** The one step before a change that nobody can refuse. */
-export function createWorkSettling({
-  endPreviewJob,
-  getReadyMainWindow,
-}: Pick<AppWindows, 'endPreviewJob' | 'getReadyMainWindow'>): SettlingOperations {
+export function createWorkSettling(
+  { endPreviewJob }: Pick<AppWindows, 'endPreviewJob'>,
+  { give }: MainPageTasks,
+): Pick<AppWindows, 'settleWork'> {
   /** By whether the jobs end too: whoever asks for the same waits for the same answer. */
   const flights = new Map<boolean, Promise<void>>()
-  const waiting = new Map<number, () => void>()
-  let lastId = 0
 
-  async function settleMainPage(endsJobs: boolean): Promise<void> {
-    const window = getReadyMainWindow()
-    if (!window) return
-    const id = ++lastId
-    const gone = new AbortController()
-    const answered = new Promise<void>((resolve) => {
-      waiting.set(id, resolve)
-      sendEvent(window, 'window:settleRequested', { id, endsJobs })
-    })
-    const ends = ['pageGone', 'closed'].map((end) => once(window, end, gone))
-    await Promise.race([answered, ...ends]).finally(() => gone.abort())
-  }
+  const settleMainPage = (endsJobs: boolean) =>
+    give((window, id) => sendEvent(window, 'window:settleRequested', { id, endsJobs }))
 
   const settle = (endsJobs: boolean) =>
     Promise.allSettled([settleMainPage(endsJobs), endsJobs && endPreviewJob()])
@@ -41,10 +27,6 @@ export function createWorkSettling({
         waitAtMost(SETTLE_LIMIT_MS, settle(endsJobs)).finally(() => flights.delete(endsJobs))
       flights.set(endsJobs, flight)
       return flight
-    },
-    noteSettled(id) {
-      waiting.get(id)?.()
-      waiting.delete(id)
     },
   }
 }

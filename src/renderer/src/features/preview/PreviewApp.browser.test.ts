@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { scene } from '@/config/scene'
+import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { SHAPE_DEFAULTS } from '@/core/document/records'
 import { newElement } from '@/core/templates/newElement'
 import { mmToCssPx } from '@/core/units'
@@ -217,6 +218,24 @@ describe('a later snapshot', () => {
     const rows = texts.map((text, index) => [text, `SKU-${index}`, ['0', '3'][index] ?? ''])
     await preview.send({ ...first, sheet: snapshotOf(rows).sheet, bookedJobs: 1 })
     expect(screen()).toEqual(['3', waits])
+  })
+
+  it.each([
+    { name: 'edits', next: snapshotOf(rowsOf(2)) },
+    { name: 'newer product data', next: snapshotOf(rowsOf(2), { productUpdates: 1 }) },
+    { name: 'what a job has left', next: snapshotOf(rowsOf(2), { bookedJobs: 1 }) },
+    { name: 'a reprint', next: reprintOf(2) },
+  ])('of $name that comes with a start is shown, and printed by the next one', async ({ next }) => {
+    const preview = await openPreview(snapshotOf(rowsOf(5)))
+    preview.sendAtStart(next)
+    await click('preview-start-print')
+    await soon(() => textOf('preview-print-block')).toBe(statusMessageTexts.overtaken)
+    expect([screen(), preview.batches]).toEqual([['2', false], []])
+
+    preview.sendAtStart(structuredClone(next))
+    await click('preview-start-print')
+    await preview.passBatch()
+    await soon(() => preview.reports).toMatchObject([{ submittedPieces: 2 }])
   })
 
   it.each([

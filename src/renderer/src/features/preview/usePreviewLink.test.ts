@@ -10,6 +10,8 @@ import { usePreviewLink } from './usePreviewLink'
 
 let requests: string[]
 let isPreviewOpen: boolean
+/** What the main process asks for before a job begins there. */
+let update: () => Promise<void>
 const openPreview = vi.fn(async () => void requests.push('open'))
 
 beforeEach(() => {
@@ -21,7 +23,11 @@ beforeEach(() => {
   vi.stubGlobal('api', {
     designer: { notifySheetChanged },
     window: { openPreview, isPreviewOpen: async () => isPreviewOpen },
-    preview: { onPrintingChanged: () => () => {}, onLocateRow: () => () => {} },
+    preview: {
+      onPrintingChanged: () => () => {},
+      onLocateRow: () => () => {},
+      onUpdateWanted: (wanted: typeof update) => ((update = wanted), () => {}),
+    },
     log: { write: async () => {} },
   })
   setActivePinia(createPinia())
@@ -49,6 +55,16 @@ it('sends one snapshot after a burst of edits, and none for an edit that was ref
   useSheetStore().appendRows([])
   await vi.runAllTimersAsync()
   expect(requests).toEqual(['snapshot up to row 4'])
+})
+
+it.each([0, 199, 200])('sends what a start waits for at once, %i ms behind an edit', async (ms) => {
+  edit(2)
+  await vi.advanceTimersByTimeAsync(ms)
+  await update()
+  expect(requests).toEqual(['snapshot up to row 2'])
+  await update()
+  await vi.runAllTimersAsync()
+  expect(requests).toHaveLength(1)
 })
 
 it('copies no sheet for a preview that is not open, but for one that opens', async () => {

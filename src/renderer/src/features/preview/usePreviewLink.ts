@@ -12,7 +12,8 @@ import { useSharedPrintQuestion } from '@/stores/workingCopy/sharedPrintQuestion
 
 /** The main window's side of the preview: keeps it current and answers what it asks for. */
 export function usePreviewLink(): void {
-  const { schedulePreviewSync, cancelPreviewSync, openPreview } = usePreviewLinkStore()
+  const previewLink = usePreviewLinkStore()
+  const { schedulePreviewSync, openPreview } = previewLink
   const activity = useActivityStore()
   const panes = usePaneStore()
   const print = usePrintStore()
@@ -32,7 +33,8 @@ export function usePreviewLink(): void {
     schedulePreviewSync,
   )
   onSheetChange(schedulePreviewSync)
-  onScopeDispose(cancelPreviewSync)
+  onScopeDispose(previewLink.cancelPreviewSync)
+  onScopeDispose(api.preview.onUpdateWanted(previewLink.updatePreview))
 
   const previewPrinting = ref(false)
   onScopeDispose(

@@ -69,13 +69,30 @@ export function useSnapshotInbox(pages: PreviewPages) {
     pending.value = null
   }
 
+  /**
+   * From the press of the start button on. The answer shows what has come since, and tells whether
+   * its user has not seen that.
+   */
+  function awaitNews(): () => boolean {
+    const known = pending.value
+    return () => {
+      const newest = urgent ?? pending.value
+      if (!newest || newest === known || isShown(newest)) return false
+      shown = factsOf(newest)
+      show(newest)
+      urgent = null
+      pending.value = null
+      return true
+    }
+  }
+
   watch(isBusy, () => {
     showUrgent()
     showUsedUp()
   })
   onScopeDispose(api.preview.onDataChanged(receiveDataChanged))
 
-  return { hasDataChanged: computed(() => pending.value !== null), refreshPreview }
+  return { hasDataChanged: computed(() => pending.value !== null), refreshPreview, awaitNews }
 }
 
 function factsOf({ loadId, reprintId, bookedJobs }: PreviewSnapshot) {

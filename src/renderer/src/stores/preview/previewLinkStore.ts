@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { onScopeDispose } from 'vue'
+import { computed, nextTick, onScopeDispose, ref } from 'vue'
 import type { PreviewSnapshot } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
 import { clone } from '@/core/identifiers'
@@ -8,11 +8,13 @@ import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { writeLog } from '../pageLog'
 import { useProductUpdates } from '../productData/productUpdates'
 import { usePrintStore } from '../print/printStore'
+import { sheetAge } from '../print/sheetAge'
 import { useUnbookedJobs } from '../print/unbookedJobs'
 import { projectRef, sameProject } from '../project/projectLife'
 import { useProjectStore } from '../project/projectStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
+import { useActivityStore } from '../ui/activityStore'
 import { useStatusStore } from '../ui/statusStore'
 
 /** Null when the project no longer has what it is to show. */
@@ -27,8 +29,10 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   const status = useStatusStore()
   const templates = useTemplateStore()
   const unbooked = useUnbookedJobs()
+  /** While the preview has not been told of the last edits. */
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpening = false
+  const isStartWaiting = ref(false)
   /** Takes what the preview shows out of the project as it is now. */
   const takeSnapshot = projectRef<SnapshotTaker>(createPreviewSnapshot)
   onScopeDispose(cancelPreviewSync)
@@ -43,12 +47,11 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
         template: templates.activeTemplate ?? null,
         ...(selectedTemplates.length > 1 && { templates: selectedTemplates, multiTemplateMode }),
       }),
-      productUpdates: useProductUpdates().count,
       purpose: 'print',
       reprintOf: null,
       loadId: project.loadId,
       columnMovesVersion: autoClear.columnMovesVersion(),
-      bookedJobs: autoClear.lastAutoClearResult?.sequence,
+      ...sheetAge(),
     }
   }
 
@@ -58,7 +61,9 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     const scheduled = setTimeout(async () => {
       await unbooked.booked()
       const isWanted = isOpening || (await api.window.isPreviewOpen().catch(() => false))
-      if (isWanted && timer === scheduled) notifyPreviewDataChanged()
+      if (timer !== scheduled) return
+      timer = undefined
+      if (isWanted) notifyPreviewDataChanged()
     }, appConfig.previewSyncDelayMs)
     timer = scheduled
   }
@@ -73,9 +78,22 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     if (!snapshot) return
     // Copying a large sheet and packing it both take a while: keys get their turn in between.
     timer = setTimeout(() => {
+      timer = undefined
       // The next edit, or the opening of the window, sends a fresh one.
       api.designer.notifySheetChanged(snapshot).catch(() => {})
     })
+  }
+
+  /** Before a start there: it prints what the project holds, or nothing. */
+  async function updatePreview(): Promise<void> {
+    isStartWaiting.value = true
+    useActivityStore().handOverEdit()
+    await Promise.all([unbooked.booked(), useProductUpdates().settled(), nextTick()])
+    isStartWaiting.value = false
+    if (timer === undefined) return
+    cancelPreviewSync()
+    const snapshot = takeSnapshot.value()
+    if (snapshot) await api.designer.notifySheetChanged(snapshot)
   }
 
   /** Later edits reach the preview through the same taker. False: it did not open. */
@@ -102,5 +120,13 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     }
   }
 
-  return { createPreviewSnapshot, schedulePreviewSync, cancelPreviewSync, openPreview }
+  return {
+    createPreviewSnapshot,
+    schedulePreviewSync,
+    cancelPreviewSync,
+    updatePreview,
+    /** Its job counts as begun, and nothing of it has left. */
+    isStartWaiting: computed(() => isStartWaiting.value),
+    openPreview,
+  }
 })

@@ -52,6 +52,28 @@ function numbered(project: Project): Project {
   return project
 }
 
+const reportOf = (more: Partial<PrintJobReport> = {}): PrintJobReport => ({
+  jobId: 'job',
+  purpose: 'print',
+  reprintOf: null,
+  status: 'stopped',
+  startedAt: new Date().toISOString(),
+  finishedAt: new Date().toISOString(),
+  printerName: 'TSC',
+  templateId: 'template_0',
+  templateName: '吊牌',
+  labelSize: '50 × 30 mm',
+  rangeMode: 'all',
+  qtyColumnKey: 'C',
+  barcodeColumnKey: '',
+  multiplier: 1,
+  submittedPieces: 2,
+  plannedPieces: 5,
+  rows: [{ rowId: 'row_0', qtyCellAtStart: '5', plannedPieces: 5 }],
+  serial: { version: 1, today: '2026-01-01', pieceOffset: 10, rowOffset: 0 },
+  ...more,
+})
+
 async function printing(project: Project, preferences?: object, mode?: 'row' | 'template') {
   const page = await openPrintingPage(project, preferences)
   const direct = useDirectPrint()
@@ -157,6 +179,21 @@ describe('the batches of a job', () => {
       false,
     ])
     expect([page.batches, page.project.printLogs]).toEqual([[], []])
+  })
+
+  it('do not leave when another job has used up their quantities meanwhile', async () => {
+    const { admission, ...page } = await openPrintingPage(orderOf(['5']))
+    const direct = useDirectPrint()
+    admission.meanwhile = () => void bookJob(reportOf(), 'preview')
+    await direct.start()
+    expect([direct.feedback, page.batches, page.quantities()]).toEqual([
+      statusMessageTexts.overtaken,
+      [],
+      ['3'],
+    ])
+    admission.meanwhile = () => {}
+    void direct.start()
+    expect(await page.batch(0)).toMatchObject({ copies: [3] })
   })
 
   it('end with a sentence when a printer gives no reason', async () => {
@@ -279,27 +316,6 @@ describe('the end of a job', () => {
 })
 
 describe('a report of the preview window', () => {
-  const reportOf = (more: Partial<PrintJobReport> = {}): PrintJobReport => ({
-    jobId: 'job',
-    purpose: 'print',
-    reprintOf: null,
-    status: 'stopped',
-    startedAt: new Date().toISOString(),
-    finishedAt: new Date().toISOString(),
-    printerName: 'TSC',
-    templateId: 'template_0',
-    templateName: '吊牌',
-    labelSize: '50 × 30 mm',
-    rangeMode: 'all',
-    qtyColumnKey: 'C',
-    barcodeColumnKey: '',
-    multiplier: 1,
-    submittedPieces: 2,
-    plannedPieces: 5,
-    rows: [{ rowId: 'row_0', qtyCellAtStart: '5', plannedPieces: 5 }],
-    serial: { version: 1, today: '2026-01-01', pieceOffset: 10, rowOffset: 0 },
-    ...more,
-  })
   const REPRINT = {
     jobId: 'again',
     purpose: 'reprint',

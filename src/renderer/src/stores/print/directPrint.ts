@@ -16,6 +16,7 @@ import { useTemplateStore } from '../template/templateStore'
 import { createPrintSource } from './createPrintSource'
 import { prepareDirectJob, type DirectJob } from './directJobBooking'
 import { usePrintStore } from './printStore'
+import { sheetAge } from './sheetAge'
 import { useUnbookedJobs } from './unbookedJobs'
 import { usePrintJob } from './usePrintJob'
 
@@ -62,10 +63,15 @@ export const useDirectPrint = defineStore('directPrint', () => {
 
     // Before the start: a job reports its end before its start settles.
     prepared.value = prepareDirectJob(source, template)
+    const age = JSON.stringify(sheetAge())
     jobPrinterName.value = source.deviceName
     const prepareMs = Math.round(performance.now() - clickedAt)
     writeLog('info', '直接打印准备耗时', { prepareMs, rows: source.rows.length })
-    const answer = job.start(source, prepared.value.opening)
+    const answer = job.start(
+      source,
+      prepared.value.opening,
+      () => JSON.stringify(sheetAge()) !== age,
+    )
     if (busy.value) starting.value = false
     const { started, blockingReasons } = await answer
     return started ? null : (blockingReasons[0] ?? unexpectedError)

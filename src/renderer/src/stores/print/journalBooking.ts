@@ -6,6 +6,7 @@ import { writeLog } from '../pageLog'
 import { useProjectStore } from '../project/projectStore'
 import { useActivityStore } from '../ui/activityStore'
 import { bookJob, isOfOpenProject } from './bookJob'
+import { usePreviewRecord } from './previewRecord'
 import { useUnbookedJobs } from './unbookedJobs'
 
 const { logs } = scene.autoClear
@@ -21,8 +22,11 @@ export function useJournalBooking(): void {
   const unbooked = useUnbookedJobs()
 
   function bookReported(report: PrintJobReport): void {
-    if (isOfOpenProject(report)) bookJob(report, 'preview')
-    else project.showTransientNotice(bookedLater(report.submittedPieces))
+    if (!isOfOpenProject(report)) {
+      return project.showTransientNotice(bookedLater(report.submittedPieces))
+    }
+    bookJob(report, 'preview')
+    void usePreviewRecord().check(report).catch(reportFailure)
   }
 
   onScopeDispose(api.preview.onJobResult((report) => attempt(() => bookReported(report))))

@@ -54,9 +54,13 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
 
   /**
    * Settles when the job pauses or ends, or was not let in, so the end may be reported before the
-   * answer comes.
+   * answer comes. `isOvertaken` tells whether the source no longer is what the user has started.
    */
-  async function start(source: PrintSource, opening: PrintJobReport): Promise<PrintStartResult> {
+  async function start(
+    source: PrintSource,
+    opening: PrintJobReport,
+    isOvertaken: () => boolean,
+  ): Promise<PrintStartResult> {
     if (!areLabelToolsLoaded()) await loadLabelTools()
     const planning = planJob(source, new Date())
     if (!planning.ok) return { started: false, blockingReasons: [planning.reason], warnings: [] }
@@ -68,26 +72,36 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     paperChange.value = null
     findings.value = null
     isRecorded.value = true
-    if (!(await letIn(job, opening))) {
-      return { started: false, blockingReasons: [statusMessageTexts.jobOpen], warnings }
+    const refusal = await askForAdmission(job, opening, isOvertaken)
+    if (refusal) {
+      return { started: false, blockingReasons: [statusMessageTexts[refusal]], warnings }
     }
     await submitPendingBatches()
     return { started: true, blockingReasons: [], warnings }
   }
 
-  async function letIn(job: PlannedJob, opening: PrintJobReport): Promise<boolean> {
+  /** Null when the job is let in. */
+  async function askForAdmission(
+    job: PlannedJob,
+    opening: PrintJobReport,
+    isOvertaken: () => boolean,
+  ) {
     let isAdmitted = false
     isSubmitting = true
     // A stop has to wait here too: a job that is refused must leave no record.
     machine.markBatchInFlight()
     try {
       const answer = await api.print.beginJob({ ...opening, serial: job.serial })
-      if (!answer.admitted) return false
+      if (!answer.admitted) return answer.refusal
+      if (isOvertaken()) {
+        await api.print.withdrawJob(opening.jobId)
+        return 'overtaken'
+      }
       isAdmitted = true
       recorded = new Promise((resolve) => (tellRecorded = resolve))
       take(answer.numbersFrom ? numberedFrom(job, answer.numbersFrom) : job, opening)
       machine.settle()
-      return true
+      return null
     } finally {
       isSubmitting = false
       if (!isAdmitted) machine.withdraw()

@@ -32,6 +32,15 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
     choices: ConflictChoices,
     selectedSkus: ReadonlySet<string> | null = null,
   ): Promise<ProductApplyResult> {
+    const result = await useProductUpdates().run(() => change(choices, selectedSkus))
+    if (result.ok) await refreshDiff()
+    return result
+  }
+
+  async function change(
+    choices: ConflictChoices,
+    selectedSkus: ReadonlySet<string> | null,
+  ): Promise<ProductApplyResult> {
     if (!project.productLink) return FAILED
     if (sheet.editPolicy.readOnly) return BLOCKED
     const isSameProject = sameProject()
@@ -61,7 +70,6 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
       plan.newRows.map((cells) => ({ id: crypto.randomUUID(), checked: false, cells })),
     )
     project.setProductLink(plan.nextLink)
-    await refreshDiff()
     return { ok: true, message: doneText(plan) }
   }
 

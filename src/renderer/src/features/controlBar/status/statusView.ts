@@ -41,7 +41,8 @@ export function statusView(facts: StatusFacts): StatusView {
   switch (state) {
     case 'idle': {
       const message = cleared ?? scene.multiUp.previewBatchDone
-      return { state: 'preview-completed', tone: 'success', message }
+      const tone = isUnrecorded ? 'warning' : 'success'
+      return { state: 'preview-completed', tone, message, guidance: warning }
     }
     case 'printing': {
       const message = texts.printing(sent, totalPieces)

@@ -1,18 +1,21 @@
 import { computed, ref } from 'vue'
 import { hasVisibleAutoClearResult, type AutoClearResult } from '@/core/autoClear/autoClearResult'
 import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
+import { usePreviewRecord } from '@/stores/print/previewRecord'
 import { useLastPrintBatch, type LastPrintBatch } from '@/stores/printFollowUp/lastPrintBatch'
 
-/** What is left to tell of a job that the preview window printed; at least one of the two. */
+/** What is left to tell of a job that the preview window printed: a result, a batch or both. */
 export interface PreviewNotice {
   readonly result: AutoClearResult | null
   readonly batch: LastPrintBatch | null
+  readonly isUnrecorded: boolean
 }
 
 /** A new bar shows no earlier batch, but still a result that the user has not seen to its end. */
 export function usePreviewNotice() {
   const autoClear = useAutoClearApplier()
   const last = useLastPrintBatch()
+  const record = usePreviewRecord()
   const dismissedBatchSequence = ref(last.batch?.sequence ?? 0)
 
   const result = computed(() => {
@@ -26,7 +29,9 @@ export function usePreviewNotice() {
 
   return {
     previewNotice: computed((): PreviewNotice | null =>
-      result.value || batch.value ? { result: result.value, batch: batch.value } : null,
+      result.value || batch.value
+        ? { result: result.value, batch: batch.value, isUnrecorded: record.isMissing }
+        : null,
     ),
     dismissPreviewNotice(notice: PreviewNotice): void {
       if (notice.result) autoClear.markPreviewAutoClearDismissed(notice.result.sequence)

@@ -18,8 +18,11 @@ export interface ShownSnapshot extends Omit<JobFacts, 'printConfig'> {
   readonly templateSelection: TemplateSelection | null
 }
 
-/** Prints what the preview shows, and reports the end to the main window, which books it. */
-export function usePreviewJob(shown: () => ShownSnapshot | null) {
+/**
+ * Prints what the preview shows, and reports the end to the main window, which books it. Nothing is
+ * printed when `awaitNews`, called at the press of the button, tells of something newer.
+ */
+export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () => () => boolean) {
   const print = usePrintStore()
   const settings = useSettingsStore()
   const batchSheet = useBatchSheetExport()
@@ -41,12 +44,13 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
   async function startPrint(): Promise<void> {
     if (isBusy.value) return
     isStarting.value = true
+    const hasNews = awaitNews()
     try {
       // The main window may have changed them since this one opened.
       await settings.refresh()
       const isKnown = settings.printers.some(({ name }) => name === settings.printerName)
       if (!isKnown) await settings.loadPrinters()
-      refusal.value = await run()
+      refusal.value = await run(hasNews)
     } catch (error) {
       refusal.value = unexpectedError
       writeLog('error', '开始打印失败', errorLogDetail(error))
@@ -55,7 +59,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
   }
 
   /** Answers why the job did not start; null when it has paused or ended. */
-  async function run(): Promise<string | null> {
+  async function run(hasNews: () => boolean): Promise<string | null> {
     const { label, template, printConfig, issuePieceCount: issueCount } = print
     const snapshot = shown()
     if (!snapshot || !label || !template || settings.printerName === null) return unexpectedError
@@ -65,7 +69,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null) {
     jobPrinterName.value = source.deviceName
     const { keepPrintLogs: keepsLog } = settings
     const opening = openingReport(source, template, { ...facts, printConfig, keepsLog })
-    const { started, blockingReasons } = await job.start(source, opening)
+    const { started, blockingReasons } = await job.start(source, opening, hasNews)
     return started ? null : (blockingReasons[0] ?? unexpectedError)
   }
 

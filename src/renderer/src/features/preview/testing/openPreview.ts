@@ -55,6 +55,8 @@ export async function openPreview(first: PreviewSnapshot) {
     'preferences.printBatchSize': 10,
   }
   let receive: ((snapshot: PreviewSnapshot) => void) | undefined
+  /** What the main window has to tell before the next job is let in. */
+  let overdue: PreviewSnapshot | null = null
   vi.stubGlobal('api', {
     log: { write: async () => {} },
     store: {
@@ -66,8 +68,11 @@ export async function openPreview(first: PreviewSnapshot) {
       printRaster: () => new Promise((resolve) => batches.push(resolve)),
       async beginJob(opening: PrintJobReport) {
         openings.set(opening.jobId, opening)
+        if (overdue) receive?.(overdue)
+        overdue = null
         return { admitted: true, numbersFrom: null }
       },
+      withdrawJob: async (jobId: string) => void openings.delete(jobId),
       async endJob(jobId: string, outcome: PrintJobOutcome) {
         const opening = openings.get(jobId)
         if (opening) reports.push({ ...opening, ...outcome })
@@ -100,6 +105,7 @@ export async function openPreview(first: PreviewSnapshot) {
       receive?.(snapshot)
       await nextTick()
     },
+    sendAtStart: (snapshot: PreviewSnapshot) => void (overdue = snapshot),
     async passBatch() {
       const pass = await vi.waitUntil(() => batches.shift(), { timeout: 10_000 })
       pass({ success: true, failureReason: null })

@@ -25,7 +25,13 @@ export async function openPrintingPage(first: Project, preferences: object = {})
   const stored = new Map(Object.entries({ ...PREFERENCES, ...preferences }))
   const batches: SentBatch[] = []
   const logged: string[] = []
-  const admission = { admitted: true, numbersFrom: null as PiecePosition | null }
+  const admission = {
+    admitted: true,
+    numbersFrom: null as PiecePosition | null,
+    refusal: 'jobOpen',
+    /** Before the answer comes. */
+    meanwhile() {},
+  }
   let fileText = ''
 
   function print(html: string, _printer: string, size: { width: number }, copies?: number[]) {
@@ -55,7 +61,11 @@ export async function openPrintingPage(first: Project, preferences: object = {})
       printRaster: print,
       printSilent: (...job: [string, string, { width: number }]) => print(job[0], job[1], job[2]),
       listPrinters: async () => [{ name: 'TSC' }],
-      beginJob: async () => admission,
+      async beginJob() {
+        admission.meanwhile()
+        return admission
+      },
+      withdrawJob: done,
       endJob: async () => true,
     },
     store: { get: async (key: string) => stored.get(key.replace('preferences.', '')), set: done },
