@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { clickRole, stripMessage } from '../harness/controlBar'
 import { openFileName } from '../harness/mainWindow'
+import { openPreview, startAtOnce } from '../harness/previewWindow'
 import { useProgram } from '../harness/useProgram'
 import { openShop, PRINTER } from '../printing/openShop'
 import { readTsplBitmaps } from '../printing/tsplBitmaps'
@@ -14,11 +15,11 @@ it('prints a new price on the one tag whose product changed, and goes on without
   const server = await useProductServer(garments(12))
   const env = { VELMORA_DATASOURCE_DEV_URL: server.url }
   const preferences = { printerName: PRINTER, autoClearQtyAfterPrint: false }
-  const { page, printedBytes } = await openShop(tagProject([]), preferences, 'norlune', env)
-  async function printTags(): Promise<string[]> {
-    await clickRole(page, 'start-print')
+  const shop = await openShop(tagProject([]), preferences, 'norlune', env)
+  const { page, printedBytes } = shop
+  async function printTags(start = () => clickRole(page, 'start-print')): Promise<string[]> {
+    await start()
     const bitmaps = readTsplBitmaps(await printedBytes())
-    await stripMessage(page, 'completed')
     return bitmaps.map(({ widthDots, heightDots, isBlack }) =>
       Array.from({ length: widthDots * heightDots }, (_, dot) =>
         Number(isBlack(dot % widthDots, Math.floor(dot / widthDots))),
@@ -32,6 +33,8 @@ it('prints a new price on the one tag whose product changed, and goes on without
   await loadStyle(page, '1070001')
   await closeDialog(page)
   const before = await printTags()
+  await stripMessage(page, 'completed')
+  const preview = await openPreview(shop.program, page)
 
   server.put({ sku: '1070001-2', retail_price: '259' })
   await openProductDialog(page)
@@ -40,8 +43,8 @@ it('prints a new price on the one tag whose product changed, and goes on without
   await clickRole(page, 'product-banner-view')
   await shown(page, '零售价：「199」→「259」')
   await clickRole(page, 'product-apply')
+  const after = await printTags(() => startAtOnce(preview, shop.gate.batchCount))
   await shown(page, '有 1 行已经打印过，打印后产品资料又改了内容。')
-  const after = await printTags()
   expect(after.map((tag, index) => tag === before[index])).toEqual([true, true, false, true])
 
   server.stop()

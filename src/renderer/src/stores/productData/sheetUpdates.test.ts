@@ -189,17 +189,25 @@ describe('an update', () => {
     expect([column(PRICE)[0], ticks()]).toEqual(['199', '✓'.repeat(61)])
   })
 
-  it('offers for a reprint what a job under way prints with the old data', async () => {
-    const { server, project, sheet, products, load } = await openProducts()
+  it.each([
+    { name: 'what a job under way prints with the old data', isWaiting: false, due: ['-0', '-1'] },
+    { name: 'nothing of a start in the preview, which waits for it', isWaiting: true, due: [] },
+  ])('offers for a reprint $name', async ({ isWaiting, due }) => {
+    const { server, page, project, sheet, products, load, column } = await openProducts()
     await load(['1070000'])
     const rows = sheet.rows.map(({ id }) => ({ rowId: id, qtyCellAtStart: '1', plannedPieces: 1 }))
     const job = { ...jobResult, rows, plannedPieces: rows.length, loadId: project.loadId }
     await api.print.beginJob(job)
     server.put(...priced('259', 2))
     await products.check()
+    const pricesTold: unknown[] = []
+    const { updatePreview } = usePreviewLinkStore()
+    const tellPreview = () => void updatePreview().then(() => pricesTold.push(column(PRICE)[0]))
+    if (isWaiting) page.during('print:rowsInPrint', tellPreview)
     await products.apply(NO_CHOICES)
+    expect(pricesTold).toEqual(isWaiting ? ['259'] : [])
     await api.print.endJob(job.jobId, job)
-    expect(project.productLink?.reprintSkus).toEqual(['1070000-0', '1070000-1'])
+    expect(project.productLink?.reprintSkus).toEqual(due.map((size) => `1070000${size}`))
   })
 
   it.each([
