@@ -79,6 +79,11 @@ export interface Requests extends CloudRequests {
 
   /** The path is that of the project, null for one that was never saved. */
   'autosave:write': (path: string | null, content: string) => FileResult<void>
+  /**
+   * Becomes the backup if the page ends before the next one; null: the last one is still right. It may
+   * name what was told before instead of sending it.
+   */
+  'autosave:keep': (path: string | null, content: string | null) => FileResult<void>
   'autosave:check': (path: string | null) => FileResult<BackupState>
   /** With the id of another program it is about that one's backup, which is cleared for nobody else. */
   'autosave:read': (path: string | null, author?: string) => FileResult<string>

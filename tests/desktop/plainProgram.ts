@@ -7,6 +7,7 @@ import { connect } from 'puppeteer-core'
 import { onTestFinished } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { findBrowser } from '@shell/findBrowser.mjs'
+import { signalTree } from '../harness/processTree'
 import { eventually, stackedWindows } from './realDesktop'
 
 interface PlainOptions {
@@ -51,11 +52,7 @@ export async function usePlainProgram(options: PlainOptions = {}) {
   const child = spawn(pathOf(command), args, { env, stdio: 'ignore', detached: true })
   const ended = once(child, 'exit').then(([code]) => code)
   onTestFinished(async () => {
-    try {
-      process.kill(-Number(child.pid), 'SIGKILL')
-    } catch {
-      // All of it has ended by itself.
-    }
+    signalTree(Number(child.pid), 'SIGKILL')
     await ended
   })
 

@@ -1,54 +1,79 @@
 import { spawn } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, it, onTestFinished } from 'vitest'
+import type { Page } from 'puppeteer-core'
+import { expect, it } from 'vitest'
 import { scene } from '@/config/scene'
 import { scratchFolder } from '@/testing/scratchFolder'
+import { browserPid } from '@shell/browser/testing/browserPid'
 import { firstCell, shownFile } from '../harness/mainWindow'
 import { writeProject } from '../harness/projectFiles'
 import { clickCell } from '../harness/sheet'
+import type { RunningProgram } from '../harness/startProgram'
 import { useProgram } from '../harness/useProgram'
 import { activeWindow, eventually, titleOf, useWindowManager, xdotool } from './realDesktop'
 
 useWindowManager()
 
-/** As the system's own question before a log-out does. */
-async function takeKeyboard() {
-  const title = 'Log out?'
-  const question = spawn('zenity', ['--question', `--title=${title}`], { stdio: 'ignore' })
-  onTestFinished(() => void question.kill())
-  await eventually(() => titleOf(activeWindow() ?? '') === title)
+type End = (program: RunningProgram, page: Page) => unknown
+
+const ENDS: Record<string, End> = {
+  async 'a log-out from a menu'(program) {
+    const title = 'Log out?'
+    const question = spawn('zenity', ['--question', `--title=${title}`], { stdio: 'ignore' })
+    await eventually(() => titleOf(activeWindow() ?? '') === title)
+    await eventually(() => existsSync(join(program.dataFolder, '.吊牌.bvkp.autosave')))
+    question.kill()
+    program.endSession('SIGTERM')
+  },
+  async 'a power button, while the keyboard is in the window'(program, page) {
+    await passSecond(page)
+    program.endSession('SIGTERM')
+  },
+  'a closed terminal': (program) => program.endSession('SIGHUP'),
+  'Ctrl+C': (program) => program.endSession('SIGINT'),
+  async 'an ended browser'(program, page) {
+    await passSecond(page)
+    process.kill(browserPid(join(program.dataFolder, 'browser')), 'SIGKILL')
+    const box = await program.dialogs.next()
+    box.click('关闭软件')
+  },
 }
 
-it.each([
-  // The browser hears it too, and takes the page along before that can answer.
-  { signal: 'SIGTERM', isAway: true },
-  { signal: 'SIGHUP', isAway: true },
-  { signal: 'SIGINT', isAway: false },
-] as const)(
-  'what was being typed is there again after a session that ended with $signal',
-  async ({ signal, isAway }) => {
-    const dataFolder = scratchFolder()
-    const path = writeProject(dataFolder, '吊牌.bvkp', ['甲'])
-    const program = useProgram({ dataFolder, files: [path] })
-    const page = await program.mainPage()
-    await shownFile(page, '吊牌.bvkp')
-    await clickCell(page, 'A', 2)
-    xdotool('key', '7')
-    await page.waitForFunction('document.activeElement.value === "7"')
-    if (isAway) {
-      await takeKeyboard()
-      await eventually(() => existsSync(join(dataFolder, '.吊牌.bvkp.autosave')))
-    }
-    program.endSession(signal)
-    expect(await program.ended).toBe(0)
+/** On the page's own clock. */
+async function passSecond(page: Page) {
+  const session = await page.createCDPSession()
+  const isOver = new Promise((resolve) =>
+    session.once('Emulation.virtualTimeBudgetExpired', resolve),
+  )
+  await session.send('Emulation.setVirtualTimePolicy', { policy: 'advance', budget: 1000 })
+  await isOver
+}
 
-    const next = useProgram({ dataFolder })
-    const offer = await next.dialogs.next()
-    expect(offer.options.message).toBe(scene.recoveryQuestion)
-    offer.click(scene.recover)
-    const nextPage = await next.mainPage()
-    await shownFile(nextPage, '吊牌.bvkp *')
-    expect(await firstCell(nextPage)).toBe('7')
+it(
+  'what was being typed is there again, however the session ended',
+  { timeout: 180_000 },
+  async () => {
+    const dataFolder = scratchFolder()
+    const path = writeProject(dataFolder, '吊牌.bvkp', ['0'])
+    let program = useProgram({ dataFolder, files: [path] })
+    let page = await program.mainPage()
+    await shownFile(page, '吊牌.bvkp')
+    for (const [index, [name, end]] of Object.entries(ENDS).entries()) {
+      const text = `${index + 1}`
+      await clickCell(page, 'A', 2)
+      xdotool('key', text)
+      await page.waitForFunction(`document.activeElement.value === "${text}"`)
+      await end(program, page)
+      expect([name, await program.ended]).toEqual([name, 0])
+
+      program = useProgram({ dataFolder })
+      const offer = await program.dialogs.next()
+      expect([name, offer.options.message]).toEqual([name, scene.recoveryQuestion])
+      offer.click(scene.recover)
+      page = await program.mainPage()
+      await shownFile(page, '吊牌.bvkp *')
+      expect([name, await firstCell(page)]).toEqual([name, text])
+    }
   },
 )

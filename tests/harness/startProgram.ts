@@ -7,6 +7,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type Browser, connect, type Page } from 'puppeteer-core'
 import { NativeDialogs } from './nativeDialogs'
+import { signalTree } from './processTree'
 
 export interface StartOptions {
   brand?: 'brenvik' | 'norlune'
@@ -95,15 +96,18 @@ export class RunningProgram {
     })
   }
 
-  /** As the system tells every process that the session ends. */
+  /** As the system tells every process that the session ends, or a terminal only those it started. */
   endSession(signal: NodeJS.Signals): void {
-    if (this.process.pid) process.kill(-this.process.pid, signal)
+    const { pid } = this.process
+    if (!pid) return
+    if (signal === 'SIGTERM') signalTree(pid, signal)
+    else process.kill(-pid, signal)
   }
 
   /** Pulls the plug on every process at once. */
   async killHard(): Promise<void> {
     await Promise.all(this.connections.map((connection) => connection.disconnect()))
-    if (this.process.pid) killGroup(this.process.pid)
+    if (this.process.pid) signalTree(this.process.pid, 'SIGKILL')
     await this.ended
   }
 
@@ -174,13 +178,4 @@ function markAsLaunched(dataFolder: string): void {
   if ('hasLaunched' in settings) return
   mkdirSync(dataFolder, { recursive: true })
   writeFileSync(path, JSON.stringify({ ...settings, hasLaunched: true }))
-}
-
-function killGroup(leader: number): void {
-  try {
-    process.kill(-leader, 'SIGKILL')
-  } catch (error) {
-    const isGone = error instanceof Error && 'code' in error && error.code === 'ESRCH'
-    if (!isGone) throw error
-  }
 }

@@ -14,6 +14,7 @@ import { PORTABLE_MARK } from '../../scripts/packaging/executable'
 import { buildApp, type BuildFacts } from '../../scripts/packaging/programFolder'
 import { eventually } from '../desktop/realDesktop'
 import { openFileName } from '../harness/mainWindow'
+import { signalTree } from '../harness/processTree'
 
 interface RunOptions {
   /** Its browsers say it to every server. */
@@ -80,11 +81,7 @@ async function start(executable: string, brand: BrandConfig, options: RunOptions
   child.on('message', (message) => messages.push(message))
   const ended = once(child, 'exit').then(([code]) => code)
   onTestFinished(async () => {
-    try {
-      process.kill(-Number(child.pid), 'SIGKILL')
-    } catch {
-      // All of it has ended by itself.
-    }
+    signalTree(Number(child.pid), 'SIGKILL')
     await ended
   })
 

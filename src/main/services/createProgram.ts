@@ -41,6 +41,7 @@ export function createProgram(
     page,
     bridgeScript: readFileSync(join(programFolder, 'bridge.js'), 'utf8'),
     onProjectReady: openRequests.flushAssociatedOpenRequests,
+    onMainPageGone: () => void program.autosave.writeKept(),
   })
   let opened: Promise<Cloud> | undefined
   const cloud = () =>

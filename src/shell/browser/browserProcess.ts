@@ -96,6 +96,9 @@ export function startBrowserProcess(profileFolder: string, flags: string[]): Bro
     ...flags,
   ]
   const child = spawn(installedBrowser(), allFlags, {
+    // A terminal that is closed, and Ctrl+C there, end all that it knows. So it knows the program
+    // alone, which settles the work first. On Windows there is none, and this would open one.
+    detached: process.platform !== 'win32',
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
   })
   const [, , messages, output, input] = child.stdio

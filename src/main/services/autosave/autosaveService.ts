@@ -21,6 +21,7 @@ import { isAlive, newSignature, ownerOf, signed, unsigned } from './backupOwner'
 import { backupPaths, type BackupPaths } from './backupPath'
 import { createBackupPlaces, type Backup } from './backupPlaces'
 import { isBackupNewer } from './isBackupNewer'
+import { createKeptWork } from './keptWork'
 
 interface AutosaveDependencies {
   files: FileService
@@ -36,6 +37,10 @@ interface AutosaveDependencies {
  */
 export interface AutosaveService {
   write: (basePath: unknown, text: unknown) => Promise<FileResult<void>>
+  /** Nothing reaches the disk, unless the page ends before it writes or clears its backup. */
+  keep: (basePath: unknown, text: unknown) => Promise<FileResult<void>>
+  /** The page has ended. */
+  writeKept: () => Promise<void>
   check: (basePath: unknown) => Promise<FileResult<BackupState>>
   read: (basePath: unknown, author?: unknown) => Promise<FileResult<string>>
   /** What an author has left stays, for him alone. */
@@ -49,6 +54,7 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
   const { files, log, settings, folder } = dependencies
   const queues = createWorkQueues()
   const places = createBackupPlaces(log, folder)
+  const kept = createKeptWork()
 
   /** All work on one backup runs in the order it arrived: a clear removes what was written before. */
   function perform<T>(
@@ -106,8 +112,31 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
   }
 
   return {
-    write: (basePath, text) =>
-      perform(basePath, (paths, project) => write(paths, project, files.documentToWrite(text))),
+    write: (basePath, text) => {
+      const older = kept.current()
+      return perform(basePath, async (paths, project) => {
+        await write(paths, project, files.documentToWrite(text))
+        kept.drop(older)
+      })
+    },
+
+    keep: (basePath, text) =>
+      files.toFileResult(() => {
+        if (basePath !== null) assertPath(basePath)
+        if (text === null) kept.drop(kept.current())
+        else kept.take(basePath, files.documentToWrite(text))
+      }),
+
+    async writeKept() {
+      const work = kept.current()
+      if (!work) return
+      const answer = await perform(work.project, async (paths, project) => {
+        // Whoever asked before has written it.
+        if (kept.current() === work) await write(paths, project, work.document)
+        kept.drop(work)
+      })
+      if (!answer.ok) log.error('界面关闭后写备份失败', answer.error.code)
+    },
 
     check: (basePath) =>
       perform(basePath, async (paths, project) => {
@@ -129,13 +158,16 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
         return (await textAsSent(file.project)) ?? file.content()
       }),
 
-    clear: (basePath, author) =>
-      perform(basePath, async (paths) => {
+    clear: (basePath, author) => {
+      const work = kept.current()
+      if (author === undefined && work?.project === basePath) kept.drop(work)
+      return perform(basePath, async (paths) => {
         await assertReadAllowed(paths.usual, 'autosave:clear')
         if (author === undefined) return places.clearKnown(paths)
         const others = await places.othersBackup(paths, author)
         if (others) await places.setAside(others, paths)
-      }),
+      })
+    },
   }
 }
 

@@ -12,7 +12,7 @@ import type { FatalErrors } from './fatalErrors'
  * Answers how to bring up the main window later.
  */
 export function bootstrap(program: Program, fatalErrors: FatalErrors): () => void {
-  const { shell, log, updates, windows } = program
+  const { shell, log, autosave, updates, windows } = program
   const { app } = shell
   fatalErrors.recordBootStep('app-ready')
   app.setModelId(brand.appId)
@@ -24,9 +24,15 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors): () => voi
   })
   app.on('sessionEnding', () => {
     log.info('系统会话结束，保存备份后退出')
-    void windows.settleWork({ endsJobs: true }).finally(() => app.exit(0))
+    void windows
+      .settleWork({ endsJobs: true })
+      .then(autosave.writeKept)
+      .finally(() => app.exit(0))
   })
-  app.on('allWindowsClosed', () => {
+  app.on('allWindowsClosed', async () => {
+    await autosave.writeKept()
+    // Somebody has started the program again meanwhile.
+    if (shell.windows().length > 0) return
     log.info('全部窗口已关闭，退出应用')
     if (updates.shouldInstallOnQuit()) void updates.quitAndInstall()
     else app.quit()

@@ -73,5 +73,5 @@ it('closes the preview with the main window and ends when no window is left', as
   main.close()
   expect(desktop.shell.windows()).toEqual([])
   app.emit('allWindowsClosed')
-  expect(ends).toEqual(['quit'])
+  await expect.poll(() => ends).toEqual(['quit'])
 })

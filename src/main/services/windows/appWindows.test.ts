@@ -26,6 +26,7 @@ function openProgram() {
     page: { file: '/app/pages/index.html', developmentServer: null },
     bridgeScript: '',
     onProjectReady: openRequests.flushAssociatedOpenRequests,
+    onMainPageGone() {},
   })
   windows.createMainWindow()
   return { desktop, windows, openRequests, logged, main: desktop.windows[0]! }

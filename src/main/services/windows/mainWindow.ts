@@ -46,6 +46,7 @@ export function createMainWindows(services: WindowServices): MainWindowOperation
     const releasePage = () => (pageState = 'loading')
     const isPageReady = () => pageState === 'projectReady'
     health = watchRendererHealth(window, {
+      app: shell.app,
       dialogs: shell.dialogs,
       log,
       isPageReady,
@@ -53,6 +54,9 @@ export function createMainWindows(services: WindowServices): MainWindowOperation
     })
     // A page that reloads itself hears nothing until it has a project again.
     window.on('unloaded', releasePage)
+    for (const end of ['unloaded', 'pageGone', 'closed'] as const) {
+      window.on(end, services.onMainPageGone)
+    }
     window.once('closed', () => {
       if (mainWindow !== window) return
       mainWindow = null

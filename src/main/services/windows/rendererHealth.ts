@@ -1,4 +1,4 @@
-import type { MessageBoxOptions, ShellDialogs, ShellWindow } from '@shell/desktopShell'
+import type { MessageBoxOptions, ShellApp, ShellDialogs, ShellWindow } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
 import { sendEvent } from '../requests/sendEvent'
 import { waitAtMost } from '../waitAtMost'
@@ -44,6 +44,7 @@ const hungBox: MessageBoxOptions = {
 }
 
 export interface HealthServices {
+  app: Pick<ShellApp, 'once' | 'off'>
   dialogs: Pick<ShellDialogs, 'showMessage'>
   log: LogService
   /** One that is still loading has no cells to type into. */
@@ -61,15 +62,20 @@ interface Hang {
 /** Asks the user what to do when the page crashes or hangs, one question at a time. */
 export function watchRendererHealth(
   window: ShellWindow,
-  { dialogs, log, isPageReady, releasePage }: HealthServices,
+  { app, dialogs, log, isPageReady, releasePage }: HealthServices,
 ) {
   let open: Promise<number> | null = null
   let hang: Hang | null = null
   let askAgain: NodeJS.Timeout | undefined
   const waitingForNotice = new Set<() => void>()
+  /** The system ends the browser too, and that is no crash. */
+  let isSessionEnding = false
+  const noteSessionEnd = () => void (isSessionEnding = true)
+  app.once('sessionEnding', noteSessionEnd)
+  window.once('closed', () => app.off('sessionEnding', noteSessionEnd))
 
   async function ask(box: MessageBoxOptions, withdrawn?: AbortSignal): Promise<number | null> {
-    if (open || window.isDestroyed()) return null
+    if (open || isSessionEnding || window.isDestroyed()) return null
     try {
       return await (open = dialogs.showMessage(box, window, withdrawn))
     } finally {

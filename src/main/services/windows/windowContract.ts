@@ -12,6 +12,8 @@ export interface WindowServices {
   bridgeScript: string
   /** The main window's page can take files now. */
   onProjectReady: () => void
+  /** It can write nothing any more, in whichever way it ended. */
+  onMainPageGone: () => void
 }
 
 export interface AppWindows {

@@ -1,12 +1,15 @@
 import type { Project } from './records'
 
-type Backup = Project & { basedOn?: unknown }
+type Based<Document> = Document & { basedOn?: unknown }
 
 /** A backup knows the version of the file that its user has seen: somebody may save another. */
-export function basedOn(sha256: string | null, project: Project): Backup {
+export function basedOn<Document extends object>(
+  sha256: string | null,
+  project: Document,
+): Based<Document> {
   return { ...project, basedOn: sha256 ?? undefined }
 }
 
-export function withoutBase({ basedOn: base, ...project }: Backup) {
+export function withoutBase({ basedOn: base, ...project }: Based<Project>) {
   return { project, base: typeof base === 'string' ? base : null }
 }

@@ -26,7 +26,10 @@ export interface ShortRecords {
   logs: (PrintLog | number)[]
 }
 
-export function shortRecords(project: Project, { sha256, logs }: KnownRecords): ShortRecords {
+export function shortRecords(
+  project: Pick<Project, 'printLogs'>,
+  { sha256, logs }: KnownRecords,
+): ShortRecords {
   const places = new Map(logs.map((log, place) => [log, place]))
   return { sha256, logs: project.printLogs.map((log) => places.get(log) ?? log) }
 }

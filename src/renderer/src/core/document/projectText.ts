@@ -1,6 +1,9 @@
 import { shortRecords, type KnownRecords } from './knownRecords'
 import type { PrintLog, Project } from './records'
 
+/** Only its print records are looked into. */
+export type SentProject = Pick<Project, 'printLogs'> & { readonly sheet: object }
+
 type TextOf = (value: unknown, key: string) => string
 
 /** Written in a moment, and long enough that there are few pieces to put together. */
@@ -10,7 +13,7 @@ const PIECE_ENTRIES = 1000
  * What `JSON.stringify` gives. Given hundreds of thousands of rows at once, it takes many times as
  * long as in pieces, and the page stands still meanwhile. Known print records are only named.
  */
-export function projectText(project: Project, known: KnownRecords | null = null): string {
+export function projectText(project: SentProject, known: KnownRecords | null = null): string {
   return recordText(project, (value, key) => {
     if (key === 'sheet') return recordText(project.sheet)
     if (key !== 'printLogs') return memberText(value)

@@ -8,6 +8,7 @@ import { autosaveFailed } from '@/utils/errorMessages'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { Changes } from './changes'
 import type { DiskState } from './diskState'
+import { createKeeping } from './keeping'
 import type { Lifecycle } from './lifecycle'
 import type { ProjectDocument } from './projectDocument'
 import { logFailure } from './projectLog'
@@ -27,26 +28,32 @@ interface AutosaveServices {
 
 const never = () => false
 
+/** Somebody who types all the time loses no more with the browser. */
+const KEEP_EVERY_MS = 1000
+
 /** Backups of unsaved work, for after a crash. The file itself stays as it is. */
 export function createAutosave(services: AutosaveServices) {
   const { document, changes, guards, lifecycle, recent, sender, disk } = services
   const sheet = useSheetStore()
+  const keeping = createKeeping(services)
   const autosaveError = ref<FileErrorCode | null>(null)
   let autosaveFlight: Promise<boolean> | null = null
   let lastBackUp: Promise<void> = Promise.resolve()
-  let timer: ReturnType<typeof setInterval> | undefined
+  let timers: ReturnType<typeof setInterval>[] = []
   /** Whether the last backup lacks nothing. */
   let isComplete = never
 
+  const isSavable = () => lifecycle.initialized.value && guards.saveAllowed.value
+  const hasUnsavedWork = () => isSavable() && changes.isDirty.value
+
   async function autosaveNow(): Promise<boolean> {
     if (autosaveFlight) return autosaveFlight
-    const isDue =
-      lifecycle.initialized.value &&
-      lifecycle.isIdle() &&
-      guards.saveAllowed.value &&
-      changes.isDirty.value
-    if (!isDue) return false
-    return startBackup()
+    return lifecycle.isIdle() && hasUnsavedWork() && startBackup()
+  }
+
+  function keepNow(): void {
+    if (autosaveFlight || !lifecycle.isIdle() || !isSavable()) return
+    void keeping.keep(!changes.isDirty.value || isComplete())
   }
 
   async function startBackup(): Promise<boolean> {
@@ -54,6 +61,7 @@ export function createAutosave(services: AutosaveServices) {
     try {
       return await autosaveFlight
     } finally {
+      keeping.startOver()
       autosaveFlight = null
     }
   }
@@ -65,8 +73,7 @@ export function createAutosave(services: AutosaveServices) {
     // The one that is being written may lack the last edit.
     await autosaveFlight
     await until(() => !sheet.historyBusy)
-    const isDue = lifecycle.initialized.value && guards.saveAllowed.value && changes.isDirty.value
-    if (isDue && !isComplete()) await startBackup()
+    if (hasUnsavedWork() && !isComplete()) await startBackup()
   }
 
   /** The session may end while the user is elsewhere, and the page would not be told in time. */
@@ -98,6 +105,7 @@ export function createAutosave(services: AutosaveServices) {
   /** Null: that of the project that was never saved. What an author has left stays for him. */
   async function clearBackup(path: string | null, author?: string): Promise<boolean> {
     isComplete = never
+    keeping.startOver()
     try {
       const answer = await api.autosave.clear(path, author)
       autosaveError.value = answer.ok ? null : answer.error.code
@@ -111,11 +119,14 @@ export function createAutosave(services: AutosaveServices) {
 
   function startAutosave(intervalMs?: number): void {
     stop()
-    timer = setInterval(() => void autosaveNow(), autosaveIntervalOf(intervalMs))
+    timers = [
+      setInterval(() => void autosaveNow(), autosaveIntervalOf(intervalMs)),
+      setInterval(keepNow, KEEP_EVERY_MS),
+    ]
   }
 
   function stop(): void {
-    clearInterval(timer)
+    timers.forEach(clearInterval)
   }
 
   return {

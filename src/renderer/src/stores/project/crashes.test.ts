@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { fileNameOf } from '@/core/filePath'
 import { seededRandom } from '@/testing/seededRandom'
 import { openPage } from '@main/services/testing/openPage'
@@ -9,8 +9,11 @@ import { useProjectStore } from './projectStore'
 
 const STEPS = 80
 
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] }))
+afterEach(() => void vi.useRealTimers())
+
 it.each([1, 2, 3, 4, 5])(
-  'whatever was saved or backed up is there again after any crash (%i)',
+  'whatever was saved, backed up or done a second ago is there again after any crash (%i)',
   async (seed) => {
     const { below, pick } = seededRandom(seed)
     const page = await openPage()
@@ -67,6 +70,10 @@ it.each([1, 2, 3, 4, 5])(
     const moves = [
       async () => useSheetStore().setSheet(sheetOf(['货号'], [[`${++count}`]])),
       async () => (await project.autosaveNow()) && safe.set(place(), content()),
+      async () => {
+        await vi.advanceTimersByTimeAsync(1000)
+        if (project.isDirty) safe.set(place(), content())
+      },
       async () => project.isDirty && save(project.save),
       async () => anyFile() !== '' && replace(() => project.openProject(page.path(anyFile()))),
       async () => replace(project.newProject),

@@ -94,21 +94,25 @@ export function createProjectDocument() {
   }
 
   function snapshot(): Project {
-    const project = clone({
+    // The sheet is a copy already, and a record is replaced, never changed: to copy all their rows
+    // once more would stop the page.
+    const project = clone({ ...outline(), sheet: null, printLogs: null })
+    return { ...project, sheet: sheetStore.getSheet(), printLogs: [...printLogs.value] }
+  }
+
+  /** Without the sheet's rows. The other records are the stores' own. */
+  function outline() {
+    return {
       ...extensions.value,
       version: version.value,
       meta: { ...meta.value, updatedAt: timeAfter(meta.value.updatedAt) },
       label: label.value,
       templates: [...templateStore.templates],
       activeTemplateId: templateStore.activeTemplateId,
-      // They keep their places among the keys of the file.
-      sheet: null,
+      sheet: sheetStore.getFrame(),
       printConfig: sheetStore.printConfig,
-      printLogs: null,
-    })
-    // The sheet is a copy already, and a record is replaced, never changed: to copy all their rows
-    // once more would stop the page.
-    return { ...project, sheet: sheetStore.getSheet(), printLogs: [...printLogs.value] }
+      printLogs: [...printLogs.value],
+    }
   }
 
   return {
@@ -139,6 +143,7 @@ export function createProjectDocument() {
     label,
     load,
     snapshot,
+    outline,
   }
 }
 

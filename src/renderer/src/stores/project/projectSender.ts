@@ -1,5 +1,5 @@
 import { knownRecords, type KnownRecords } from '@/core/document/knownRecords'
-import { projectText } from '@/core/document/projectText'
+import { projectText, type SentProject } from '@/core/document/projectText'
 import type { Project } from '@/core/document/records'
 import type { FileResult } from '@bridge/records'
 
@@ -16,7 +16,7 @@ export function createProjectSender() {
     },
 
     async send<T>(
-      project: Project,
+      project: SentProject,
       write: (text: string) => Promise<FileResult<T>>,
     ): Promise<FileResult<T>> {
       if (known) {

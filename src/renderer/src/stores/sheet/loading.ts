@@ -51,13 +51,17 @@ export function loading({ document, history, policy }: SheetContext) {
   }
 
   function getSheet(): SheetData {
+    const rows = currentRows().map((row) => ({ ...row, cells: [...row.cells] }))
+    return { ...getFrame(), rows }
+  }
+
+  function getFrame(): Omit<SheetData, 'rows'> {
     return {
       ...extension,
       name: name.value,
       frozenHeader: frozenHeader.value,
       ...(frozenColumnCount.value > 0 && { frozenColumnCount: frozenColumnCount.value }),
       columns: columns.value.map((column) => ({ ...column })),
-      rows: currentRows().map((row) => ({ ...row, cells: [...row.cells] })),
     }
   }
 
@@ -70,5 +74,5 @@ export function loading({ document, history, policy }: SheetContext) {
   }
 
   const { scanDuplicates } = document
-  return { sheetGeneration, setSheet, takeRows, scanDuplicates, getSheet, appendRows }
+  return { sheetGeneration, setSheet, takeRows, scanDuplicates, getSheet, getFrame, appendRows }
 }

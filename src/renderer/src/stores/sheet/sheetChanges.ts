@@ -32,6 +32,7 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
 
   scanDuplicates: false,
   getSheet: false,
+  getFrame: false,
   firstRowOf: false,
   isPrinted: false,
   printedBefore: false,

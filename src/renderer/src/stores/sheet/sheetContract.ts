@@ -63,6 +63,8 @@ export interface SheetActions {
   scanDuplicates(): void
   /** A copy for saving. */
   getSheet(): SheetData
+  /** All of it but the rows. */
+  getFrame(): Omit<SheetData, 'rows'>
   onStructureChange(listener: StructureListener): () => void
   /** Answers how to take it away again. */
   addColumnFollower(follower: ColumnFollower): () => void

@@ -1,4 +1,5 @@
-import type { CellRange } from '@/core/sheet/cellRange'
+import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
+import type { TypedText } from '@/core/typedText'
 import type { ClearRange } from '@/stores/sheet/sheetContract'
 import type { SheetStore } from '@/stores/sheet/sheetStore'
 import type { SheetSelection } from '../selection/useSelection'
@@ -10,6 +11,13 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   function commitCell(shownPosition: number, colIndex: number, text: string): void {
     const rowIndex = shown.storeIndexOf(shownPosition + 1)
     if (rowIndex !== undefined) sheet.setCell(rowIndex, colIndex, text)
+  }
+
+  function placeText(typed: (CellPosition & { text: string }) | undefined): TypedText | null {
+    if (!typed) return null
+    const { row, col, text } = typed
+    const rowIndex = row === 0 ? null : shown.storeIndexOf(row)
+    return rowIndex === undefined ? null : { rowIndex, colIndex: col, text }
   }
 
   /**
@@ -66,6 +74,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
 
   return {
     commitCell,
+    placeText,
     applyPaste,
     applyClear: (range: CellRange) => clearRanges([range]),
     clearSelectionContents: () => clearRanges(selection.ranges.value),

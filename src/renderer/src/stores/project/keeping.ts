@@ -1,0 +1,86 @@
+import { toRaw } from 'vue'
+import { basedOn } from '@/core/document/backupBase'
+import type { Template } from '@/core/document/records'
+import { newsSince, type ToldWork } from '@/core/document/toldWork'
+import type { StoredRow } from '@/core/sheet/data/storedRow'
+import { withTypedText, type TypedText } from '@/core/typedText'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import { useActivityStore } from '@/stores/ui/activityStore'
+import type { Changes } from './changes'
+import type { DiskState } from './diskState'
+import type { ProjectDocument } from './projectDocument'
+import { logFailure } from './projectLog'
+import type { ProjectSender } from './projectSender'
+import type { RecentFiles } from './recentFiles'
+
+interface KeepingServices {
+  readonly document: ProjectDocument
+  readonly changes: Changes
+  readonly sender: ProjectSender
+  readonly disk: Pick<DiskState, 'baseline'>
+  readonly recent: Pick<RecentFiles, 'trial'>
+}
+
+interface Kept {
+  readonly isUnchanged: () => boolean
+  readonly typed: string
+}
+
+/**
+ * The browser may end while the user types, and take the page along: what the last backup lacks, the
+ * main process keeps.
+ */
+export function createKeeping({ document, changes, sender, disk, recent }: KeepingServices) {
+  const activity = useActivityStore()
+  const sheet = useSheetStore()
+  const templates = useTemplateStore()
+  let told: (ToldWork<StoredRow> & { templates: readonly Template[] }) | null = null
+  /** Null: nothing. */
+  let kept: Kept | null = null
+  let isSending = false
+
+  async function send(texts: readonly TypedText[]): Promise<void> {
+    // The next start then offers it, with its file. First of all, for there may be no later.
+    if (!kept) void recent.trial.end()
+    const next = { typed: JSON.stringify(texts), isUnchanged: changes.unchanged() }
+    const outline = basedOn(disk.baseline.value, document.outline())
+    const { columns, ...work } = texts.reduce(withTypedText, {
+      columns: outline.sheet.columns,
+      rows: [...toRaw(sheet.rows)],
+      templates: toRaw(templates.templates),
+    })
+    const nextTold = { id: crypto.randomUUID(), ...work }
+    const { rows, ...news } = newsSince(nextTold, told)
+    const project = { ...outline, ...news, sheet: { ...outline.sheet, columns, rows } }
+    const path = document.filePath.value
+    const answer = await sender.send(project, (text) => api.autosave.keep(path, text))
+    if (answer.ok || !told) kept = next
+    // Refused, all of it goes with the next try.
+    told = answer.ok ? nextTold : null
+  }
+
+  async function catchUp(isBackedUp: boolean): Promise<void> {
+    const texts = activity.typedTexts()
+    if (!isBackedUp || texts.length > 0) {
+      const isKept = kept?.isUnchanged() && kept.typed === JSON.stringify(texts)
+      if (!isKept) await send(texts)
+    } else if (kept) {
+      // Typed, and given up.
+      await api.autosave.keep(document.filePath.value, null)
+      kept = null
+    }
+  }
+
+  return {
+    /** Costs what was changed, however long the sheet. */
+    async keep(isBackedUp: boolean): Promise<void> {
+      if (isSending) return
+      isSending = true
+      await catchUp(isBackedUp).catch((error: unknown) => logFailure('交出修改', error))
+      isSending = false
+    },
+    /** The main process has a backup in the place of what it kept. */
+    startOver: () => void (kept = null),
+  }
+}
