@@ -38,12 +38,17 @@ export function printConfigForDataset({
   }
 }
 
-/** How colleagues find the table in the library. A project that was never saved has no name of its own. */
+/** Empty for a project that was never saved: all of those would go out under the same name. */
+export function projectNameOf({ name, filePath }: Pick<ProjectState, 'name' | 'filePath'>): string {
+  return filePath ? name.trim() : ''
+}
+
+/** How colleagues find the table in the library. */
 export function datasetNameOf(
-  { name, filePath }: Pick<ProjectState, 'name' | 'filePath'>,
+  project: Pick<ProjectState, 'name' | 'filePath'>,
   publishedName: string,
 ): string {
-  return (filePath && name.trim()) || publishedName
+  return projectNameOf(project) || publishedName
 }
 
 export function publisherLinkOf(source: CloudSource | null): PublisherLink | null {

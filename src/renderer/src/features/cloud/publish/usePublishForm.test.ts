@@ -83,6 +83,14 @@ it('names the table after the project, and a task of stored versions after their
   expect([task.name, name]).toEqual(['秋季第 2 批', 'order'])
 })
 
+it('lets no order go out under the name that all unsaved projects share', async () => {
+  const { form, project, publish } = await openForm({ rangeMode: 'all' })
+  await project.newProject()
+  await form.publish()
+  expect([form.taskName.value, form.error.value]).toEqual(['', texts.nameRequired])
+  expect(publish).not.toHaveBeenCalled()
+})
+
 it('refuses a task without a row in its range, and one of blank labels', async () => {
   const { form, publish } = await openForm({ rangeMode: 'rows', rangeStart: 6, rangeEnd: 9 })
   const refusal = async () => {

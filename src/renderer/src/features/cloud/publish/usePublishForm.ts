@@ -17,6 +17,7 @@ import {
   datasetNameOf,
   defaultContentSource,
   printConfigForDataset,
+  projectNameOf,
   publisherLinkOf,
 } from '../content/contentSource'
 import { storageQuotaTexts } from '../content/contentTexts'
@@ -55,7 +56,7 @@ export function usePublishForm() {
   /** The open project has nothing to do with an order that is sent again. */
   const proposedName = computed(() => {
     const choice = source.value === 'versions' ? versionChoice.value : null
-    return cutText(choice?.datasetName ?? project.name, MAX_PUBLISHED_NAME_LENGTH)
+    return cutText(choice?.datasetName ?? projectNameOf(project), MAX_PUBLISHED_NAME_LENGTH)
   })
   const taskName = computed({
     get: () => typedName.value ?? proposedName.value,

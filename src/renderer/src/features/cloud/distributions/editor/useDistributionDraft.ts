@@ -17,6 +17,7 @@ import {
   contentSourceAllowed,
   defaultContentSource,
   printConfigForDataset,
+  projectNameOf,
 } from '../../content/contentSource'
 import { multiTemplateTexts } from '../../content/contentTexts'
 import type { VersionChoice } from '../../content/versionChoice'
@@ -30,7 +31,7 @@ export function useDistributionDraft(detail: DistributionDetail | null) {
   const cloud = useCloud()
   const project = useProjectStore()
   const sheet = useSheetStore()
-  const firstName = detail?.name ?? cutText(project.name, MAX_PUBLISHED_NAME_LENGTH)
+  const firstName = detail?.name ?? cutText(projectNameOf(project), MAX_PUBLISHED_NAME_LENGTH)
   const name = ref(firstName)
   const source = ref(defaultContentSource(cloud.state))
   const tickedIds = ref(new Set(project.templates.map(({ id }) => id)))
