@@ -138,7 +138,7 @@ it('every change keeps its input through failures, and a double click sends it o
       disturbance.end()
     }
     cloud.requests.length = 0
-    const late = cloud.disturb(route, { stall: 'after' })
+    const late = cloud.disturb(route, { twice: 'second', stall: 'after' })
     await page.locator(role(button)).click({ count: 2 })
     await late.reached
     await page.waitForSelector(`${role(button)}:disabled`)

@@ -171,7 +171,7 @@ it('a new member, a batch, the permissions of one member, and print points', asy
   expect(cloud.requestsTo('updatePrintPoint').at(-1)?.body).toEqual({ allowExport: true })
 })
 
-it('a member and a print point whose answers were lost are not made again', async () => {
+it('a member and a print point whose request is lost or repeated are made once', async () => {
   const cloud = await useCloud()
   const { page } = await useSignedInProgram(cloud, 'brenvik-admin')
   await chooseCloudMenu(page, 'cloudTeam')
@@ -185,8 +185,16 @@ it('a member and a print point whose answers were lost are not made again', asyn
   await clickRole(page, 'member-create-submit')
   await roleShows(page, 'member-error', employees.createdBefore('brenvik-lin'))
   await rowShows(page, 'brenvik-lin', '小林')
+  await typeInRole(page, 'member-create-login', 'zhao')
+  cloud.disturb('createUser', { twice: 'second', times: 1 })
+  await clickRole(page, 'member-create-submit')
+  await roleShows(page, 'member-error', employees.createdBefore('brenvik-zhao'))
 
   await clickRole(page, 'cloud-team-tab-points')
+  await typeInRole(page, 'cloud-point-name', '云杉制衣厂')
+  cloud.disturb('createPrintPoint', { twice: 'second', times: 1 })
+  await clickRole(page, 'cloud-point-create')
+  await roleShows(page, 'cloud-print-points', '云杉制衣厂')
   await typeInRole(page, 'cloud-point-name', '白桦制衣厂')
   cloud.disturb('createPrintPoint', { cut: 'after', times: 1 })
   await clickRole(page, 'cloud-point-create')

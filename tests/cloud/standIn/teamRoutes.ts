@@ -84,7 +84,10 @@ export function teamRoutes(logins: Logins, tempPassword: string | undefined): Ro
         withPrinters(team, point, url.searchParams.get('includePrinters') === 'true'),
       ),
     }),
-    createPrintPoint: ({ team, body }) => as('printPoint', members(team).createPrintPoint(body)),
+    createPrintPoint({ team, body }) {
+      if (team.printPoints.some(({ name }) => name === body.name)) refuse('NAME_TAKEN')
+      return as('printPoint', members(team).createPrintPoint(body))
+    },
     updatePrintPoint: ({ team, params, body }) =>
       as('printPoint', members(team).updatePrintPoint(params.id, body)),
     deletePrintPoint: ({ team, params }) => done(members(team).deletePrintPoint(params.id)),

@@ -1,5 +1,5 @@
 import { ref, shallowRef, watch } from 'vue'
-import { ok, type CloudResult } from '@bridge/cloud/cloudResult'
+import { ok } from '@bridge/cloud/cloudResult'
 import type {
   CreateUserRequest,
   CreateUserResponse,
@@ -10,6 +10,7 @@ import type {
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { accountActionTexts } from '../accountActionTexts'
+import { createOnce } from '../createOnce'
 import { dataScopeInput, selectedScopeIsValid } from '../rights/dataScopes'
 import { recommendedPreset, type WorkLocation } from '../rights/presetRules'
 import type { MemberTab } from './useMemberTab'
@@ -73,24 +74,22 @@ export function useMemberCreation(tab: MemberTab) {
     if (problem) return void (tab.error.value = problem)
     await tab.run(
       'create',
-      () => createOnce(request),
+      () =>
+        createOnce(
+          () => findJoined(request),
+          () => api.cloud.team.createUser(request),
+        ),
       (answer) =>
         'tempPassword' in answer ? showCreated(request, answer) : showCreatedBefore(answer),
     )
   }
 
-  /** A member who has joined the list meanwhile may be the one whose answer was lost. */
-  async function createOnce(
-    request: CreateUserRequest,
-  ): Promise<CloudResult<CreateUserResponse | UserSummary>> {
-    const { team } = api.cloud
-    const present = await team.listUsers()
-    if (!present.ok) return present
+  async function findJoined({ localName }: CreateUserRequest) {
+    const present = await api.cloud.team.listUsers()
     const known = new Set(tab.lists.value.users.map(({ id }) => id))
-    const joined = present.value.find(
-      ({ id, loginName }) => !known.has(id) && loginName.endsWith(`-${request.localName}`),
-    )
-    return joined ? ok(joined) : team.createUser(request)
+    const isJoined = ({ id, loginName }: UserSummary) =>
+      !known.has(id) && loginName.endsWith(`-${localName}`)
+    return present.ok ? ok(present.value.find(isJoined)) : present
   }
 
   function showCreated(request: CreateUserRequest, { user, tempPassword }: CreateUserResponse) {

@@ -1,10 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
-import { ok, type CloudResult } from '@bridge/cloud/cloudResult'
+import { ok } from '@bridge/cloud/cloudResult'
 import type { CreatePrintPointRequest, PrintPoint } from '@contract/index'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { cloudErrorText } from '@/utils/errorMessages'
 import { accountActionTexts } from '../accountActionTexts'
+import { createOnce } from '../createOnce'
 import { useRequests } from '../useRequests'
 
 export type PrintPointRight = 'allowQtyEdit' | 'allowExport'
@@ -27,24 +28,24 @@ export function usePrintPoints(onChanged: () => void) {
     if (!request.name) return void (error.value = scene.cloud.printPoint.nameRequired)
     await run(
       'create',
-      () => createOnce(request),
+      () =>
+        createOnce(
+          () => findJoined(request),
+          () => api.cloud.team.createPrintPoint(request),
+        ),
       (saved) => {
         if (name.value.trim() === request.name) name.value = ''
-        keep(saved)
+        keep([...(points.value ?? []), saved])
       },
     )
   }
 
-  /** Answers the new list. It may have the point already: an earlier answer may have been lost. */
-  async function createOnce(request: CreatePrintPointRequest): Promise<CloudResult<PrintPoint[]>> {
-    const { team } = api.cloud
-    const present = await team.listPrintPoints()
-    if (!present.ok) return present
+  async function findJoined({ name: wanted }: CreatePrintPointRequest) {
+    const present = await api.cloud.team.listPrintPoints()
     const known = new Set(points.value?.map(({ id }) => id))
-    if (present.value.some((each) => each.name === request.name && !known.has(each.id)))
-      return present
-    const created = await team.createPrintPoint(request)
-    return created.ok ? ok([...present.value, created.value]) : created
+    return present.ok
+      ? ok(present.value.find((each) => each.name === wanted && !known.has(each.id)))
+      : present
   }
 
   async function update(point: PrintPoint, right: PrintPointRight, isOn: boolean): Promise<void> {
