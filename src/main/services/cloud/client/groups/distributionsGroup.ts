@@ -6,7 +6,7 @@ import type {
 import type { DistributionDetail } from '@contract/index'
 import type { ClientContext } from '../cloudClientDeps'
 import { assertMaySend, call, callFor, callRoute, type Send } from '../operations'
-import { Publications } from '../publication'
+import { Publications, type Publication } from '../publication'
 import { allPages, publishOnce } from '../publishOnce'
 import { resolveContentSource } from '../uploadProject'
 
@@ -36,11 +36,7 @@ export function createDistributionsGroup(context: ClientContext): OfficeSide {
         const body = publication.marked({ ...fields, ...versions, ...extras })
         const { distribution } = await publishOnce(
           () => send(route, { params, body }),
-          async () => {
-            const found = await findDistribution(send, params?.id, name)
-            const { current, revisions = [] } = found?.distribution ?? {}
-            return current && publication.isIn(current, ...revisions) ? found : null
-          },
+          () => findDistribution(send, publication, params?.id, name),
         )
         return { distribution, link }
       })
@@ -82,6 +78,7 @@ export function createDistributionsGroup(context: ClientContext): OfficeSide {
 
 async function findDistribution(
   send: Send,
+  publication: Publication,
   knownId: string | undefined,
   name: string | undefined,
 ): Promise<{ distribution: DistributionDetail } | null> {
@@ -92,5 +89,8 @@ async function findDistribution(
     return found.find((each) => each.name === name)?.id
   }
   const id = knownId ?? (await idByName())
-  return id === undefined ? null : send('getDistribution', { params: { id } })
+  if (id === undefined) return null
+  const found = await send('getDistribution', { params: { id } })
+  const { current, revisions } = found.distribution
+  return publication.isIn(current, ...revisions) ? found : null
 }
