@@ -1,4 +1,4 @@
-import type { DevToolsSession } from './devtools/devToolsClient'
+import { PageGoneError, type DevToolsSession } from './devtools/devToolsClient'
 
 const ASK_EVERY_MS = 5000
 /** Counted instead of timed: a computer that wakes up has lost time, not patience. */
@@ -22,9 +22,11 @@ export function watchPage(
     try {
       await session.send('Runtime.evaluate', { expression: '0' })
       noteLife()
-    } catch {
-      // A page that has crashed or gone is reported as such.
-      missed = 0
+    } catch (error) {
+      // A page that has crashed or gone is reported as such. One that went on to another document
+      // meanwhile has left the question unanswered, and lives.
+      if (error instanceof PageGoneError) missed = 0
+      else noteLife()
     }
     isAsking = false
   }

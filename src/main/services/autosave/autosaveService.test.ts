@@ -164,6 +164,19 @@ describe('a backup', () => {
       expect(await desk.names()).toEqual([])
     })
 
+    it('stays beside what its author has left later', async () => {
+      const nextRun = () => createAutosaveService({ ...desk, folder: () => desk.dataFolder })
+      await desk.ask('autosave:write', path, mine)
+      later(1)
+      await nextRun().write(path, hers)
+      later(10)
+      await colleague.clear(path, await leftBehind())
+      const author = nextRun()
+      expect(await author.read(path)).toEqual({ ok: true, data: savedText(hers) })
+      await author.clear(path)
+      expect(await author.read(path)).toEqual({ ok: true, data: savedText(mine) })
+    })
+
     it('belongs to both when a colleague goes on with it', async () => {
       await desk.ask('autosave:write', path, mine)
       later(10)

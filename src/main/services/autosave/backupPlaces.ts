@@ -59,12 +59,10 @@ export function createBackupPlaces(log: FailureLog, folder: () => string) {
         await change(() => rm(path, { force: true }))
     },
 
-    /** Puts a backup where its own program looks too, and no other. */
+    /** Puts a backup where its own program looks too, and no other: unless more of his lies there. */
     async setAside({ path, signature }: Backup, { keptFor }: BackupPaths): Promise<void> {
       const place = keptFor(signature.author.id)
-      const there = await find(place)
-      const isOld = there !== null && there.signature.writtenAtMs > signature.writtenAtMs
-      await change(() => (isOld ? rm(path) : rename(path, place)))
+      if (!(await find(place))) await change(() => rename(path, place))
     },
   }
 }

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { seededRandom } from '@/testing/seededRandom'
 import { createOpenRequests } from '../startup/openRequests'
 import { createScriptedDesktop } from '../testing/scriptedDesktop'
 import type { ScriptedWindow } from '../testing/scriptedWindow'
@@ -160,6 +161,51 @@ it('asks again about a page that stays hung: at a close, and after a while', asy
     boxCounts.push(desktop.boxes.length)
   }
   expect(boxCounts).toEqual([1, 2, 3, 3, 3, 3])
+})
+
+it.each([1, 2, 3])('asks about a page as long as it hangs, whatever happens (%i)', async (seed) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { desktop, main, windows } = program
+  const { below, pick } = seededRandom(seed)
+  const open = new Set<() => void>()
+  const answer = () => open.forEach((close) => close())
+  let asked: string[] = []
+  vi.spyOn(desktop.shell.dialogs, 'showMessage').mockImplementation(async ({ title }, _, over) => {
+    asked.push(title)
+    await new Promise<void>((close) => {
+      open.add(close)
+      over?.addEventListener('abort', () => close())
+    }).finally(() => open.clear())
+    // A busy computer takes its time.
+    await new Promise((resolve) => setTimeout(resolve, below(3000)))
+    return 0
+  })
+  const countOf = (command: string) => main.commands.filter((each) => each === command).length
+
+  for (let hang = 0; hang < 30; hang++) {
+    windows.enableProjectCloseGuard()
+    for (let count = below(4); count > 0; count--) {
+      pick([
+        answer,
+        () => main.emit('closing', { refuse() {} }),
+        () => main.emit('pageGone', { reason: 'crashed', exitCode: 5 }),
+        () => main.emit('unresponsive'),
+      ])()
+      await vi.advanceTimersByTimeAsync(below(4000))
+    }
+    asked = []
+    main.emit('unresponsive')
+    for (let second = 0; second < 60; second++) {
+      await vi.advanceTimersByTimeAsync(1000)
+      answer()
+    }
+    main.emit('responsive')
+    windows.noteKeysLostShown()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(asked).toContain('界面没有响应')
+    expect([open.size, countOf('holdInput') - countOf('freeInput')]).toEqual([0, 0])
+  }
 })
 
 describe('the preview window', () => {

@@ -102,15 +102,18 @@ export function watchRendererHealth(
     }
   })
 
+  /** Null: another question is still open. */
   async function askAboutHang() {
+    const asked = hang
+    const answer = await ask(hungBox, asked?.over.signal).catch(() => hungBox.cancelButton)
+    // The page may have come first, and what the user answers then is about nothing.
+    if (!asked || hang !== asked || window.isDestroyed()) return
     clearTimeout(askAgain)
-    const answer = await ask(hungBox, hang?.over.signal).catch(() => hungBox.cancelButton)
-    if (answer === null || window.isDestroyed()) return
     if (answer === QUIT) {
       log.warn('用户在界面无响应时选择关闭软件')
       releasePage()
       window.destroy()
-    } else if (hang) askAgain = setTimeout(askAboutHang, ASK_AGAIN_MS)
+    } else askAgain = setTimeout(askAboutHang, ASK_AGAIN_MS)
   }
 
   /** Answers how to give the page its input back. */
