@@ -37,18 +37,28 @@ const STRONGEST: Case[] = [
   { job: 'task', view: 'shared', gone: 'view' },
   { job: 'file', view: 'task', gone: 'right' },
 ]
+const EVERY_PLACE = (['brenvik', 'norlune'] as const).flatMap((brand) =>
+  (['direct', 'preview'] as const).map((from) => ({ brand, from })),
+)
+const STRONGEST_PLACES = [
+  { brand: 'norlune', from: 'direct' },
+  { brand: 'brenvik', from: 'preview' },
+] as const
 // All of them: EVERY_CASE=1 npx vitest run tests/cloud/withdrawnJobs.test.ts
-const cases = process.env.EVERY_CASE ? EVERY_CASE : STRONGEST
+const [places, cases] = process.env.EVERY_CASE
+  ? [EVERY_PLACE, EVERY_CASE]
+  : [STRONGEST_PLACES, STRONGEST]
 
 vi.setConfig({ testTimeout: 180_000 * cases.length })
 
 const BATCHES = 3
 
-it.each(['direct', 'preview'])(
-  'a withdrawal ends the job that it concerns, and no other ($0)',
-  async (from) => {
+it.each(places)(
+  'a withdrawal ends the job that it concerns, and no other ($brand, $from)',
+  async ({ brand, from }) => {
     const { cloud, client: office } = await useSignedInClient('brenvik-admin')
-    const point = await usePrintPoint(cloud, undefined, { printBatchSize: 10 })
+    const preferences = { printBatchSize: 10 }
+    const point = await usePrintPoint(cloud, brand === 'norlune' ? brand : undefined, preferences)
     const program = point.launch()
     void goOn(program)
     const page = await program.mainPage()
@@ -58,8 +68,8 @@ it.each(['direct', 'preview'])(
 
     /** Answers how many batches have left. */
     async function batchesOf({ job, view, gone }: Case): Promise<number> {
-      const printed = await publish(office, job, point.desktop)
-      const viewed = view && (await publish(office, view, point.desktop))
+      const printed = await publish(office, job, point.desktop, brand)
+      const viewed = view && (await publish(office, view, point.desktop, brand))
       await syncFully(api.cloud)
       await printed.open(page)
       const preview = from === 'preview' ? await openPreview(program, page) : null
@@ -83,7 +93,7 @@ it.each(['direct', 'preview'])(
     const found: object[] = []
     for (const each of cases) {
       found.push({ ...each, batches: await batchesOf(each) })
-      if (process.env.EVERY_CASE) console.log(from, JSON.stringify(found.at(-1)))
+      if (process.env.EVERY_CASE) console.log(brand, from, JSON.stringify(found.at(-1)))
     }
     const isConcerned = ({ job, gone }: Case) =>
       gone === 'job' || (gone === 'right' && job !== 'file')
@@ -95,7 +105,12 @@ it.each(['direct', 'preview'])(
 
 let count = 0
 
-async function publish(office: TestClient, kind: Kind, folder: string) {
+async function publish(
+  office: TestClient,
+  kind: Kind,
+  folder: string,
+  brand: 'brenvik' | 'norlune',
+) {
   const project = orderProject([['吊牌', 'SKU', '25']])
   const name = `${kind} ${++count}`
   if (kind === 'task') {
@@ -118,7 +133,7 @@ async function publish(office: TestClient, kind: Kind, folder: string) {
       withdraw: () => office.distributions.setStatus(id, 'disabled'),
     }
   }
-  const path = join(folder, `${name}.bvkp`)
+  const path = join(folder, `${name}.${brand === 'norlune' ? 'nrlp' : 'bvkp'}`)
   // Else the program asks which shared template it belongs to.
   const sharedLink = { version: 1, keepLocal: true }
   writeFileSync(path, JSON.stringify({ ...project, sharedLink }))

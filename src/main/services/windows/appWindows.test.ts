@@ -118,6 +118,8 @@ describe('when the page of the main window crashes', () => {
 })
 
 it('the question about a hang goes with it, and the keyboard waits for the page to tell', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   const { desktop, main, windows } = program
   windows.enableProjectCloseGuard()
   const isWithdrawn = vi.fn()
@@ -130,7 +132,7 @@ it('the question about a hang goes with it, and the keyboard waits for the page 
   )
   main.emit('unresponsive')
   main.emit('responsive')
-  await settle()
+  await vi.advanceTimersByTimeAsync(10 * 60_000)
   expect([isWithdrawn.mock.calls.length, told(main), main.commands]).toEqual([
     1,
     ['window:keysLost'],

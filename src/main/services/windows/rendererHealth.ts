@@ -1,7 +1,6 @@
 import type { MessageBoxOptions, ShellApp, ShellDialogs, ShellWindow } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
 import { sendEvent } from '../requests/sendEvent'
-import { waitAtMost } from '../waitAtMost'
 
 const rendererHealthTexts = {
   goneTitle: '界面出错了',
@@ -19,9 +18,6 @@ const rendererHealthTexts = {
 const QUIT = 1
 /** A page that hangs also holds back the click on its window's close button: we never see it. */
 const ASK_AGAIN_MS = 15_000
-
-/** On a slow computer the page has much to catch up with first. */
-const TELL_LIMIT_MS = 60_000
 
 const goneBox: MessageBoxOptions = {
   type: 'error',
@@ -125,12 +121,15 @@ export function watchRendererHealth(
     return () => ended?.releaseInput()
   }
 
-  /** Whoever scans on without looking up would fill the cells of the codes that were lost. */
+  /**
+   * Whoever scans on without looking up would fill the cells of the codes that were lost. On a slow
+   * computer the page may have minutes of earlier ones to take in first.
+   */
   async function tellKeysLost() {
     if (!isPageReady()) return
     const shown = new Promise<void>((resolve) => void waitingForNotice.add(resolve))
     sendEvent(window, 'window:keysLost', undefined)
-    await waitAtMost(TELL_LIMIT_MS, shown)
+    await shown
   }
 
   function noteKeysLostShown() {
