@@ -41,7 +41,9 @@ it('reprints what a stopped job left, with its numbers and as many labels as the
   const draft = draftOf({ ...job, rowIds, rowQuantities: [2, 3, 0] })
   expect(draft.request.value).toBeNull()
   draft.selectUnsubmitted()
-  expect(createReprintSnapshot(draft.request.value!, ordinary, templates)).toMatchObject({
+  expect(
+    createReprintSnapshot(draft.request.value!, ordinary, { templates, printLogs: [] }),
+  ).toMatchObject({
     purpose: 'reprint',
     reprintOf: 'log',
     loadId: 'load',
@@ -81,7 +83,9 @@ it.each([
   const draft = draftOf({ rowIds: ['a'], rowQuantities: [10], submittedPieces: 6 })
   draft.tick('a', true)
   draft.setQuantity('a', quantity)
-  expect(createReprintSnapshot(draft.request.value!, ordinary, templates)).toMatchObject({
+  expect(
+    createReprintSnapshot(draft.request.value!, ordinary, { templates, printLogs: [] }),
+  ).toMatchObject({
     printConfig: { serialReplay: { rows: [{ rowId: 'a', pieceStart }] } },
   })
 })
@@ -92,7 +96,10 @@ it.each([
 ])('of a job with two templates prints $name', ({ current, printed }) => {
   const draft = draftOf(BOTH, current)
   draft.tick('a', true)
-  const snapshot = createReprintSnapshot(draft.request.value!, ordinary, current)
+  const snapshot = createReprintSnapshot(draft.request.value!, ordinary, {
+    templates: current,
+    printLogs: [],
+  })
   expect((snapshot?.templates ?? [snapshot?.template]).map((t) => t?.id)).toEqual(printed)
   draft.templateId.value = ''
   expect(draft.request.value).toBeNull()
@@ -139,4 +146,26 @@ it('names a row that is gone as exactly as its record can', () => {
     '原表第 7 行已经找不到了。',
     '本批第 3 条记录对应的行已经找不到了。',
   ])
+})
+
+it('gives labels that say their quantity the one of that day, also when they are printed a third time', () => {
+  const quantities = { ...ordinary.sheet.columns[0]!, key: 'B', name: '数量' }
+  const sheet = {
+    ...ordinary.sheet,
+    columns: [...columns, quantities],
+    rows: rows.map((row) => ({ ...row, cells: [...row.cells, row.id === 'b' ? '3.0' : '0'] })),
+  }
+  const first = loggedJob({ qtyColumnKey: 'B' })
+  const again = { ...first, id: 'again', reprintOf: 'log', rowQuantities: [1, 1] }
+  for (const log of [first, again]) {
+    const draft = draftOf(log)
+    draft.tick('a', true)
+    draft.tick('b', true)
+    const snapshot = createReprintSnapshot(
+      draft.request.value!,
+      { ...ordinary, sheet, printConfig: { ...ordinary.printConfig, qtyColumnKey: 'B' } },
+      { templates, printLogs: [first, again] },
+    )
+    expect(snapshot?.sheet.rows.map(({ cells }) => cells[1])).toEqual(['2', '3.0'])
+  }
 })

@@ -4,7 +4,8 @@ import { indexToColumnKey } from '@/core/document/columnKeys'
 import type { PrintLog, SheetData, Template } from '@/core/document/records'
 import { clone } from '@/core/identifiers'
 import { rowNumberOf } from '@/core/quantity/printRange'
-import { reprintSerialInput } from '@/core/serial/logSerial'
+import { countOfCells } from '@/core/quantity/rowCount'
+import { quantityAt, reprintSerialInput } from '@/core/serial/logSerial'
 import { originAfter } from '@/core/serial/rowOrigin'
 import { SERIAL_REPLAY_KEY, type SerialReplay } from '@/core/serial/serialConfig'
 
@@ -26,16 +27,22 @@ export interface ReprintRequest {
   readonly allTemplates: boolean
 }
 
+interface PrintedProject {
+  readonly templates: readonly Template[]
+  readonly printLogs: readonly PrintLog[]
+}
+
 const QUANTITY_COLUMN_WIDTH = 80
 
 /**
  * Turns the project's ordinary snapshot into that of a reprint: the chosen rows with quantities of
- * their own, and the numbers and the date of their record. Null: the template is gone.
+ * their own, and what their labels said of numbers, quantities and the date. Null: the template is
+ * gone.
  */
 export function createReprintSnapshot(
   request: ReprintRequest,
   { sheet, printConfig, label, loadId, columnMovesVersion, productUpdates }: PreviewSnapshot,
-  templates: readonly Template[],
+  { templates, printLogs }: PrintedProject,
 ): PreviewSnapshot | null {
   const template = templates.find(({ id }) => id === request.templateId)
   if (!template) return null
@@ -46,8 +53,14 @@ export function createReprintSnapshot(
     return rowIndex === undefined ? [] : { rowId, rowIndex, quantity }
   })
   const rowIds = chosen.map(({ rowId }) => rowId)
+  const job = firstJobOf(request.originalLog, printLogs)
+  const isSameColumn = job?.qtyColumnKey === printConfig.qtyColumnKey
   return {
-    sheet: reprintSheet(sheet, chosen, qtyColumnKey),
+    sheet: reprintSheet(
+      isSameColumn ? withPrintedQuantities(sheet, job) : sheet,
+      chosen,
+      qtyColumnKey,
+    ),
     rowNumbers: chosen.map(({ rowIndex }) => rowNumberOf(rowIndex)),
     printConfig: {
       ...printConfig,
@@ -75,6 +88,26 @@ function replayOf({ originalLog, selections }: ReprintRequest, rowIds: string[])
     return originAfter(origin, piecesBefore, quantity)
   })
   return { ...replay, rows }
+}
+
+/** A reprint only knows the quantities of a repair. Null when the job that it goes back to is gone. */
+function firstJobOf(log: PrintLog, logs: readonly PrintLog[]): PrintLog | null {
+  if (log.reprintOf === null) return log
+  const place = logs.findIndex(({ id }) => id === log.reprintOf)
+  const repeated = logs[place]
+  return repeated ? firstJobOf(repeated, logs.slice(0, place)) : null
+}
+
+/** Labels may say the quantity, which the sheet has no longer once they are out. */
+function withPrintedQuantities(sheet: SheetData, job: PrintLog): SheetData {
+  const column = sheet.columns.findIndex(({ key }) => key === job.qtyColumnKey)
+  const quantities = new Map(job.rowIds.map((rowId, index) => [rowId, quantityAt(job, index)]))
+  const rows = sheet.rows.map((row) => {
+    const quantity = quantities.get(row.id)
+    if (!quantity || countOfCells(row.cells, column, 1).count === quantity) return row
+    return { ...row, cells: row.cells.with(column, String(quantity)) }
+  })
+  return { ...sheet, rows }
 }
 
 function reprintSheet(
