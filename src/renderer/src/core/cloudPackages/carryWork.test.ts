@@ -44,6 +44,12 @@ const HALF_DONE = changed(withQuantities(MASTER, '0', '14', '31'), ({ sheet }) =
 const rename = ({ sheet }: Project) => (sheet.rows[0]!.cells[0] = '羽绒马甲')
 const BLANK = withQuantities(MASTER, '', '', '')
 
+function withSizes({ sheet, templates }: Project): void {
+  sheet.columns.push({ ...sheet.columns[0]!, key: 'D', name: '尺码' })
+  for (const row of sheet.rows) row.cells.push('M')
+  Object.assign(templates[0]!.elements[0]!.source, { columnKey: 'D', columnName: '尺码' })
+}
+
 it.each<{ name: string; next: Project; copy?: Project; sent?: Project | null; expected: unknown }>([
   {
     name: 'a name',
@@ -84,6 +90,17 @@ it.each<{ name: string; next: Project; copy?: Project; sent?: Project | null; ex
   {
     name: 'the template',
     next: changed(MASTER, ({ templates }) => (templates[0]!.elements[0]!.x += 1)),
+    expected: ['羽绒服 10, 衬衫 20, 长裤 30', 0, 3],
+  },
+  {
+    name: 'nothing but that a column of the label is gone',
+    sent: changed(MASTER, withSizes),
+    copy: changed(HALF_DONE, withSizes),
+    next: changed(MASTER, (next) => {
+      withSizes(next)
+      next.sheet.columns.pop()
+      for (const row of next.sheet.rows) row.cells.pop()
+    }),
     expected: ['羽绒服 10, 衬衫 20, 长裤 30', 0, 3],
   },
   {
@@ -159,4 +176,23 @@ it('keeps cells that the factory has edited where it may', () => {
   const next = changed(MASTER, rename)
   const carried = carryWork({ sent: MASTER, next, copy }, { ...OPTIONS, keepsCells: true })
   expect(outcome(carried)[0]).toBe('羽绒马甲 10, 短袖衬衫 14, -长裤 31')
+})
+
+it('notes on each record whose labels would come out otherwise now', () => {
+  const ids = ['row_0', 'row_1', 'row_2']
+  const copy = { ...HALF_DONE, printLogs: [loggedJob({ rowIds: ids, templateId: 'template_0' })] }
+  const second = changed(MASTER, (next) => {
+    rename(next)
+    next.sheet.rows[1]!.cells[2] = '99'
+  })
+  const third = changed(second, ({ sheet, templates }) => {
+    sheet.rows[2]!.cells[1] = '2003'
+    templates[0]!.elements[0]!.x += 1
+  })
+  const carried = carryWork({ sent: MASTER, next: second, copy }, OPTIONS)
+  expect(carried.printLogs).toEqual([{ ...copy.printLogs[0], changedRowIds: ['row_0'] }])
+  const again = carryWork({ sent: second, next: third, copy: carried }, OPTIONS)
+  expect(again.printLogs).toMatchObject([
+    { changedRowIds: ['row_0', 'row_2'], changedTemplateIds: ['template_0'] },
+  ])
 })

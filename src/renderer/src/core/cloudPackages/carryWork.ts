@@ -3,6 +3,7 @@ import { indexToColumnKey } from '../document/columnKeys'
 import { isRecord } from '../document/jsonRecord'
 import { letterColumns } from '../document/letterColumns'
 import type { PrintLog, Project, SheetColumn, SheetRow } from '../document/records'
+import { withChangedLabels } from '../printLogs/changedLabels'
 import { carriedNumbers, carriedRange } from './carriedPrintConfig'
 import { carriedRows, withCell, type CarriedRow, type RowOptions } from './carriedRows'
 import { officeChanges, qtyIndexOf, type OfficeChanges } from './officeChanges'
@@ -55,7 +56,9 @@ export function carryWork(change: RevisionChange, options: CarryOptions): Projec
       ...(isHalfDone && carriedRange(sent, next, copy)),
       ...carriedNumbers(sent, next, copy),
     },
-    printLogs: copy.printLogs.map((log) => underNewColumns(log, copy.sheet.columns, changes)),
+    printLogs: copy.printLogs.map((log) =>
+      withChangedLabels(underNewColumns(log, copy.sheet.columns, changes), changes.changedLabels),
+    ),
     cloud: { ...(isRecord(next.cloud) && next.cloud), carried: { ...counts, at } },
   }
 }

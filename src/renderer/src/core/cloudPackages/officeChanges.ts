@@ -1,6 +1,6 @@
-import { findColumnBinding } from '../document/columnBinding'
-import { indexToColumnKey } from '../document/columnKeys'
+import { columnsRead, findColumnBinding } from '../document/columnBinding'
 import type { Project, SheetColumn, SheetRow, Template } from '../document/records'
+import type { ChangedLabels } from '../printLogs/changedLabels'
 import { counterparts, type ColumnPositions } from '../sheet/data/matchColumns'
 import { remapElement } from '../templates/columnKeyRemap'
 
@@ -11,31 +11,48 @@ export interface OfficeChanges {
   /** Then every label is another one. */
   readonly isTemplateChanged: boolean
   readonly isRowChanged: (row: SheetRow) => boolean
+  readonly changedLabels: ChangedLabels
 }
 
 export function officeChanges(sent: Project, next: Project): OfficeChanges {
   const positionsBefore = columnsBefore(sent.sheet.columns, next.sheet.columns)
   const rowsBefore = new Map(sent.sheet.rows.map((row) => [row.id, row]))
   const [qtyBefore, qtyNow] = [qtyIndexOf(sent), qtyIndexOf(next)]
-  const printedBefore = new Set(
-    sent.templates.map((template) =>
-      printedPart(template, sent.sheet.columns, (index) => positionsBefore.indexOf(index)),
-    ),
-  )
+  const partsBefore = printedParts(sent, (index) => positionsBefore.indexOf(index))
+  const partsNow = printedParts(next, (index) => index)
+  const onLabels = printedColumns(next)
+  // A reprint says the quantities that its job had.
+  onLabels.delete(qtyNow)
+
+  function isChanged({ id, cells }: SheetRow, isCompared: (column: number) => boolean): boolean {
+    const before = rowsBefore.get(id)
+    if (!before) return true
+    // A column that only one revision has is on no label, or the template has changed with it.
+    return positionsBefore.some(
+      (position, index) =>
+        position !== null && isCompared(index) && before.cells[position] !== cells[index],
+    )
+  }
+
   return {
     positionsBefore,
-    isTemplateChanged: next.templates.some(
-      (template) => !printedBefore.has(printedPart(template, next.sheet.columns, (index) => index)),
+    isTemplateChanged: [...partsNow.values()].some(
+      (part) => ![...partsBefore.values()].includes(part),
     ),
-    isRowChanged(row) {
-      const before = rowsBefore.get(row.id)
-      if (!before || before.cells[qtyBefore] !== row.cells[qtyNow]) return true
-      // A column that only one revision has is on no label, or the template has changed with it.
-      return positionsBefore.some(
-        (position, index) => position !== null && before.cells[position] !== row.cells[index],
-      )
+    isRowChanged: (row) =>
+      rowsBefore.get(row.id)?.cells[qtyBefore] !== row.cells[qtyNow] || isChanged(row, () => true),
+    changedLabels: {
+      rowIds: idsOf(next.sheet.rows, (row) => isChanged(row, (column) => onLabels.has(column))),
+      templateIds: idsOf(next.templates, ({ id }) => partsBefore.get(id) !== partsNow.get(id)),
     },
   }
+}
+
+function idsOf<Item extends { readonly id: string }>(
+  items: readonly Item[],
+  isWanted: (item: Item) => boolean,
+): ReadonlySet<string> {
+  return new Set(items.filter(isWanted).map(({ id }) => id))
 }
 
 /** -1 without a quantity column. */
@@ -55,7 +72,17 @@ function columnsBefore(
   )
 }
 
-/** As text. Names, ids and times are on no label. */
+/** What of each template is on its labels, as text, by its id. */
+function printedParts(
+  { templates, sheet }: Project,
+  placeOf: (columnIndex: number) => number,
+): ReadonlyMap<string, string> {
+  return new Map(
+    templates.map((template) => [template.id, printedPart(template, sheet.columns, placeOf)]),
+  )
+}
+
+/** Names, ids and times are on no label. */
 function printedPart(
   { label, autoCompleteBarcodeCheckDigit, elements }: Template,
   columns: readonly SheetColumn[],
@@ -66,12 +93,18 @@ function printedPart(
       id: _id,
       name: _name,
       ...rest
-    } = remapElement(element, (binding) => {
+    } = remapElement(element, () => ({ columnKey: '', columnName: '' }))
+    const places = columnsRead(element.source).map((binding) => {
       const { index } = findColumnBinding(columns, binding)
-      const place = index === -1 ? -1 : placeOf(index)
-      return { columnKey: place === -1 ? '' : indexToColumnKey(place), columnName: '' }
+      return index === -1 ? null : placeOf(index)
     })
-    return rest
+    return [rest, places]
   })
   return JSON.stringify([label, autoCompleteBarcodeCheckDigit, printed])
+}
+
+function printedColumns({ templates, sheet }: Project): Set<number> {
+  const sources = templates.flatMap(({ elements }) => elements.map(({ source }) => source))
+  const bindings = sources.flatMap(columnsRead)
+  return new Set(bindings.map((binding) => findColumnBinding(sheet.columns, binding).index))
 }

@@ -134,6 +134,8 @@ export const PRINT_LOG_RULES: RulesOf<PrintLog> = {
   reprintOf: required('nullableString'),
   serial: UNCHECKED,
   scanCheck: UNCHECKED,
+  changedRowIds: UNCHECKED,
+  changedTemplateIds: UNCHECKED,
 }
 
 export const LOG_SNAPSHOT_RULES: RulesOf<PrintRowSnapshot> = {

@@ -254,6 +254,9 @@ export interface PrintLog {
   /** Read with `readLogSerial`. */
   serial?: unknown
   scanCheck?: unknown
+  /** Both read with `readChangedLabels`. */
+  changedRowIds?: unknown
+  changedTemplateIds?: unknown
 }
 
 export interface TemplateSnapshot {

@@ -1,5 +1,6 @@
 import type { PrintLog, Template } from '../document/records'
 import { quantityAt } from '../serial/logSerial'
+import { readChangedLabels } from './changedLabels'
 import { multiTemplateUnsubmittedRowIds, templateCountOf } from './submittedPieces'
 
 export interface ReprintItem {
@@ -11,6 +12,8 @@ export interface ReprintItem {
   originalQty: number
   /** The row received all its pieces, or was to get none. */
   submitted: boolean
+  /** Its labels have other content now. */
+  isChanged: boolean
 }
 
 export interface ReprintResolution {
@@ -31,6 +34,7 @@ export function resolve(
   const indexById = new Map(rows.map(({ id }, index) => [id, index]))
   const isMultiTemplate = templateCountOf(log) > 1 && log.submissionOrder !== undefined
   const incomplete = isMultiTemplate ? new Set(multiTemplateUnsubmittedRowIds(log)) : null
+  const changed = readChangedLabels(log)
   let piecesSoFar = 0
   const items = log.rowIds.map((rowId, position): ReprintItem => {
     const originalQty = quantityAt(log, position)
@@ -38,13 +42,18 @@ export function resolve(
     piecesSoFar += originalQty
     const isComplete = incomplete ? !incomplete.has(rowId) : log.submittedPieces >= piecesSoFar
     const submitted = originalQty === 0 || isComplete
-    return { rowId, rowIndex, found: rowIndex !== null, originalQty, submitted }
+    const isChanged = changed.rowIds.has(rowId)
+    return { rowId, rowIndex, found: rowIndex !== null, originalQty, submitted, isChanged }
   })
   const printedIds = (isMultiTemplate && log.templates?.map(({ id }) => id)) || [log.templateId]
   return {
     items,
     missingRowIds: items.filter(({ found }) => !found).map(({ rowId }) => rowId),
-    templateStatus: statusOf(printedIds, templates, log.startedAt),
+    templateStatus: statusOf(
+      printedIds,
+      templates,
+      (template) => changed.templateIds.has(template.id) || isModified(template, log.startedAt),
+    ),
     unsubmittedRowIds: items.filter(({ submitted }) => !submitted).map(({ rowId }) => rowId),
   }
 }
@@ -56,9 +65,9 @@ export function isModified(template: Pick<Template, 'updatedAt'>, startedAt: str
 function statusOf(
   ids: readonly string[],
   templates: readonly DatedTemplate[],
-  startedAt: string,
+  isChanged: (template: DatedTemplate) => boolean,
 ): ReprintResolution['templateStatus'] {
   const found = ids.flatMap((id) => templates.find((template) => template.id === id) ?? [])
   if (found.length < ids.length) return 'deleted'
-  return found.some((template) => isModified(template, startedAt)) ? 'modified' : 'same'
+  return found.some(isChanged) ? 'modified' : 'same'
 }

@@ -169,3 +169,14 @@ it('gives labels that say their quantity the one of that day, also when they are
     expect(snapshot?.sheet.rows.map(({ cells }) => cells[1])).toEqual(['2', '3.0'])
   }
 })
+
+it('lists first what the office has changed since, and tells of a changed template', () => {
+  const job = { rowIds: ['x', 'a', 'b'], rowQuantities: [1, 2, 3], changedRowIds: ['b'] }
+  const draft = draftOf({ ...job, changedTemplateIds: ['tag'] })
+  expect(draft.listed.value.map(({ rowId, isChanged }) => [rowId, isChanged])).toEqual([
+    ['b', true],
+    ['x', false],
+    ['a', false],
+  ])
+  expect(draft.templateStatus.value).toBe('modified')
+})

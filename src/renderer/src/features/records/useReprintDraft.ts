@@ -29,6 +29,8 @@ export interface ReprintLine {
   /** What is left of it for the templates that are to print now. */
   readonly missingQty: number
   readonly submitted: boolean
+  /** The office has changed what its labels say. */
+  readonly isChanged: boolean
 }
 
 /** What the user wants printed again of one record. `subject` is reactive. */
@@ -63,7 +65,7 @@ export function useReprintDraft(subject: ReprintSubject) {
       return [{ ...item, rowNumber: rowNumberOf(rowIndex), keyValue, missingQty }]
     })
   })
-  const order = ({ rowId }: ReprintLine) => (due.has(rowId) ? 0 : 1)
+  const order = ({ rowId, isChanged }: ReprintLine) => (due.has(rowId) || isChanged ? 0 : 1)
   const quantityOf = ({ rowId, originalQty, missingQty }: ReprintLine) =>
     quantities.get(rowId) ?? (isRestWanted.has(rowId) ? missingQty : originalQty)
 
