@@ -20,6 +20,11 @@ export async function typeInCell(
   await page.keyboard.press('Enter')
 }
 
+/** Or takes its tick away. */
+export function tickRow(page: Page, rowIndex: number): Promise<void> {
+  return page.click(`[data-role="grid-index"] [data-row="${rowIndex + 1}"] [data-role="row-check"]`)
+}
+
 async function centreOf(page: Page, selector: string): Promise<{ x: number; y: number }> {
   const element = await page.waitForSelector(selector)
   const box = await element?.boundingBox()

@@ -1,10 +1,7 @@
+import { appendFileSync } from 'node:fs'
 import { expect } from 'vitest'
-import type { PublisherLink } from '@bridge/cloud/publishRecords'
 import type { Project } from '@/core/document/records'
-import { orderProject } from '@/testing/orderProject'
-import { seededRandom } from '@/testing/seededRandom'
-import { distributionRequest, revisionRequest, taskRequest, valueOf } from '../cloud/cloudSteps'
-import type { TestClient } from '../cloud/useClient'
+import { seededRandom, type Random } from '@/testing/seededRandom'
 import { OrderModel, type OfficeOrder } from './orderModel'
 
 export type QtyMode = 'dataset' | 'blank'
@@ -13,6 +10,43 @@ export interface OrderRef {
   readonly kind: 'task' | 'shared'
   readonly id: string
   readonly name: string
+}
+
+interface Job {
+  /** Of the copy that it was printed from. */
+  readonly revision: number
+  readonly garments: readonly { id: string; text: string; dots: readonly string[] }[]
+}
+
+export interface OrderWay {
+  readonly kind: OrderRef['kind']
+  readonly qtyMode: QtyMode
+  readonly seed: number
+}
+
+/** Whoever publishes an order and changes it, through a client or with mouse and keys. */
+export interface Office {
+  readonly order: OfficeOrder
+  readonly revision: number
+  readonly publishFirst: () => Promise<OrderRef>
+  /** Answers what was changed. */
+  readonly revise: () => Promise<string>
+}
+
+export type OpenOffice = (random: Random, way: OrderWay) => Office
+
+export interface Label {
+  readonly text: string
+  /** The same for two labels that look the same. */
+  readonly dots: string
+}
+
+/** What the dialog says before some rows of a record are printed again, and what comes out. */
+export interface Reprint {
+  readonly changed: readonly string[]
+  readonly missing: readonly string[]
+  readonly isTemplateChanged: boolean
+  readonly labels: readonly Label[]
 }
 
 /** A print point, on whichever road it is reached. */
@@ -24,33 +58,34 @@ export interface Factory {
   readonly switchOver: (order: OrderRef, revision: number) => Promise<void>
   readonly tick: (rowIndex: number, isTicked: boolean) => Promise<void>
   readonly type: (rowIndex: number, quantity: number) => Promise<void>
-  /** Null: to the end. Answers the labels' texts; fewer than asked for when a batch is cut short. */
-  readonly print: (pieces: number | null, planned: number) => Promise<string[]>
+  /** Null: to the end. Answers fewer labels than asked for when a batch is cut short. */
+  readonly print: (pieces: number | null, planned: number) => Promise<readonly Label[]>
+  /** Repeats all rows of the record at this place. */
+  readonly reprint?: (place: number) => Promise<Reprint>
   readonly state: () => Promise<{ project: Project; revision: number }>
   /** Whether a shared template goes over to its next revision by itself. */
   readonly switchesByItself: boolean
 }
 
-const LIMITS = { allowQtyEdit: true, allowCellEdit: false, allowExport: true }
-
 /** One order through several revisions. An office and a factory do what comes to their minds. */
 export async function followOrder(
-  office: Pick<TestClient, 'publish' | 'distributions'>,
+  openOffice: OpenOffice,
   factory: Factory,
-  {
-    kind,
-    qtyMode,
-    seed,
-    steps,
-  }: { kind: OrderRef['kind']; qtyMode: QtyMode; seed: number; steps: number },
+  { steps, ...way }: OrderWay & { steps: number },
 ): Promise<void> {
+  const { kind, qtyMode, seed } = way
   const random = seededRandom(seed)
   const trail = [`${kind} ${qtyMode} ${seed}`]
   const model = new OrderModel()
-  const desk = openDesk(office, random, { kind, qtyMode, seed })
+  const desk = openOffice(random, way)
   const order = await desk.publishFirst()
   const goesBySelf = kind === 'shared' && factory.switchesByItself
-  let jobs = 0
+  const jobs: Job[] = []
+
+  function note(step: string): void {
+    trail.push(step)
+    if (process.env.TRAIL) appendFileSync(process.env.TRAIL, `${step}\n`)
+  }
 
   async function check(): Promise<void> {
     if (goesBySelf && model.revision < desk.revision && !model.isHalfDone) {
@@ -58,21 +93,24 @@ export async function followOrder(
         .poll(async () => (await factory.state()).revision, { timeout: 60_000 })
         .toBe(desk.revision)
       model.take(desk.revision, desk.order)
-      trail.push('switched by itself')
+      note('switched by itself')
     }
     const read = async () => {
       const { project, revision } = await factory.state()
+      const [text, quantity] = ['条码', '数量'].map((wanted) =>
+        project.sheet.columns.findIndex(({ name }) => name === wanted),
+      ) as [number, number]
       const sheet = project.sheet.rows.map(
-        ({ checked, cells }) => `${checked ? '' : '-'}${cells[0]} ${cells[2]}`,
+        ({ checked, cells }) => `${checked ? '' : '-'}${cells[text]} ${cells[quantity]}`,
       )
       return { trail, revision, sheet, jobs: project.printLogs.length }
     }
-    const expected = { trail, revision: model.revision, sheet: model.sheet, jobs }
+    const expected = { trail, revision: model.revision, sheet: model.sheet, jobs: jobs.length }
     await expect.poll(read, { timeout: 20_000 }).toEqual(expected)
   }
 
   async function open(): Promise<void> {
-    trail.push('open from the list')
+    note('open from the list')
     await factory.open(order)
     const { revision } = await factory.state()
     if (revision > model.revision) model.take(revision, desk.order)
@@ -81,7 +119,7 @@ export async function followOrder(
   async function switchOver(): Promise<void> {
     // The next check waits for the switch that comes by itself.
     if (model.revision === desk.revision || (goesBySelf && !model.isHalfDone)) return
-    trail.push('switch')
+    note('switch')
     await factory.switchOver(order, desk.revision)
     model.take(desk.revision, desk.order)
   }
@@ -90,10 +128,52 @@ export async function followOrder(
     const planned = model.toPrint
     if (planned === 0) return
     const pieces = random.below(2) ? null : 1 + random.below(planned)
-    trail.push(`print ${pieces ?? 'all'} of ${planned}`)
+    note(`print ${pieces ?? 'all'} of ${planned}`)
     const labels = await factory.print(pieces, planned)
-    expect([trail, labels]).toEqual([trail, model.print(labels.length)])
-    jobs++
+    noteJob(labels)
+    const texts = labels.map(({ text }) => text)
+    expect([trail, texts]).toEqual([trail, model.print(labels.length)])
+  }
+
+  function noteJob(labels: readonly Label[]): void {
+    const garments = [...model.garments].map(([id, { text }]) => {
+      const dots = labels.flatMap((label) => (label.text === text ? label.dots : []))
+      return { id, text, dots }
+    })
+    jobs.push({ revision: model.revision, garments: garments.filter(({ dots }) => dots.length) })
+  }
+
+  /** Each garment gets the very labels of that day, or the user has read why not. */
+  async function reprint(): Promise<void> {
+    const job = random.pick(jobs)
+    if (!job || !factory.reprint) return
+    note(`reprint job ${jobs.indexOf(job) + 1}`)
+    const { labels, ...told } = await factory.reprint(jobs.indexOf(job))
+    const { templateChangedIn } = desk.order
+    const isTemplateChanged =
+      templateChangedIn > job.revision && templateChangedIn <= model.revision
+    const outcome = job.garments.map(({ id, text, dots }) => {
+      const now = model.garments.get(id)?.text
+      const again = labels.flatMap((label) => (label.text === now ? label.dots : []))
+      const isSame = dots.every((dot, index) => dot === again[index])
+      return {
+        text,
+        isMissing: told.missing.includes(text),
+        isChanged: told.changed.includes(now ?? ''),
+        isTemplateChanged: told.isTemplateChanged,
+        isSame,
+      }
+    })
+    expect({ trail, outcome }).toEqual({
+      trail,
+      outcome: job.garments.map(({ id, text }) => {
+        const now = model.garments.get(id)?.text
+        const [isMissing, isChanged] = [!now, now !== undefined && now !== text]
+        const isSame = !isMissing && !isChanged && !isTemplateChanged
+        return { text, isMissing, isChanged, isTemplateChanged, isSame }
+      }),
+    })
+    if (labels.length > 0) noteJob(labels)
   }
 
   async function work(): Promise<void> {
@@ -102,17 +182,17 @@ export async function followOrder(
     if (!garment) return
     if (random.below(2)) {
       garment.isTicked = !garment.isTicked
-      trail.push(`tick ${garment.text} ${garment.isTicked}`)
+      note(`tick ${garment.text} ${garment.isTicked}`)
       await factory.tick(place, garment.isTicked)
     } else {
       garment.left = 1 + random.below(9)
-      trail.push(`type ${garment.text} ${garment.left}`)
+      note(`type ${garment.text} ${garment.left}`)
       await factory.type(place, garment.left)
     }
   }
 
   async function leave(): Promise<void> {
-    trail.push('leave without saving')
+    note('leave without saving')
     await factory.leaveWithoutSaving()
     model.noteDiscarded()
     await open()
@@ -122,118 +202,20 @@ export async function followOrder(
   await open()
   await check()
   for (let step = 0; step < steps; step++) {
-    const choice = random.below(12)
+    const choice = random.below(factory.reprint ? 14 : 12)
     if (choice < 4) await work()
     else if (choice < 6) await print()
     else if (choice === 6) {
       await factory.save()
       model.noteSaved()
     } else if (choice < 9) {
-      trail.push(await desk.revise())
+      note(await desk.revise())
       await factory.sync()
       if (random.below(3)) await switchOver()
     } else if (choice === 9) await switchOver()
     else if (choice === 10) await leave()
+    else if (choice > 11) await reprint()
     await check()
   }
   await factory.save()
-}
-
-interface DeskOptions {
-  readonly kind: OrderRef['kind']
-  readonly qtyMode: QtyMode
-  readonly seed: number
-}
-
-function openDesk(
-  office: Pick<TestClient, 'publish' | 'distributions'>,
-  random: ReturnType<typeof seededRandom>,
-  { kind, qtyMode, seed }: DeskOptions,
-) {
-  const base = orderProject([])
-  const order: OfficeOrder = { rows: [], templateChangedIn: 1 }
-  const name = `${seed}-${crypto.randomUUID().slice(0, 8)}`
-  let count = 0
-  let link: PublisherLink | null = null
-  let id = ''
-  let revision = 1
-  const newText = () => `K${seed}-${++count}`
-
-  function addRow(changedIn: number): void {
-    const quantity = qtyMode === 'blank' ? null : random.below(12)
-    const row = { id: `r${++count}`, text: newText(), quantity, changedIn }
-    order.rows.splice(random.below(order.rows.length + 1), 0, row)
-  }
-
-  function content(): Project {
-    const rows = order.rows.map(({ id: rowId, text, quantity }) => ({
-      id: rowId,
-      checked: true,
-      cells: [text, text, `${quantity ?? ''}`, ...base.sheet.columns.slice(3).map(() => '')],
-    }))
-    return { ...base, sheet: { ...base.sheet, rows } }
-  }
-
-  async function publishFirst(): Promise<OrderRef> {
-    for (let rows = 2 + random.below(4); rows > 0; rows--) addRow(1)
-    if (kind === 'task') {
-      const answer = valueOf(await office.publish(taskRequest(content(), { qtyMode, name })))
-      link = answer.link
-      id = answer.task.id
-    } else {
-      const request = distributionRequest(content(), name)
-      const recipients = request.recipients.map((recipient) => ({ ...recipient, limits: LIMITS }))
-      id = valueOf(await office.distributions.create({ ...request, recipients })).distribution.id
-    }
-    return { kind, id, name }
-  }
-
-  function change(): string {
-    const next = revision + 1
-    const row = random.pick(order.rows)
-    const choice = random.below(7)
-    if (!row || choice === 0) {
-      addRow(next)
-      return 'a row more'
-    }
-    if (choice === 1 && order.rows.length > 1) {
-      order.rows.splice(order.rows.indexOf(row), 1)
-      return `without ${row.text}`
-    }
-    if (choice === 2) {
-      const column = { ...base.sheet.columns[0]!, key: 'D', name: newText() }
-      base.sheet.columns = [...base.sheet.columns.slice(0, 3), column]
-      return 'another column'
-    }
-    if (choice === 3) {
-      base.templates[0]!.elements[0]!.width -= 0.5
-      order.templateChangedIn = next
-      return 'another template'
-    }
-    row.changedIn = next
-    if (choice === 4 && row.quantity !== null) return `${row.text} ${(row.quantity += 1)}`
-    return `${row.text} is ${(row.text = newText())}`
-  }
-
-  async function revise(): Promise<string> {
-    const changes = Array.from({ length: 1 + random.below(2) }, change)
-    const expectedRevision = revision++
-    if (kind === 'task') {
-      const task = { qtyMode, name, existingTaskId: id, expectedRevision }
-      valueOf(await office.publish({ ...taskRequest(content(), task), link }))
-    } else {
-      const request = revisionRequest(content(), expectedRevision)
-      valueOf(await office.distributions.publishRevision(id, request))
-    }
-    return `revision ${revision}: ${changes.join(', ')}`
-  }
-
-  return {
-    order,
-    publishFirst,
-    revise,
-    get revision() {
-      return revision
-    },
-  }
 }

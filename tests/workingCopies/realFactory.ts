@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { orderProject } from '@/testing/orderProject'
 import { signIn, syncFully, taskRequest, valueOf } from '../cloud/cloudSteps'
 import type { StandInCloud } from '../cloud/standIn/standInCloud'
@@ -5,9 +6,13 @@ import type { TestClient } from '../cloud/useClient'
 import { openSharedTemplate, openTaskRow, role, roleGone } from '../harness/cloudScreens'
 import { clickRole, stripMessage } from '../harness/controlBar'
 import { openFileName, pressCtrl, projectInPage } from '../harness/mainWindow'
-import { typeInCell } from '../harness/sheet'
+import { clickMenuEntry } from '../harness/menus'
+import { pressCloseButton, shownText, windowClosed } from '../harness/previewWindow'
+import { tickRow, typeInCell } from '../harness/sheet'
+import { scan } from '../printing/scanner'
+import { readTsplBitmaps } from '../printing/tsplBitmaps'
 import { usePrintPoint } from './printPoint'
-import type { Factory, OrderRef } from './randomOrder'
+import type { Factory, Label, OrderRef } from './randomOrder'
 
 const BATCH = 4
 const QUESTION = 'cloud-shared-print-prompt'
@@ -32,11 +37,14 @@ export async function openRealFactory(
     await openTaskRow(page, name)
   }
 
-  async function nextLabels(whileWaiting?: () => Promise<unknown>): Promise<string[]> {
-    const printed = await point.printed(whileWaiting)
-    return printed.flatMap((label) => {
-      const [text = '', count] = label.split(' PRINT 1,')
-      return Array<string>(Number(count)).fill(text)
+  async function nextLabels(whileWaiting?: () => Promise<unknown>): Promise<Label[]> {
+    const data = await point.printedBytes(whileWaiting)
+    const texts = await Promise.all(readTsplBitmaps(data).map(scan))
+    const labels = [...data.toString('latin1').matchAll(/(BITMAP [^]*?)PRINT 1,(\d+)/g)]
+    return labels.flatMap(([, bitmap = '', count], index) => {
+      const dots = createHash('sha1').update(bitmap, 'latin1').digest('hex')
+      const text = String(texts[index])
+      return Array.from({ length: Number(count) }, () => ({ text, dots }))
     })
   }
 
@@ -46,6 +54,19 @@ export async function openRealFactory(
     await page.waitForFunction(
       () => !document.querySelector('[data-role="app-title-hint"]')?.textContent?.includes('*'),
     )
+  }
+
+  async function openRecord(place: number): Promise<void> {
+    const { printLogs } = await projectInPage(page)
+    const newestFirst = printLogs.toSorted(
+      (a, b) => Date.parse(b.startedAt) - Date.parse(a.startedAt),
+    )
+    await clickMenuEntry(page, 'printLogs')
+    await page.waitForSelector(role('print-log-row'))
+    const records = await page.$$(role('print-log-row'))
+    await records[newestFirst.indexOf(printLogs[place]!)]?.click()
+    await clickRole(page, 'print-log-reprint')
+    await page.waitForSelector(role('reprint-dialog'))
   }
 
   return {
@@ -65,10 +86,11 @@ export async function openRealFactory(
       await clickRole(page, `${dialog}-confirm`)
       await roleGone(page, dialog)
     },
-    async tick(row) {
-      await page.click(`${role('grid-index')} [data-row="${row + 1}"] ${role('row-check')}`)
+    tick: (row) => tickRow(page, row),
+    async type(row, quantity) {
+      const { printConfig } = await projectInPage(page)
+      await typeInCell(page, printConfig.qtyColumnKey ?? '', row + 2, `${quantity}`)
     },
-    type: (row, quantity) => typeInCell(page, 'C', row + 2, `${quantity}`),
     async print(pieces, planned) {
       await clickRole(page, 'start-print')
       await page.waitForSelector(`${role(QUESTION)}, ${PRINTING}`)
@@ -88,11 +110,48 @@ export async function openRealFactory(
       await stripMessage(page, 'completed')
       return labels
     },
+    async reprint(place) {
+      await openRecord(place)
+      const told = await page.$eval(role('reprint-dialog'), readReprint)
+      for (const box of await page.$$(`${role('reprint-row')} [type="checkbox"]`)) await box.click()
+      if (told.planned === 0) {
+        await page.keyboard.press('Escape')
+        await roleGone(page, 'reprint-dialog')
+        return { ...told, labels: [] }
+      }
+      await clickRole(page, 'reprint-confirm')
+      await roleGone(page, 'reprint-dialog')
+      const preview = await program.previewPage()
+      await shownText(preview, 'preview-total-pieces', `${told.planned}`)
+      await clickRole(preview, 'preview-start-print')
+      const labels = await nextLabels()
+      while (labels.length < told.planned) labels.push(...(await nextLabels()))
+      await clickRole(preview, 'preview-print-close')
+      const closed = windowClosed(preview)
+      await pressCloseButton(preview)
+      await closed
+      return { ...told, labels }
+    },
     async state() {
       const project = await projectInPage(page)
       const { revision = 0 } = (project.cloud ?? {}) as { revision?: number }
       return { project, revision }
     },
     switchesByItself: true,
+  }
+}
+
+/** In the page. */
+function readReprint(dialog: Element) {
+  const rows = [...dialog.querySelectorAll<HTMLElement>('[data-role="reprint-row"]')]
+  const textOf = (row: Element) => row.querySelector('.key')?.textContent?.trim() ?? ''
+  const quantityOf = (row: Element) =>
+    Number(row.querySelector<HTMLInputElement>('[type="number"]')?.value)
+  const missing = dialog.querySelector<HTMLElement>('[data-role="reprint-missing"]')
+  return {
+    planned: rows.reduce((sum, row) => sum + quantityOf(row), 0),
+    changed: rows.filter((row) => row.innerText.includes('办公室改过')).map(textOf),
+    missing: [...(missing?.innerText.matchAll(/「(.*?)」/g) ?? [])].map(([, text = '']) => text),
+    isTemplateChanged: (dialog as HTMLElement).innerText.includes('已经被修改过'),
   }
 }

@@ -12,6 +12,7 @@ import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { signIn, syncFully } from '../cloud/cloudSteps'
 import { useSignedInClient } from '../cloud/useClient'
+import { clientOffice } from './clientOffice'
 import { followOrder, type Factory } from './randomOrder'
 
 vi.setConfig({ testTimeout: 3_600_000 })
@@ -30,7 +31,7 @@ it.each([
   const factory = await openFactory(cloud.url)
   await signIn(api.cloud, cloud, 'brenvik-print')
   for (let seed = FIRST_SEED; seed < FIRST_SEED + ORDERS; seed++) {
-    await followOrder(office, factory, { ...way, seed, steps: 25 })
+    await followOrder(clientOffice(office), factory, { ...way, seed, steps: 25 })
   }
 })
 
@@ -86,6 +87,7 @@ async function openFactory(url: string): Promise<Factory> {
           Array<string>(plannedPieces).fill(source.rows[row]?.cells[0] ?? ''),
         )
         .slice(0, submittedPieces)
+        .map((text) => ({ text, dots: text }))
     },
     async state() {
       const { cloudSource } = project

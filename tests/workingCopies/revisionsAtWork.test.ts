@@ -1,7 +1,9 @@
 import { it, vi } from 'vitest'
 import { useSignedInClient } from '../cloud/useClient'
+import { clientOffice } from './clientOffice'
 import { followOrder } from './randomOrder'
 import { openRealFactory } from './realFactory'
+import { realOffice } from './realOffice'
 
 vi.setConfig({ testTimeout: 3_600_000 })
 
@@ -10,9 +12,11 @@ const EVERY_WAY = (['brenvik', 'norlune'] as const).flatMap((brand) =>
     (['dataset', 'blank'] as const).map((qtyMode) => ({ brand, kind, qtyMode })),
   ),
 )
-// More of them: EVERY_WAY=. ORDERS=25 npx vitest run tests/workingCopies/revisionsAtWork.test.ts
+// More of them, with a second program as the office:
+// OFFICE=real EVERY_WAY=. ORDERS=25 STEPS=26 TRAIL=steps.txt npx vitest run THIS_FILE
 const wanted = new RegExp(process.env.EVERY_WAY ?? 'brenvik task blank|norlune shared dataset')
 const ORDERS = Number(process.env.ORDERS ?? 1)
+const STEPS = Number(process.env.STEPS ?? 12)
 const FIRST_SEED = Number(process.env.SEED ?? 3)
 
 it.each(EVERY_WAY.filter((way) => wanted.test(Object.values(way).join(' '))))(
@@ -20,8 +24,11 @@ it.each(EVERY_WAY.filter((way) => wanted.test(Object.values(way).join(' '))))(
   async ({ brand, kind, qtyMode }) => {
     const { cloud, client: office } = await useSignedInClient('brenvik-admin')
     const factory = await openRealFactory(cloud, office, brand === 'norlune' ? brand : undefined)
+    const openOffice = process.env.OFFICE
+      ? await realOffice(cloud, office, brand === 'norlune' ? brand : undefined)
+      : clientOffice(office)
     for (let seed = FIRST_SEED; seed < FIRST_SEED + ORDERS; seed++) {
-      await followOrder(office, factory, { kind, qtyMode, seed, steps: 12 })
+      await followOrder(openOffice, factory, { kind, qtyMode, seed, steps: STEPS })
     }
   },
 )

@@ -1,0 +1,108 @@
+import type { PublisherLink } from '@bridge/cloud/publishRecords'
+import type { Project } from '@/core/document/records'
+import type { Random } from '@/testing/seededRandom'
+import { distributionRequest, revisionRequest, taskRequest, valueOf } from '../cloud/cloudSteps'
+import type { TestClient } from '../cloud/useClient'
+import { numberedProject } from './numberedProject'
+import type { OfficeOrder } from './orderModel'
+import type { Office, OpenOffice, OrderRef, OrderWay } from './randomOrder'
+
+export const LIMITS = { allowQtyEdit: true, allowCellEdit: false, allowExport: true }
+
+/** An office that sends its requests without a program. */
+export function clientOffice(office: Pick<TestClient, 'publish' | 'distributions'>): OpenOffice {
+  return (random, way) => openDesk(office, random, way)
+}
+
+function openDesk(
+  office: Pick<TestClient, 'publish' | 'distributions'>,
+  random: Random,
+  { kind, qtyMode, seed }: OrderWay,
+): Office {
+  const base = numberedProject()
+  const order: OfficeOrder = { rows: [], templateChangedIn: 1 }
+  const name = `${seed}-${crypto.randomUUID().slice(0, 8)}`
+  let count = 0
+  let link: PublisherLink | null = null
+  let id = ''
+  let revision = 1
+  const newText = () => `K${seed}-${++count}`
+
+  function addRow(changedIn: number): void {
+    const quantity = qtyMode === 'blank' ? null : random.below(12)
+    const row = { id: `r${++count}`, text: newText(), quantity, changedIn }
+    order.rows.splice(random.below(order.rows.length + 1), 0, row)
+  }
+
+  function content(): Project {
+    const rows = order.rows.map(({ id: rowId, text, quantity }) => ({
+      id: rowId,
+      checked: true,
+      cells: [text, text, `${quantity ?? ''}`, ...base.sheet.columns.slice(3).map(() => '')],
+    }))
+    return { ...base, sheet: { ...base.sheet, rows } }
+  }
+
+  async function publishFirst(): Promise<OrderRef> {
+    for (let rows = 2 + random.below(4); rows > 0; rows--) addRow(1)
+    if (kind === 'task') {
+      const answer = valueOf(await office.publish(taskRequest(content(), { qtyMode, name })))
+      link = answer.link
+      id = answer.task.id
+    } else {
+      const request = distributionRequest(content(), name)
+      const recipients = request.recipients.map((recipient) => ({ ...recipient, limits: LIMITS }))
+      id = valueOf(await office.distributions.create({ ...request, recipients })).distribution.id
+    }
+    return { kind, id, name }
+  }
+
+  function change(): string {
+    const next = revision + 1
+    const row = random.pick(order.rows)
+    const choice = random.below(7)
+    if (!row || choice === 0) {
+      addRow(next)
+      return 'a row more'
+    }
+    if (choice === 1 && order.rows.length > 1) {
+      order.rows.splice(order.rows.indexOf(row), 1)
+      return `without ${row.text}`
+    }
+    if (choice === 2) {
+      const column = { ...base.sheet.columns[0]!, key: 'D', name: newText() }
+      base.sheet.columns = [...base.sheet.columns.slice(0, 3), column]
+      return 'another column'
+    }
+    if (choice === 3) {
+      base.templates[0]!.elements[0]!.width -= 0.5
+      order.templateChangedIn = next
+      return 'another template'
+    }
+    row.changedIn = next
+    if (choice === 4 && row.quantity !== null) return `${row.text} ${(row.quantity += 1)}`
+    return `${row.text} is ${(row.text = newText())}`
+  }
+
+  async function revise(): Promise<string> {
+    const changes = Array.from({ length: 1 + random.below(2) }, change)
+    const expectedRevision = revision++
+    if (kind === 'task') {
+      const task = { qtyMode, name, existingTaskId: id, expectedRevision }
+      valueOf(await office.publish({ ...taskRequest(content(), task), link }))
+    } else {
+      const request = revisionRequest(content(), expectedRevision)
+      valueOf(await office.distributions.publishRevision(id, request))
+    }
+    return `revision ${revision}: ${changes.join(', ')}`
+  }
+
+  return {
+    order,
+    publishFirst,
+    revise,
+    get revision() {
+      return revision
+    },
+  }
+}

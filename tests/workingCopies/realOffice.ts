@@ -1,0 +1,177 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import type { Project } from '@/core/document/records'
+import { scratchFolder } from '@/testing/scratchFolder'
+import type { Random } from '@/testing/seededRandom'
+import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
+import { distributionRequest, taskRequest, valueOf } from '../cloud/cloudSteps'
+import { useSignedInProgram, type LiveProgram } from '../cloud/liveCloud'
+import type { StandInCloud } from '../cloud/standIn/standInCloud'
+import type { TestClient } from '../cloud/useClient'
+import { chooseCloudMenu, roleGone, roleText } from '../harness/cloudScreens'
+import { clickRole } from '../harness/controlBar'
+import { clickLabel, enterDesigner } from '../harness/designer'
+import { pressCtrl, projectInPage, shownFile } from '../harness/mainWindow'
+import { clickMenuEntry } from '../harness/menus'
+import { clickCell, tickRow, typeInCell } from '../harness/sheet'
+import { openDistribution, tickPoint } from '../office/officeScreens'
+import { LIMITS } from './clientOffice'
+import { numberedProject } from './numberedProject'
+import type { OfficeOrder, OfficeRow } from './orderModel'
+import type { Office, OpenOffice, OrderWay } from './randomOrder'
+
+/** An office before the built program. Its orders go out without; all that changes them is typed. */
+export async function realOffice(
+  cloud: StandInCloud,
+  client: Pick<TestClient, 'publish' | 'distributions'>,
+  brand?: 'norlune',
+): Promise<OpenOffice> {
+  const live = await useSignedInProgram(cloud, 'brenvik-admin', { brand })
+  const extension = brand ? 'nrlp' : 'bvkp'
+  return (random, way) => openDesk({ ...live, client, extension }, random, way)
+}
+
+interface OfficeProgram extends LiveProgram {
+  readonly client: Pick<TestClient, 'publish' | 'distributions'>
+  readonly extension: string
+}
+
+function openDesk(
+  { program, page, client, extension }: OfficeProgram,
+  random: Random,
+  { kind, qtyMode, seed }: OrderWay,
+): Office {
+  const order: OfficeOrder = { rows: [], templateChangedIn: 1 }
+  const name = `${seed}-${crypto.randomUUID().slice(0, 8)}`
+  const fileName = `${name}.${extension}`
+  let count = 0
+  let revision = 1
+  const newText = () => `K${seed}-${++count}`
+  const newRow = (changedIn: number): OfficeRow => ({
+    id: `r${++count}`,
+    text: newText(),
+    quantity: qtyMode === 'blank' ? null : random.below(12),
+    changedIn,
+  })
+
+  async function publishFirst() {
+    for (let rows = 2 + random.below(4); rows > 0; rows--) order.rows.push(newRow(1))
+    const project = numberedProject(
+      order.rows.map(({ text, quantity }) => [text, text, `${quantity ?? ''}`]),
+    )
+    const { id, link } = await send(project)
+    const path = join(scratchFolder(), fileName)
+    writeFileSync(path, JSON.stringify({ ...project, ...(link && { cloud: link }) }))
+    program.tell({ kind: 'openFile', path })
+    await shownFile(page, fileName)
+    return { kind, id, name }
+  }
+
+  async function send(project: Project) {
+    if (kind === 'task') {
+      const { task, link } = valueOf(await client.publish(taskRequest(project, { qtyMode, name })))
+      return { id: task.id, link: { ...link, taskId: task.id } }
+    }
+    const request = distributionRequest(project, name)
+    const recipients = request.recipients.map((recipient) => ({ ...recipient, limits: LIMITS }))
+    const { distribution } = valueOf(await client.distributions.create({ ...request, recipients }))
+    return { id: distribution.id, link: null }
+  }
+
+  async function typeRow(row: OfficeRow): Promise<void> {
+    const place = order.rows.indexOf(row) + 2
+    for (const header of ['品名', '条码']) {
+      await typeInCell(page, await columnOf(page, header), place, row.text)
+    }
+    if (row.quantity !== null) {
+      await typeInCell(page, await columnOf(page, '数量'), place, `${row.quantity}`)
+    }
+  }
+
+  async function change(): Promise<string> {
+    const next = revision + 1
+    const row = random.pick(order.rows)
+    const choice = random.below(7)
+    if (!row || choice === 0) {
+      const place = random.below(order.rows.length)
+      const added = newRow(next)
+      await clickCell(page, 'A', place + 2)
+      await clickMenuEntry(page, 'insertRows')
+      order.rows.splice(place, 0, added)
+      await typeRow(added)
+      // Only ticked rows are published, and a new one has yet to be.
+      if (!(await projectInPage(page)).sheet.rows[place]?.checked) await tickRow(page, place)
+      return `a row more, ${added.text}`
+    }
+    if (choice === 1 && order.rows.length > 1) {
+      await clickCell(page, 'A', order.rows.indexOf(row) + 2)
+      await clickMenuEntry(page, 'deleteRows')
+      order.rows.splice(order.rows.indexOf(row), 1)
+      return `without ${row.text}`
+    }
+    if (choice === 2) {
+      const { columns } = (await projectInPage(page)).sheet
+      await clickCell(page, 'ABCDEFGHIJKL'.charAt(random.below(columns.length)), 2)
+      await clickMenuEntry(page, 'insertColumns')
+      return 'a column more'
+    }
+    if (choice === 3) {
+      await enterDesigner(page)
+      await clickLabel(page, [6, 4])
+      await page.keyboard.press('ArrowDown')
+      await pressCtrl(page, '1')
+      order.templateChangedIn = next
+      return 'another template'
+    }
+    row.changedIn = next
+    if (choice === 4 && row.quantity !== null) row.quantity += 1
+    else row.text = newText()
+    await typeRow(row)
+    return `${row.text} ${row.quantity}`
+  }
+
+  async function revise(): Promise<string> {
+    const changes: string[] = []
+    for (let left = 1 + random.below(2); left > 0; left--) changes.push(await change())
+    await pressCtrl(page, 's')
+    await shownFile(page, fileName)
+    await (kind === 'task' ? publishTask() : publishShared())
+    return `revision ${++revision}: ${changes.join(', ')}`
+  }
+
+  async function publishTask(): Promise<void> {
+    await chooseCloudMenu(page, 'cloudPublish')
+    await tickPoint(page, MOCK_IDS.factoryA)
+    if (qtyMode === 'blank') await clickRole(page, 'cloud-publish-qty-blank')
+    await clickRole(page, 'cloud-publish-submit')
+    await roleText(page, 'cloud-publish-success')
+    await clickRole(page, 'cloud-publish-cancel')
+    await roleGone(page, 'cloud-publish-dialog')
+  }
+
+  async function publishShared(): Promise<void> {
+    await openDistribution(page, name)
+    await clickRole(page, 'cloud-distribution-revise-open')
+    await clickRole(page, 'cloud-distribution-next')
+    await clickRole(page, 'cloud-distribution-submit')
+    await roleText(page, 'cloud-distribution-notice')
+    await page.keyboard.press('Escape')
+    await roleGone(page, 'cloud-distribution-title')
+  }
+
+  return {
+    order,
+    publishFirst,
+    revise,
+    get revision() {
+      return revision
+    },
+  }
+}
+
+/** The letter under which the office sees the column now. */
+async function columnOf(page: Page, header: string): Promise<string> {
+  const { columns } = (await projectInPage(page)).sheet
+  return columns.find(({ name }) => name === header)?.key ?? ''
+}
