@@ -15,6 +15,7 @@ export type CloudErrorCode =
   | 'PUBLISHED_TWICE'
   | 'CONTENT_TOO_LARGE'
   | 'REVISION_PRINTING'
+  | 'DISK_FULL'
 
 /** Three more are only ever answered to a page; no request fails with them. */
 export type CloudResultCode =

@@ -51,6 +51,10 @@ export async function mapFailure<T>(
   }
 }
 
+export function isDiskFull(error: unknown): boolean {
+  return SYSTEM_CODES[systemCodeOf(error) ?? ''] === 'DISK_FULL'
+}
+
 export function systemCodeOf(error: unknown): string | undefined {
   if (!(error instanceof Error) || !('code' in error)) return undefined
   return typeof error.code === 'string' ? error.code : undefined

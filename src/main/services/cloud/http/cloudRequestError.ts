@@ -1,4 +1,5 @@
 import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
+import { isDiskFull } from '@main/services/files/fileErrors'
 
 /** How every cloud call fails. Callers act on the code alone; the message is for the log. */
 export class CloudRequestError extends Error {
@@ -30,7 +31,8 @@ const SESSION_LOST_CODES: CloudErrorCode[] = [
 export const TIMED_OUT = Object.freeze({ isTimeout: true })
 
 export function errorCodeOf(error: unknown): CloudErrorCode {
-  return error instanceof CloudRequestError ? error.code : 'INTERNAL_ERROR'
+  if (error instanceof CloudRequestError) return error.code
+  return isDiskFull(error) ? 'DISK_FULL' : 'INTERNAL_ERROR'
 }
 
 export function hasTimedOut(error: unknown): boolean {

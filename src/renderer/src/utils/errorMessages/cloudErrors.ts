@@ -48,6 +48,7 @@ export const CLOUD_ERROR_TEXTS: TextsByCode = Object.freeze({
   VERSION_CONFLICT:
     '这份资料刚被其他同事改过，你手上还是旧数据，所以这次改动没有保存。请重新打开它，看清现在的内容后再改。',
   REVISION_PRINTING: '上一版还在打印，所以没有打开新版。请等这一批打完，或先停止打印，再打开新版。',
+  DISK_FULL: '这台电脑的磁盘空间已经不够了，所以这一步没有完成。请清理一些空间，再试一次。',
   BUSY: '正在处理别的工程操作，请稍后再点。',
 })
 
