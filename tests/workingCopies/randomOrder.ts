@@ -202,7 +202,7 @@ export async function followOrder(
   await open()
   await check()
   for (let step = 0; step < steps; step++) {
-    const choice = random.below(factory.reprint ? 14 : 12)
+    const choice = random.below(12)
     if (choice < 4) await work()
     else if (choice < 6) await print()
     else if (choice === 6) {
@@ -214,8 +214,13 @@ export async function followOrder(
       if (random.below(3)) await switchOver()
     } else if (choice === 9) await switchOver()
     else if (choice === 10) await leave()
-    else if (choice > 11) await reprint()
+    else if (choice === 11) await reprint()
     await check()
+  }
+  if (factory.reprint) {
+    await switchOver()
+    await check()
+    await reprint()
   }
   await factory.save()
 }

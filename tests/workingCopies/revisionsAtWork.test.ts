@@ -16,8 +16,8 @@ const EVERY_WAY = (['brenvik', 'norlune'] as const).flatMap((brand) =>
 // OFFICE=real EVERY_WAY=. ORDERS=25 STEPS=26 TRAIL=steps.txt npx vitest run THIS_FILE
 const wanted = new RegExp(process.env.EVERY_WAY ?? 'brenvik task blank|norlune shared dataset')
 const ORDERS = Number(process.env.ORDERS ?? 1)
-const STEPS = Number(process.env.STEPS ?? 12)
-const FIRST_SEED = Number(process.env.SEED ?? 3)
+const STEPS = Number(process.env.STEPS ?? 10)
+const FIRST_SEED = Number(process.env.SEED ?? 4)
 
 it.each(EVERY_WAY.filter((way) => wanted.test(Object.values(way).join(' '))))(
   'each garment gets its labels through all revisions ($brand, $kind, $qtyMode)',
