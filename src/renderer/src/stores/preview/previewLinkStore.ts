@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, nextTick, onScopeDispose, ref } from 'vue'
 import type { PreviewSnapshot } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
+import { isWorkingCopy } from '@/core/document/cloudSource'
 import { clone } from '@/core/identifiers'
 import { errorLogDetail, previewWindowOpenFailed } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
@@ -16,6 +17,7 @@ import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
 import { useActivityStore } from '../ui/activityStore'
 import { useStatusStore } from '../ui/statusStore'
+import { until } from '../until'
 
 /** Null when the project no longer has what it is to show. */
 type SnapshotTaker = () => PreviewSnapshot | null
@@ -88,6 +90,8 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   async function updatePreview(): Promise<void> {
     isStartWaiting.value = true
     useActivityStore().handOverEdit()
+    // The next revision of an order takes over what was printed before, and nothing after that.
+    await until(() => !project.busy || !isWorkingCopy(project.cloudSource))
     await Promise.all([unbooked.booked(), useProductUpdates().settled(), nextTick()])
     isStartWaiting.value = false
     if (timer === undefined) return

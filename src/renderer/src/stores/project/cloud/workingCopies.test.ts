@@ -5,6 +5,7 @@ import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { diskChangeTexts } from '@/config/diskChangeTexts'
 import { basedOn } from '@/core/document/backupBase'
 import type { Project } from '@/core/document/records'
+import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { useBindingCheck } from '@/stores/template/useBindingCheck'
 import { openPrinterPage } from '../testing/openPrinterPage'
@@ -53,6 +54,18 @@ it('a refusal, an edit meanwhile and a second click leave the open project alone
     expect(await project.openCloudTask(taskRevised)).toEqual({ ok: false, code: 'CANCELLED' })
     expect([quantity(), project.busy]).toEqual([channel, false])
   }
+})
+
+it('a start in the preview waits for the copy that is on its way', async () => {
+  const { page, project } = await openPrinterPage()
+  await project.openCloudTask(taskNew)
+  const { updatePreview } = usePreviewLinkStore()
+  let told: Promise<unknown> | undefined
+  page.during('cloud:openTask', () => {
+    told = updatePreview().then(() => project.cloudSource)
+  })
+  await project.openCloudTask(taskRevised)
+  expect(await told).toMatchObject({ taskId: taskRevised })
 })
 
 it('a shared copy that is loaded from its file learns its state and its sheet as sent', async () => {
