@@ -9,7 +9,7 @@ export function followPrinters(): void {
   const settings = useSettingsStore()
 
   function lookAgain(): void {
-    void settings.followPrinterName()
+    settings.followPrinterName()
     if (settings.printerMissing || settings.printerListFailed) void settings.loadPrinters()
   }
 

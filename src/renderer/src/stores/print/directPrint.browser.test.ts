@@ -9,6 +9,7 @@ import { orderProject } from '@/testing/orderProject'
 import { printBatchSubmissionFailed, printerNotSelected } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { usePrintLogStore } from '../printLog/printLogStore'
+import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useDirectPrint } from './directPrint'
 import { bookJob } from './bookJob'
@@ -227,6 +228,15 @@ describe('a start', () => {
     await page.started
     expect(page.direct.feedback).toContain(says)
     expect([page.batches, page.project.printLogs, page.direct.isUnderWay]).toEqual([[], [], false])
+  })
+
+  it('goes by the printer that the other window chose before this one came to the front', async () => {
+    const { stored, batches } = await openPrintingPage(orderOf(['1']))
+    const direct = useDirectPrint()
+    stored.set('printerName', 'Zebra')
+    useSettingsStore().followPrinterName()
+    await direct.start()
+    expect([direct.feedback, batches]).toEqual([expect.stringContaining('「Zebra」'), []])
   })
 
   it.each([

@@ -18,8 +18,16 @@ export function printPreferences() {
   const keepLogs = createSwitch(KEYS.keepPrintLogs, defaults.keepPrintLogs)
   const autoClear = createSwitch(KEYS.autoClearQtyAfterPrint, defaults.autoClearQtyAfterPrint)
   const printerRevision = ref(0)
+  let followed = Promise.resolve()
+
+  async function takePrinterName(): Promise<void> {
+    const takeOver = await printerName.fetch().catch(() => null)
+    takeOver?.()
+  }
 
   return {
+    /** Settles when the name that another window has chosen is known. */
+    followed: () => followed,
     stored: [
       printerName,
       printerDpi,
@@ -39,10 +47,7 @@ export function printPreferences() {
         return printerName.set(name)
       },
       /** Another window may have chosen one. */
-      async followPrinterName(): Promise<void> {
-        const takeOver = await printerName.fetch().catch(() => null)
-        takeOver?.()
-      },
+      followPrinterName: () => void (followed = takePrinterName()),
       printerDpi: printerDpi.value,
       setPrinterDpi: printerDpi.set,
       printMethod: printMethod.value,

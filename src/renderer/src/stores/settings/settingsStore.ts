@@ -51,6 +51,8 @@ export const useSettingsStore = defineStore('settings', () => {
   /** Once per page; after a failure the defaults hold. */
   async function load(): Promise<void> {
     if (!loaded.value) await refresh()
+    // A start may be pressed with the very click that brings this window to the front.
+    await printing.followed()
   }
 
   /** For a window in which they are not changed, and which may stay open while they are. */

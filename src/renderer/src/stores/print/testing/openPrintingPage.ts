@@ -106,6 +106,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
     sheet,
     batches,
     logged,
+    stored,
     /** What the main process says of the next job. */
     admission,
     open,
