@@ -33,7 +33,15 @@ it(
     onTestFailed(() => console.error(trail.join('\n')))
     const random = seededRandom(seed)
     const desk = await openDesk(brand, ORDER)
-    const shop = { desk, books: openBooks(ORDER), random, note, labelOf: new Map(), preview: null }
+    const shop = {
+      desk,
+      books: openBooks(ORDER),
+      random,
+      note,
+      labelOf: new Map(),
+      preview: null,
+      days: 0,
+    }
     for (let step = 0; step < steps; step++) {
       await random.pick(STEPS)(shop)
       await compare(shop)
@@ -50,6 +58,8 @@ interface Shop {
   /** What the label with a number looks like. */
   readonly labelOf: Map<number, string>
   preview: { page: Page; needsRefresh: boolean } | null
+  /** Since the first. */
+  days: number
 }
 
 type Step = (shop: Shop) => Promise<void>
@@ -90,6 +100,7 @@ async function printInPreview(shop: Shop): Promise<void> {
     shop.preview.needsRefresh = false
   }
   const { page } = shop.preview
+  await showDay(shop, page)
   const isTyping = random.below(3) === 0
   if (isTyping) {
     const [row, quantity] = [random.below(ORDER.length), 1 + random.below(24)]
@@ -164,6 +175,7 @@ async function printRest(shop: Shop): Promise<void> {
   await clickRole(page, 'reprint-confirm')
   await page.waitForSelector('[data-role="reprint-dialog"]', { hidden: true })
   const preview = await program.previewPage()
+  await showDay(shop, preview)
   await shownText(preview, 'preview-total-pieces', String(missing.length))
   const batches = Math.ceil(missing.length / BATCH_SIZE)
   checkLabels(shop, missing, await desk.printInPreview(preview, { batches, end: 'completed' }))
@@ -203,9 +215,16 @@ async function chooseNext({ desk, books, random, note }: Shop): Promise<void> {
   books.startAt(number)
 }
 
-async function nextDay({ desk, note }: Shop): Promise<void> {
-  note('the next day')
-  await shiftClock(desk.now.page, DAY_MS)
+async function nextDay(shop: Shop): Promise<void> {
+  shop.note('the next day')
+  shop.days += 1
+  await showDay(shop, shop.desk.now.page)
+}
+
+/** A page that is new shows the first day. */
+async function showDay({ days }: Shop, page: Page): Promise<void> {
+  const shownMs = await page.evaluate(() => Date.now() - performance.timeOrigin - performance.now())
+  await shiftClock(page, (days - Math.round(shownMs / DAY_MS)) * DAY_MS)
 }
 
 async function leave(shop: Shop): Promise<void> {
@@ -218,6 +237,7 @@ async function reopen(shop: Shop): Promise<void> {
   const answer = shop.random.pick(['恢复', '放弃'] as const)
   shop.note(`  open again: ${answer}`)
   await shop.desk.reopen(answer)
+  await showDay(shop, shop.desk.now.page)
   shop.preview = null
 }
 

@@ -156,13 +156,24 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
     return text === null ? null : notesOf(text)
   }
 
+  /** Without those that are gone, or damaged. */
+  async function heldJobs(jobIds: readonly string[]): Promise<HeldJob[]> {
+    const textOf = createLineReader()
+    const jobs = await Promise.all(jobIds.map((jobId) => heldJob(jobId, textOf)))
+    return jobs.filter((job) => job !== null)
+  }
+
   /** Null when it is gone, or damaged. */
-  async function heldJob(jobId: string): Promise<HeldJob | null> {
-    const read = (extension: string) => unlessGone(readFile(pathOf(jobId, extension), 'utf8'))
+  async function heldJob(
+    jobId: string,
+    textOf: (line: Buffer) => string = String,
+  ): Promise<HeldJob | null> {
+    const read = (extension: string) => unlessGone(readFile(pathOf(jobId, extension)))
     const [notes, sum, report] = await Promise.all([readNotes(jobId), read(SUM), read(REPORT)])
     if (!notes || !isNotes(notes)) return null
-    if (sum !== null) return { jobId, lines: [sum], outcome: null }
-    return report === null ? null : { jobId, lines: report.split('\n'), outcome: outcomeOf(notes) }
+    if (sum !== null) return { jobId, lines: [textOf(sum)], outcome: null }
+    if (report === null) return null
+    return { jobId, lines: linesOf(report).map((line) => textOf(line)), outcome: outcomeOf(notes) }
   }
 
   /** As far as the job got. Null when its file is damaged, or gone since the entry was read. */
@@ -198,7 +209,29 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
     })
   }
 
-  return { open, note, settle, remove, entries, heldJob, reportOf, sumUp }
+  return { open, note, settle, remove, entries, heldJobs, reportOf, sumUp }
+}
+
+/** Most lines of a project's jobs are the same, and to make texts of them is what takes the time. */
+function createLineReader() {
+  const known: { line: Buffer; text: string }[] = []
+  return (line: Buffer): string => {
+    const same = known.find((one) => one.line.equals(line))
+    if (same) return same.text
+    const text = String(line)
+    known.push({ line, text })
+    return text
+  }
+}
+
+function linesOf(report: Buffer): Buffer[] {
+  const lines: Buffer[] = []
+  let start = 0
+  for (let end = report.indexOf('\n'); end >= 0; end = report.indexOf('\n', start)) {
+    lines.push(report.subarray(start, end))
+    start = end + 1
+  }
+  return [...lines, report.subarray(start)]
 }
 
 export function outcomeOf({ outcome, submittedPieces, notedAt }: JobNotes): PrintJobOutcome {

@@ -131,8 +131,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
 
   async function takeClaimed(jobIds: readonly string[]): Promise<ClaimedJobs> {
     jobIds.forEach((jobId) => untaken.delete(jobId))
-    const jobs = await Promise.all(jobIds.map(journal.heldJob))
-    return packJobs(jobs.filter((job) => job !== null))
+    return packJobs(await journal.heldJobs(jobIds))
   }
 
   /** The account that printed the job stays the same, also when the copy becomes a local file. */
@@ -202,9 +201,8 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
       const isOut = notes.outcome || notes.submittedPieces > 0 || jobId === running.report()?.jobId
       if (isOut && !notes.isSaved && (await isSameProject(notes.home, home))) jobIds.push(jobId)
     }
-    const held = await Promise.all(jobIds.map(journal.heldJob))
     return {
-      jobs: readClaimedJobs(packJobs(held.filter((job) => job !== null))),
+      jobs: readClaimedJobs(packJobs(await journal.heldJobs(jobIds))),
       isPrinting: jobIds.some((jobId) => jobId === running.report()?.jobId),
     }
   }
