@@ -213,6 +213,20 @@ it.each([1, 2, 3])('asks about a page as long as it hangs, whatever happens (%i)
 describe('the preview window', () => {
   const snapshot = { sheet: 1 } as never
 
+  it.each([
+    { page: 'has told all', isUpdated: true, act: (id: number) => answer(id, true) },
+    { page: 'could not tell', isUpdated: false, act: (id: number) => answer(id, false) },
+    { page: 'has died', isUpdated: false, act: () => program.main.emit('closed') },
+  ])('is up to date only when the main page $page', async ({ isUpdated, act }) => {
+    const { main, windows } = program
+    expect(await windows.updatePreview()).toBe(false)
+    windows.enableProjectCloseGuard()
+    const updated = windows.updatePreview()
+    act(Number(main.sent.at(-1)?.payload))
+    expect(await updated).toBe(isUpdated)
+  })
+  const answer = (id: number, isDone: boolean) => program.windows.noteMainPageAnswer(id, isDone)
+
   it('opens once and comes to the front after that', () => {
     const { desktop, windows } = program
     const preview = windows.openPreviewWindow()
