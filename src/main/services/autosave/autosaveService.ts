@@ -17,6 +17,7 @@ import type { FileService } from '../files/fileService'
 import { assertPath } from '../files/paths'
 import { createWorkQueues } from '../files/workQueues'
 import type { SettingsStore } from '../settings/settingsStore'
+import { waitAtMost } from '../waitAtMost'
 import { isAlive, newSignature, ownerOf, signed, unsigned } from './backupOwner'
 import { backupPaths, type BackupPaths } from './backupPath'
 import { createBackupPlaces, type Backup } from './backupPlaces'
@@ -47,6 +48,8 @@ export interface AutosaveService {
   clear: (basePath: unknown, author?: unknown) => Promise<FileResult<void>>
 }
 
+/** The program ends behind it, and a folder on the network may never answer. */
+const LAST_WRITE_LIMIT_MS = 10_000
 const OWNER_ONLY = 0o600
 const NO_BACKUP: BackupState = { exists: false, newer: false }
 
@@ -130,12 +133,12 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
     async writeKept() {
       const work = kept.current()
       if (!work) return
-      const answer = await perform(work.project, async (paths, project) => {
+      const writing = perform(work.project, async (paths, project) => {
         // Whoever asked before has written it.
         if (kept.current() === work) await write(paths, project, work.document)
         kept.drop(work)
-      })
-      if (!answer.ok) log.error('界面关闭后写备份失败', answer.error.code)
+      }).then(({ ok }) => ok || log.error('界面关闭后写备份失败', work.project))
+      await waitAtMost(LAST_WRITE_LIMIT_MS, writing)
     },
 
     check: (basePath) =>

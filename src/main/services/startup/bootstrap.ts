@@ -12,7 +12,7 @@ import type { FatalErrors } from './fatalErrors'
  * Answers how to bring up the main window later.
  */
 export function bootstrap(program: Program, fatalErrors: FatalErrors): () => void {
-  const { shell, log, autosave, updates, windows } = program
+  const { shell, log, autosave, updates } = program
   const { app } = shell
   fatalErrors.recordBootStep('app-ready')
   app.setModelId(brand.appId)
@@ -24,10 +24,7 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors): () => voi
   })
   app.on('sessionEnding', () => {
     log.info('系统会话结束，保存备份后退出')
-    void windows
-      .settleWork({ endsJobs: true })
-      .then(autosave.writeKept)
-      .finally(() => app.exit(0))
+    void saveWork(program).finally(() => app.exit(0))
   })
   app.on('allWindowsClosed', async () => {
     await autosave.writeKept()
@@ -42,6 +39,12 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors): () => voi
   program.cloud().catch((error) => log.error('启动专业版云端失败', errorLogDetail(error)))
   log.info('应用启动', { version: app.version, platform: platform() })
   return () => showMainWindow(program, fatalErrors)
+}
+
+/** For an end that nobody can refuse, whether the page can still answer or not. */
+async function saveWork({ autosave, windows }: Program) {
+  await windows.settleWork({ endsJobs: true })
+  await autosave.writeKept()
 }
 
 /** An export may have outlived the main window: whoever then opens a file gets another one. */
@@ -71,7 +74,7 @@ function launchMainWindow(program: Program, fatalErrors: FatalErrors) {
   window.once('firstShown', () => {
     splash?.dismiss()
     fatalErrors.recordBootStep('主窗口已显示')
-    fatalErrors.markBootCompleted()
+    fatalErrors.markBootCompleted(() => saveWork(program))
     updates.start()
     printWindows.scheduleWarmUp(printWindows.warmUpPreferredPrintWindow)
   })

@@ -56,7 +56,7 @@ it('reports beside the report of another user', () => {
 it('goes on after the window has shown, and reports every later error', () => {
   const { ends, errors } = start({ isReady: true })
   errors.recordBootStep('主窗口已显示')
-  errors.markBootCompleted()
+  errors.markBootCompleted(async () => {})
   errors.handleFatalError(new Error('一'), { shouldExit: false })
   errors.handleFatalError(new TypeError('二'), { shouldExit: false })
 
@@ -72,6 +72,16 @@ it('goes on after the window has shown, and reports every later error', () => {
     '错误消息：二',
   ])
   expect(ends).toEqual([])
+})
+
+it('ends a running program when its work is saved, or cannot be', async () => {
+  for (const outcome of [Promise.resolve(), Promise.reject(new Error('磁盘'))]) {
+    const { ends, errors } = start({ isReady: true })
+    errors.markBootCompleted(() => outcome)
+    errors.handleFatalError(new Error('一'), { shouldExit: true })
+    expect(ends).toEqual([])
+    await expect.poll(() => ends).toEqual([['软件启动失败', expect.anything()], 1])
+  }
 })
 
 it.each([

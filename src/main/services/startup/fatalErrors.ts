@@ -11,8 +11,11 @@ export interface FatalErrors {
   /** As soon as there is a shell. */
   useApp: (app: BareApp) => void
   recordBootStep: (name: string) => void
-  /** The main window has shown: from now on a rejection that nobody handled is only reported. */
-  markBootCompleted: () => void
+  /**
+   * The main window has shown: from now on a rejection that nobody handled is only reported, and
+   * whatever ends the program has its user's work saved first.
+   */
+  markBootCompleted: (saveWork: () => Promise<void>) => void
   handleFatalError: (error: unknown, options: { shouldExit: boolean }) => void
 }
 
@@ -20,17 +23,20 @@ export function createFatalErrors(app: BareApp, now = () => new Date()): FatalEr
   let steps: BootStep[] = []
   let isBootCompleted = false
   let isHandling = false
+  let saveWork: (() => Promise<void>) | null = null
 
   function handleFatalError(error: unknown, { shouldExit }: { shouldExit: boolean }) {
     if (isHandling) return
     isHandling = true
     const logPath = writeBootLog(error)
     if (shouldExit) {
-      showFatalDialog(
-        app,
-        (isBootCompleted ? null : diskAdvice(error)) ?? reportText(logPath, error),
-      )
-      exitProcess(app)
+      const advice = (isBootCompleted ? null : diskAdvice(error)) ?? reportText(logPath, error)
+      const end = () => {
+        showFatalDialog(app, advice)
+        exitProcess(app)
+      }
+      if (saveWork) return void saveWork().then(end, end)
+      end()
     }
     isHandling = false
   }
@@ -56,9 +62,10 @@ export function createFatalErrors(app: BareApp, now = () => new Date()): FatalEr
     recordBootStep(name) {
       steps.push({ name, time: formatSeconds(now()) })
     },
-    markBootCompleted() {
+    markBootCompleted(save) {
       steps = []
       isBootCompleted = true
+      saveWork = save
     },
     handleFatalError,
   }
