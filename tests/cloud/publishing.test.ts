@@ -3,12 +3,14 @@ import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
 import { orderProject } from '@/testing/orderProject'
 import { fail, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { TaskPublishRequest } from '@bridge/cloud/publishRecords'
+import { PROTOCOL_HEADER } from '@contract/index'
 import { MOCK_IDS, versionIdsOf } from '@main/services/cloud/demo/fixtures/fixedValues'
 import {
   distributionRequest,
   revisionRequest,
   sampleProject,
   signIn,
+  syncFully,
   taskRequest,
   valueOf,
 } from './cloudSteps'
@@ -157,7 +159,8 @@ describe.each<{
     const order = routes.findLast((route) => route.startsWith('create'))!
     const { reached } = cloud.disturb(order, { cut: 'after', times: 1 })
     const outage = reached.then(() => cloud.goOffline())
-    expect(await publish()).toEqual(fail('MAYBE_PUBLISHED'))
+    for (let attempt = 0; attempt < 2; attempt++)
+      expect(await publish()).toEqual(fail('MAYBE_PUBLISHED'))
     ;(await outage).end()
     await publish()
     expect(sentAs(cloud, '第二次')).toEqual(['第二次'])
@@ -177,6 +180,22 @@ it('a task that is out already goes out again only on purpose', async () => {
   expect(sentAs(cloud, '秋款')).toEqual(['秋款'])
   valueOf(await publish())
   expect(sentAs(cloud, '秋款')).toEqual(['秋款', '秋款'])
+})
+
+it('a second task that comes long after the answer is revoked with the next sync', async () => {
+  const { cloud, client } = await useSignedInClient(ADMIN)
+  for (const code of ['春款', '夏款']) valueOf(await publishOrder(client, code))
+  const { url, headers, body } = cloud.requestsTo('createTask')[0]!
+  const { authorization = '', [PROTOCOL_HEADER.toLowerCase()]: protocol } = headers
+  await fetch(url, {
+    method: 'POST',
+    headers: { authorization, [PROTOCOL_HEADER]: String(protocol) },
+    body: JSON.stringify(body),
+  })
+  expect(sentAs(cloud, '春款')).toEqual(['春款', '春款'])
+  await syncFully(client)
+  await expect.poll(() => sentAs(cloud, '春款')).toEqual(['春款'])
+  expect(sentAs(cloud, '夏款')).toEqual(['夏款'])
 })
 
 const { task } = taskRequest(sampleProject(), { name: '补单' })

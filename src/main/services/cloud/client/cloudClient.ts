@@ -134,7 +134,7 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     ...createSignIn(context, membership, remembered),
     ...createTasks(context),
     enqueueRecordOf: enqueueRecordOf(context),
-    ...createPublishing(context),
+    ...createPublishing(context, events.task.subscribe),
     ...createLibrary(context),
     team: createTeamGroup(context),
     permissions: createPermissionsGroup(context),

@@ -32,7 +32,7 @@ export async function createTaskOnce(
   }
 
   async function keepOne([kept, ...repeated]: TaskDetail[]): Promise<TaskDetail | undefined> {
-    for (const { id } of repeated) await revoke(send, id)
+    for (const { id } of repeated) await revokeRepeated(send, id)
     return kept
   }
 
@@ -62,11 +62,11 @@ async function activeIdsOf(send: Send, name: string): Promise<string[]> {
   return tasks.filter((task) => task.name === name).map(({ id }) => id)
 }
 
-async function readTask(send: Send, id: string): Promise<TaskDetail> {
+export async function readTask(send: Send, id: string): Promise<TaskDetail> {
   return (await send('getTask', { params: { id } })).task
 }
 
-async function revoke(send: Send, id: string): Promise<void> {
+export async function revokeRepeated(send: Send, id: string): Promise<void> {
   try {
     await send('revokeTask', { params: { id }, body: {} })
   } catch (error) {

@@ -1,6 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto'
+import { isUnanswered } from '@/core/cloudRules/isUnanswered'
 import type { PublishedPrintConfig } from '@contract/index'
-import { errorCodeOf } from '../http/cloudRequestError'
+import { CloudRequestError, errorCodeOf } from '../http/cloudRequestError'
 
 /** Each packing of a template or a table notes when it was made. */
 const PACKING_TIME = /"exportedAt": ?"[^"]*"/
@@ -14,6 +15,8 @@ export class Publication {
   readonly #id = randomUUID()
   /** It was sent before, and may have arrived. */
   hasFailed = false
+  /** The user has been told so. */
+  isDoubtful = false
 
   marked<Content extends { printConfig: PublishedPrintConfig }>(content: Content): Content {
     return { ...content, printConfig: { ...content.printConfig, publicationId: this.#id } }
@@ -36,10 +39,13 @@ export class Publications {
     try {
       return await publish(publication)
     } catch (error) {
-      publication.hasFailed = true
+      const code = errorCodeOf(error)
       // Who has been told that it is out means another one from now on.
-      if (errorCodeOf(error) !== 'ALREADY_PUBLISHED') this.#failed.set(digestOf(order), publication)
-      throw error
+      if (code !== 'ALREADY_PUBLISHED') this.#failed.set(digestOf(order), publication)
+      publication.hasFailed = true
+      publication.isDoubtful ||= code === 'MAYBE_PUBLISHED'
+      const isStillOpen = publication.isDoubtful && isUnanswered(code)
+      throw isStillOpen ? new CloudRequestError('MAYBE_PUBLISHED') : error
     }
   }
 

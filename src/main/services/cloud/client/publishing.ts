@@ -1,4 +1,5 @@
 import type { CloudTaskApi } from '@bridge/cloud/cloudApi'
+import type { CloudTaskEvent } from '@bridge/cloud/cloudState'
 import type { PublishedTask, TaskPublishRequest } from '@bridge/cloud/publishRecords'
 import type {
   CreateTaskRequest,
@@ -7,8 +8,9 @@ import type {
   TaskDetail,
 } from '@contract/index'
 import type { AccountRuntime } from '../accounts/accountRuntime'
+import type { Listeners } from '../listeners'
 import type { ClientContext } from './cloudClientDeps'
-import { createTaskOnce } from './createTaskOnce'
+import { createTaskOnce, readTask, revokeRepeated } from './createTaskOnce'
 import { assertMaySend, call, type Send } from './operations'
 import { Publications, type Publication } from './publication'
 import { publishOnce } from './publishOnce'
@@ -16,10 +18,22 @@ import { uploadProject, type ResolvedContent } from './uploadProject'
 
 export function createPublishing(
   context: ClientContext,
+  onTaskEvent: Listeners<CloudTaskEvent>['subscribe'],
 ): Pick<CloudTaskApi, 'publish' | 'publishTaskFromVersions'> {
   const publications = new Publications()
-  /** Made in this run: the last sync need not have brought them. */
-  const createdIds = new Set<string>()
+  /** By the id of its task. The last sync need not have brought those of this run. */
+  const created = new Map<string, Publication>()
+
+  // A request that was held up on its way makes its second task long after the answer.
+  onTaskEvent(({ kind, taskId }) => {
+    if (kind !== 'created' || created.size === 0 || created.has(taskId)) return
+    void call(context, async (send) => {
+      const { revisions } = await readTask(send, taskId)
+      const isRepeated = [...created.values()].some((each) => each.isIn(...revisions))
+      // It may have become the first one meanwhile.
+      if (isRepeated && !created.has(taskId)) await revokeRepeated(send, taskId)
+    })
+  })
 
   async function publishTask(
     send: Send,
@@ -33,9 +47,9 @@ export function createPublishing(
       return reviseTask(send, publication, existingTaskId, expectedRevision, body)
     // Read now: the next sync may bring the very task that is looked for.
     const { tasks } = await files.store.snapshot()
-    const earlierIds = new Set([...createdIds, ...tasks.map(({ id }) => id)])
+    const earlierIds = new Set([...created.keys(), ...tasks.map(({ id }) => id)])
     const task = await createTaskOnce(send, publication, body, earlierIds)
-    createdIds.add(task.id)
+    created.set(task.id, publication)
     return task
   }
 
@@ -75,12 +89,11 @@ async function reviseTask(
   { name: _name, assignments, ...content }: CreateTaskRequest,
 ): Promise<TaskDetail> {
   const params = { id }
-  const readTask = async () => (await send('getTask', { params })).task
   const findIf = (isWanted: (task: TaskDetail) => boolean) => async () => {
-    const task = await readTask()
+    const task = await readTask(send, id)
     return isWanted(task) ? task : null
   }
-  const present = knownRevision === undefined ? await readTask() : null
+  const present = knownRevision === undefined ? await readTask(send, id) : null
   const body = { ...content, expectedRevision: knownRevision ?? present?.revision }
   const revise = async () => (await send('createTaskRevision', { params, body })).task
   const isRevised = ({ revisions }: TaskDetail) => publication.isIn(...revisions)
