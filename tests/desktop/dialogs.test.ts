@@ -2,6 +2,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, it } from 'vitest'
+import { scene } from '@/config/scene'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { shownFile } from '../harness/mainWindow'
 import { cellsOf, writeProject } from '../harness/projectFiles'
@@ -34,7 +35,7 @@ async function pageProcesses(page: Page): Promise<number[]> {
 }
 
 it.each([
-  { kit: 'zenity', commands: { zenity: true as const } },
+  { kit: 'zenity', commands: { zenity: true, locale: true } as const },
   { kit: 'the page dialogs', commands: undefined },
 ])('a question of $kit stays on top, and the keys work after it', async ({ commands }) => {
   const path = writeProject(scratchFolder(), '吊牌.bvkp', ['甲'])
@@ -54,7 +55,9 @@ it.each([
   await eventually(() => activeWindow() === question)
   expect(stackedWindows()).toEqual([main, question])
 
-  // Escape is 取消. A dialog that is still being drawn takes no key yet.
+  // Escape is 取消. A dialog that is still being drawn takes no key yet, and one whose page is still
+  // loading begins anew with each.
+  await eventually(() => titleOf(question) === scene.appTitle)
   await eventually(() => {
     if (activeWindow() === question) xdotool('key', 'Escape')
     return !stackedWindows().includes(question)

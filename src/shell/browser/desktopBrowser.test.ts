@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import { browserPid } from './testing/browserPid'
@@ -27,6 +28,15 @@ it('lets a user close a window only when nobody refuses', async () => {
   window.close()
   await closed
   expect(window.isDestroyed()).toBe(true)
+})
+
+it('shows its page however often Escape has stopped that', async () => {
+  const keys = spawn('xdotool', ['key', '--delay', '20', ...Array<string>(80).fill('Escape')])
+  const window = await desktop.open('stopped', '<p>text'.repeat(20_000))
+  const loaded = once(window, 'loaded')
+  await once(keys, 'exit')
+  await loaded
+  window.destroy()
 })
 
 it('keeps the page where it belongs', async () => {

@@ -32,7 +32,6 @@ export interface PageOwner extends Pick<PageListener, 'started'> {
 const CLEAN_EXIT = { browser: 'normal', ours: 'clean-exit' }
 
 const STOPPED = 'net::ERR_ABORTED'
-const MOST_LOADS = 5
 
 export interface WindowPage {
   line: PageLine
@@ -99,7 +98,7 @@ async function load(session: DevToolsSession, url: string, source: string) {
     // Only a script that the browser has confirmed is there before the page's own.
     await session.send('Page.addScriptToEvaluateOnNewDocument', { source })
     let errorText: string | undefined = STOPPED
-    for (let tries = 0; errorText === STOPPED && tries < MOST_LOADS; tries++) {
+    while (errorText === STOPPED) {
       errorText = (await session.send('Page.navigate', { url })).errorText
     }
     if (errorText) throw new Error(`The page cannot be loaded: ${errorText}`)
@@ -115,10 +114,9 @@ function resumeStoppedLoad(target: OpenedTarget, url: string, window: EventEmitt
   const expression = `location.href !== ${JSON.stringify(target.address)} &&
     document.readyState === 'complete' &&
     !performance.getEntriesByType('navigation')[0]?.loadEventStart`
-  let tries = 0
   async function resume() {
     const answer = await session.send('Runtime.evaluate', { expression }).catch(() => null)
-    if (!answer?.result.value || ++tries > MOST_LOADS) return
+    if (!answer?.result.value) return
     void session.send('Page.navigate', { url })
   }
   session.on('Page.frameStoppedLoading', resume)
