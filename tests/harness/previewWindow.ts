@@ -24,6 +24,19 @@ export async function startAtOnce(preview: Page, batchCount: () => number): Prom
       if (await preview.$(overtaken)) await press()
       return batchCount() > before
     },
+    { timeout: 60_000 },
+  )
+}
+
+/** The button is there, but does nothing for as long as the last batch is on its way. */
+export async function closeJob(preview: Page): Promise<void> {
+  await clickRole(preview, 'preview-print-close')
+  await vi.waitUntil(
+    async () => {
+      const button = await preview.$('[data-role="preview-print-close"]')
+      await button?.click().catch(() => {})
+      return !button
+    },
     { timeout: 20_000 },
   )
 }

@@ -9,7 +9,7 @@ import { openFileName, pressCtrl, shownFile } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { choosePrinter } from '../harness/settings'
 import { clickCell, dropFile, typeInCell } from '../harness/sheet'
-import { startAtOnce } from '../harness/previewWindow'
+import { closeJob, startAtOnce } from '../harness/previewWindow'
 import type { RunningProgram } from '../harness/startProgram'
 import { useProgram } from '../harness/useProgram'
 import { EXTENSIONS } from '../menus/openGarmentTag'
@@ -90,7 +90,7 @@ export async function openDesk(brand: keyof typeof EXTENSIONS, quantities: reado
     async printInPreview(preview: Page, course: JobCourse): Promise<string[]> {
       await startAtOnce(preview, gate.batchCount)
       const labels = await letPrint(course, () => clickRole(preview, 'preview-print-stop'))
-      if (course.end !== 'power cut') await clickRole(preview, 'preview-print-close')
+      if (course.end !== 'power cut') await closeJob(preview)
       return labels
     },
 

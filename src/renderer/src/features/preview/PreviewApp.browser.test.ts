@@ -221,21 +221,24 @@ describe('a later snapshot', () => {
   })
 
   it.each([
-    { name: 'edits', next: snapshotOf(rowsOf(2)) },
-    { name: 'newer product data', next: snapshotOf(rowsOf(2), { productUpdates: 1 }) },
-    { name: 'what a job has left', next: snapshotOf(rowsOf(2), { bookedJobs: 1 }) },
-    { name: 'a reprint', next: reprintOf(2) },
-  ])('of $name that comes with a start is shown, and printed by the next one', async ({ next }) => {
-    const preview = await openPreview(snapshotOf(rowsOf(5)))
-    preview.sendAtStart(next)
+    { name: 'edits', pieces: 2, next: {} },
+    { name: 'newer product data', pieces: 2, next: { productUpdates: 1 } },
+    { name: 'what a job has left', pieces: 2, next: { bookedJobs: 1 } },
+    { name: 'a copy of the project', pieces: 5, next: { loadId: 'copy' } },
+  ])('of $name that comes with a start is printed by the next one', async ({ pieces, next }) => {
+    const first = snapshotOf(rowsOf(5))
+    const newest = { ...first, sheet: snapshotOf(rowsOf(pieces)).sheet, ...next }
+    const preview = await openPreview(first)
+    preview.sendAtStart(newest)
     await click('preview-start-print')
     await soon(() => textOf('preview-print-block')).toBe(statusMessageTexts.overtaken)
-    expect([screen(), preview.batches]).toEqual([['2', false], []])
+    expect([screen(), preview.batches]).toEqual([[String(pieces), false], []])
 
-    preview.sendAtStart(structuredClone(next))
+    preview.sendAtStart(structuredClone(newest))
     await click('preview-start-print')
     await preview.passBatch()
-    await soon(() => preview.reports).toMatchObject([{ submittedPieces: 2 }])
+    const { loadId } = newest
+    await soon(() => preview.reports).toMatchObject([{ submittedPieces: pieces, loadId }])
   })
 
   it.each([

@@ -77,7 +77,7 @@ export function useSnapshotInbox(pages: PreviewPages) {
     const known = pending.value
     return () => {
       const newest = urgent ?? pending.value
-      if (!newest || newest === known || isShown(newest)) return false
+      if (!newest || newest === known || (!urgent && isShown(newest))) return false
       shown = factsOf(newest)
       show(newest)
       urgent = null
