@@ -53,7 +53,7 @@ export function createAutosave(services: AutosaveServices) {
 
   function keepNow(): void {
     if (autosaveFlight || !lifecycle.isIdle() || !isSavable()) return
-    void keeping.keep(!changes.isDirty.value || isComplete())
+    keeping.keep(!changes.isDirty.value || isComplete())
   }
 
   async function startBackup(): Promise<boolean> {
@@ -144,6 +144,7 @@ export function createAutosave(services: AutosaveServices) {
     async settled() {
       await lastBackUp
       await autosaveFlight
+      await keeping.settled()
     },
     clearBackup,
     startAutosave,

@@ -38,7 +38,7 @@ export function createKeeping({ document, changes, sender, disk, recent }: Keepi
   let told: (ToldWork<StoredRow> & { templates: readonly Template[] }) | null = null
   /** Null: nothing. */
   let kept: Kept | null = null
-  let isSending = false
+  let flight: Promise<void> | null = null
 
   async function send(texts: readonly TypedText[]): Promise<void> {
     // The next start then offers it, with its file. First of all, for there may be no later.
@@ -74,11 +74,14 @@ export function createKeeping({ document, changes, sender, disk, recent }: Keepi
 
   return {
     /** Costs what was changed, however long the sheet. */
-    async keep(isBackedUp: boolean): Promise<void> {
-      if (isSending) return
-      isSending = true
-      await catchUp(isBackedUp).catch((error: unknown) => logFailure('交出修改', error))
-      isSending = false
+    keep(isBackedUp: boolean): void {
+      flight ??= catchUp(isBackedUp)
+        .catch((error: unknown) => logFailure('交出修改', error))
+        .finally(() => (flight = null))
+    },
+    /** Work on its way must not arrive behind the end of its backup. */
+    async settled() {
+      await flight
     },
     /** The main process has a backup in the place of what it kept. */
     startOver: () => void (kept = null),
