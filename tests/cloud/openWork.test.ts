@@ -87,7 +87,9 @@ async function loadPage(brand: string, cloud: StandInCloud) {
     setActivePinia(createPinia())
     await useProjectStore().initialize()
   }
-  return { project, works, save, loadAgain, isThere }
+  /** Left open, it would go on telling the next page's main process of its work. */
+  const end = () => useProjectStore().dispose()
+  return { project, works, save, loadAgain, isThere, end }
 }
 
 const SAVED = 'saved in its place'
@@ -95,7 +97,20 @@ const KEPT = 'back with its account'
 
 async function whatBecomesOf(kind: string, change: string, brand: string): Promise<string> {
   const cloud = await useCloud()
-  const { project, works, save, loadAgain, isThere } = await loadPage(brand, cloud)
+  const page = await loadPage(brand, cloud)
+  try {
+    return await fateIn(page, cloud, kind, change)
+  } finally {
+    page.end()
+  }
+}
+
+async function fateIn(
+  { project, works, save, loadAgain, isThere }: Awaited<ReturnType<typeof loadPage>>,
+  cloud: StandInCloud,
+  kind: string,
+  change: string,
+): Promise<string> {
   await project.initialize()
   const { loginName, open, type } = works[kind]!
   await signIn(api.cloud, cloud, loginName)

@@ -28,7 +28,8 @@ it.each([
 
 it('a window whose page is late shows neither a path nor the browser’s icon', async () => {
   await usePlainProgram({
-    browser: `${BROWSER} --no-zygote --renderer-cmd-prefix="$(dirname "$0")/stall"`,
+    // Within its sandbox the browser always has a zygote, and starts its pages without the prefix.
+    browser: `${BROWSER} --no-sandbox --no-zygote --renderer-cmd-prefix="$(dirname "$0")/stall"`,
     commands: { stall: 'exec sleep 600' },
   })
   const main = await eventually(() => stackedWindows()[0])
