@@ -23,6 +23,8 @@ export interface OfficeOrder {
 /** Goes by what office and factory did, and never compares two sheets. */
 export class OrderModel {
   revision = 0
+  /** As of this revision: the office may be further on. */
+  templateChangedIn = 0
   garments = new Map<string, Garment>()
   #saved = new Map<string, Garment>()
   #printed: { id: string; before: number; after: number }[] = []
@@ -50,6 +52,7 @@ export class OrderModel {
     }
     this.garments = next
     this.revision = revision
+    this.templateChangedIn = templateChangedIn
     this.noteSaved()
   }
 

@@ -149,9 +149,7 @@ export async function followOrder(
     if (!job || !factory.reprint) return
     note(`reprint job ${jobs.indexOf(job) + 1}`)
     const { labels, ...told } = await factory.reprint(jobs.indexOf(job))
-    const { templateChangedIn } = desk.order
-    const isTemplateChanged =
-      templateChangedIn > job.revision && templateChangedIn <= model.revision
+    const isTemplateChanged = model.templateChangedIn > job.revision
     const outcome = job.garments.map(({ id, text, dots }) => {
       const now = model.garments.get(id)?.text
       const again = labels.flatMap((label) => (label.text === now ? label.dots : []))
