@@ -105,9 +105,9 @@ function tags(rowCount: number, quantity: number, series = ''): Project {
 /** Puts the project's snapshot behind the preview's refresh button. */
 async function offer(main: Page, preview: Page, project: Project): Promise<void> {
   const { sheet, printConfig, label, templates } = project
-  const store = await storeOf<{ loadId: string }>(main, 'project')
-  await store.evaluate(
-    ({ loadId }, snapshot) => api.designer.notifySheetChanged({ ...snapshot, loadId }),
+  const link = await storeOf<{ createPreviewSnapshot(): object }>(main, 'previewLink')
+  await link.evaluate(
+    (it, offered) => api.designer.notifySheetChanged({ ...it.createPreviewSnapshot(), ...offered }),
     { sheet, printConfig, label, template: templates[0] ?? null },
   )
   await preview.waitForSelector('[data-role="preview-refresh"]')
