@@ -1,32 +1,32 @@
 import type { CloudChannel } from '@bridge/cloud/cloudChannels'
 import type { RequestSender } from '@shell/desktopShell'
 import type { Program } from '../program'
-import type { RequestRegistry } from '../requests/requestRegistry'
+import { refuseChannel, type RequestRegistry } from '../requests/requestRegistry'
 import type { SenderRules } from '../requests/senderRules'
-import type { Cloud } from './openCloud'
 import { setPrinterSessionSource } from './printerPolicy'
-import { CLOUD_CHANNELS } from './requests/channelNames'
+import type { CloudHandlers } from './requests/handlerTypes'
 
-/** Channels and guards stand from the start; each waits for the cloud's code when it is used. */
+/** Requests and guards stand from the start; each waits for the cloud's code when it is used. */
 export function registerCloud(
   registry: RequestRegistry,
   { cloud, senders }: Pick<Program, 'cloud'> & { senders: SenderRules },
 ): void {
   setPrinterSessionSource(async () => (await cloud()).printerFacts())
 
-  for (const channel of CLOUD_CHANNELS) {
-    registry.handle(channel, async (sender, ...args) => {
-      assertSender(senders, channel, sender)
-      return answer(await cloud(), channel, args)
-    })
-  }
+  registry.handleGroup('cloud:', async (sender, channel, args) => {
+    assertSender(senders, channel, sender)
+    const { handlers } = await cloud()
+    return isChannelOf(handlers, channel)
+      ? handlers[channel](...args)
+      : refuseChannel(sender, channel)
+  })
 }
 
-function answer({ handlers }: Cloud, channel: CloudChannel, args: unknown[]) {
-  return handlers[channel](...args)
+function isChannelOf(handlers: CloudHandlers, channel: string): channel is CloudChannel {
+  return Object.hasOwn(handlers, channel)
 }
 
-function assertSender(senders: SenderRules, channel: CloudChannel, sender: RequestSender): void {
+function assertSender(senders: SenderRules, channel: string, sender: RequestSender): void {
   if (channel !== 'cloud:getState') senders.assertMainSender(sender)
   else senders.assertMainOrPreview(sender, '仅主窗口与预览窗口可读取专业版状态')
 }

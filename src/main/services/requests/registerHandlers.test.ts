@@ -26,6 +26,7 @@ describe('a request', () => {
     ['preview', 'diagnostics:reveal', ['/报告.txt'], '仅主窗口可操作工程生命周期'],
     // Silence would look like success.
     ['main', 'no:channel', [], '没有这个请求通道：no:channel'],
+    ['main', 'cloud:toString', [], '没有这个请求通道：cloud:toString'],
   ] as const)('from %s on %s %j is rejected', async (window, channel, args, message) => {
     await expect(run.ask(run[window], channel, ...args)).rejects.toThrow(message)
   })
