@@ -53,10 +53,7 @@ it('names the desktop only when the page did', async () => {
   const { api, sent } = connect()
   await api.cloud.distributions.openShared(ID)
   await api.cloud.distributions.openShared(ID, 2, { mode: 'update' })
-  expect(sent.map((request) => request.slice(1))).toEqual([
-    [ID, undefined],
-    [ID, 2, { mode: 'update' }],
-  ])
+  expect(sent.map((request) => request.slice(1))).toEqual([[ID], [ID, 2, { mode: 'update' }]])
 })
 
 it('takes no malformed state for an answer', async () => {

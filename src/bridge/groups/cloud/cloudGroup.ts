@@ -1,13 +1,19 @@
 import type { PageTransport } from '@shell/pageTransport'
-import { isCloudIdentityChange, isCloudState, isCloudTaskEvent } from '@bridge/checks/cloudPayloads'
+import {
+  isCloudIdentityChange,
+  isCloudSharedTemplateEvent,
+  isCloudState,
+  isCloudTaskEvent,
+} from '@bridge/checks/cloudPayloads'
 import type { RequestMain } from '@bridge/mainProcess'
 import { sharedEvent } from '@bridge/subscriptions'
-import { createAccountMethods, createSignupGroup } from './accountMethods'
-import { createDistributionsGroup } from './distributionsGroup'
-import { createLibraryMethods } from './libraryMethods'
-import { createPermissionsGroup } from './permissionsGroup'
-import { createTaskMethods } from './taskMethods'
-import { createTeamGroup } from './teamGroup'
+import {
+  cloudMethods,
+  distributionMethods,
+  permissionMethods,
+  signupMethods,
+  teamMethods,
+} from './cloudMethods'
 
 /** Only bad arguments reject; what the cloud refuses comes back as a result with a code. */
 export function createCloudGroup(request: RequestMain, transport: PageTransport) {
@@ -20,12 +26,13 @@ export function createCloudGroup(request: RequestMain, transport: PageTransport)
     onStateChanged: sharedEvent(transport, 'cloud:state', isCloudState),
     onTaskEvent: sharedEvent(transport, 'cloud:taskEvent', isCloudTaskEvent),
     onIdentityChanged: sharedEvent(transport, 'cloud:identityChanged', isCloudIdentityChange),
-    ...createAccountMethods(request),
-    ...createTaskMethods(request),
-    ...createLibraryMethods(request),
-    team: Object.freeze(createTeamGroup(request)),
-    permissions: Object.freeze(createPermissionsGroup(request)),
-    distributions: Object.freeze(createDistributionsGroup(request, transport)),
-    signup: Object.freeze(createSignupGroup(request)),
+    ...cloudMethods(request),
+    team: Object.freeze(teamMethods(request)),
+    permissions: Object.freeze(permissionMethods(request)),
+    distributions: Object.freeze({
+      ...distributionMethods(request),
+      onSharedEvent: sharedEvent(transport, 'cloud:sharedEvent', isCloudSharedTemplateEvent),
+    }),
+    signup: Object.freeze(signupMethods(request)),
   }
 }
