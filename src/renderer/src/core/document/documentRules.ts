@@ -136,6 +136,8 @@ export const PRINT_LOG_RULES: RulesOf<PrintLog> = {
   scanCheck: UNCHECKED,
   changedRowIds: UNCHECKED,
   changedTemplateIds: UNCHECKED,
+  labelTexts: UNCHECKED,
+  newPieces: UNCHECKED,
 }
 
 export const LOG_SNAPSHOT_RULES: RulesOf<PrintRowSnapshot> = {

@@ -257,6 +257,10 @@ export interface PrintLog {
   /** Both read with `readChangedLabels`. */
   changedRowIds?: unknown
   changedTemplateIds?: unknown
+  /** What the labels said. Read with `loggedLabelTexts`. */
+  labelTexts?: unknown
+  /** Of a reprint: the labels that had not been out before. Read with `newPiecesOf`. */
+  newPieces?: unknown
 }
 
 export interface TemplateSnapshot {

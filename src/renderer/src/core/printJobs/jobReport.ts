@@ -9,6 +9,7 @@ import type {
   TemplateSnapshot,
 } from '../document/records'
 import { now } from '../identifiers'
+import { labelTextsOf } from '../printLogs/labelTexts'
 import { assertPrinterName } from '../printLogs/printLog'
 import { snapshotBatchSheetRows } from '../printLogs/rowSnapshots'
 import { nextSerialStart, usedPlaces } from '../serial/jobNumbering'
@@ -66,6 +67,8 @@ export interface PrintJobReport {
   continuesNumbers?: boolean
   /** As the project had it when the job began. */
   numberSeries?: number
+  labelTexts?: string[]
+  newPieces?: number[][]
 }
 
 export type PrintJobOutcome = Pick<PrintJobReport, 'status' | 'finishedAt' | 'submittedPieces'>
@@ -77,13 +80,21 @@ export interface JobFacts extends Pick<
   readonly printConfig: PrintConfig
   readonly purpose?: PrintJobReport['purpose']
   readonly reprintOf?: string | null
+  readonly reprinted?: ReprintedLabels
+}
+
+/** What a reprint, which has a sheet of its own, keeps of the user's. */
+export interface ReprintedLabels {
+  readonly qtyColumnKey: string | null
+  /** For each template and row the labels that have not been out before. */
+  readonly newPieces: number[][]
 }
 
 /** Fixes now what the record will say: by the job's end the project may look different. */
 export function openingReport(
   source: PrintSource,
   template: TemplateSnapshot,
-  { printConfig, purpose = 'print', reprintOf = null, ...facts }: JobFacts,
+  { printConfig, purpose = 'print', reprintOf = null, reprinted, ...facts }: JobFacts,
 ): PrintJobReport {
   const rows = captureJobRows(source)
   const { id: templateId, name: templateName } = source.templates?.[0] ?? template
@@ -113,12 +124,21 @@ export function openingReport(
     continuesNumbers: readSerialContinuation(printConfig).enabled,
     numberSeries: readUsedNumbers(printConfig).series,
     rowSnapshots: snapshotsOf(source, printConfig.barcodeColumnKey ?? ''),
+    labelTexts: labelTextsOf(printedTemplates(source), {
+      ...source,
+      qtyColumnKey: (reprinted ?? printConfig).qtyColumnKey,
+    }),
+    ...(reprinted && { newPieces: reprinted.newPieces }),
   }
 }
 
-function runningNumbersIn({ templates, elements }: PrintSource): RunningNumber[] {
-  const printed = isMultiTemplate(templates) ? templates : null
-  return runningNumbersOf(printed?.flatMap((template) => template.elements) ?? elements)
+function runningNumbersIn(source: PrintSource): RunningNumber[] {
+  return runningNumbersOf(printedTemplates(source).flatMap(({ elements }) => elements))
+}
+
+function printedTemplates(source: PrintSource): readonly Pick<PrintSource, 'elements'>[] {
+  const { templates } = source
+  return templates && isMultiTemplate(templates) ? templates : [source]
 }
 
 /** A source holds only the rows that print: their numbers stand beside them. */
@@ -135,7 +155,7 @@ function snapshotsOf(
 
 /** The fields stand in the order in which the project file keeps them. */
 export function printLogOf(report: PrintJobReport): PrintLog {
-  const { rows, rowSnapshots } = report
+  const { rows, rowSnapshots, labelTexts, newPieces } = report
   const serial = readJobSerial(report.serial)
   return {
     id: report.jobId,
@@ -157,6 +177,8 @@ export function printLogOf(report: PrintJobReport): PrintLog {
     barcodeColumnKey: report.barcodeColumnKey,
     reprintOf: report.reprintOf,
     ...(serial && { serial }),
+    ...(labelTexts && { labelTexts }),
+    ...(newPieces && { newPieces }),
   }
 }
 

@@ -6,23 +6,24 @@ import type { PrintJobReport } from './jobReport'
  * the same lists in many reports, and equal lines are found without reading them.
  */
 export function reportLines(report: PrintJobReport): string[] {
-  const { rows, rowSnapshots = null, submissionOrder = null, ...rest } = report
+  const { rows, rowSnapshots = null, submissionOrder = null, labelTexts = null, ...rest } = report
   const rowIds = rows.map(({ rowId }) => rowId)
   const cells = rows.map(({ qtyCellAtStart }) => qtyCellAtStart)
   const pieces = rows.map(({ plannedPieces }) => plannedPieces)
-  const lines = [rest, rowIds, cells, pieces, rowSnapshots, submissionOrder]
+  const lines = [rest, rowIds, cells, pieces, rowSnapshots, submissionOrder, labelTexts]
   return lines.map((line) => JSON.stringify(line))
 }
 
 /** Of a file, and so unchecked. Earlier versions wrote a report on one line. */
 export function reportOfLines([rest, ...lists]: readonly unknown[]): unknown {
   if (lists.length === 0 || !isRecord(rest)) return rest
-  const [rowIds, cells, pieces, rowSnapshots, submissionOrder] = lists
+  const [rowIds, cells, pieces, rowSnapshots, submissionOrder, labelTexts = null] = lists
   if (!Array.isArray(rowIds) || !Array.isArray(cells) || !Array.isArray(pieces)) return null
   return {
     ...rest,
     ...(rowSnapshots !== null && { rowSnapshots }),
     ...(submissionOrder !== null && { submissionOrder }),
+    ...(labelTexts !== null && { labelTexts }),
     rows: rowIds.map((rowId: unknown, index) => ({
       rowId,
       qtyCellAtStart: cells[index],

@@ -3,6 +3,7 @@ import { computed } from 'vue'
 import type { PrintLog } from '@/core/document/records'
 import { copyScanCheck } from '@/core/printLogs/cloudRecord'
 import { keptPrintLogs } from '@/core/printLogs/keptPrintLogs'
+import { labelBalance } from '@/core/printLogs/labelBalance'
 import { startTimeOf } from '@/core/printLogs/recordTimes'
 import { queryPrintStats, type PrintStatsQuery } from '@/core/printLogs/printStats'
 import { PRINT_LOG_SCAN_CHECK_KEY, type ScanCheckLogResult } from '@/core/rendering/scanCheckLog'
@@ -38,6 +39,8 @@ export const usePrintLogStore = defineStore('printLog', () => {
   return {
     /** Oldest first. */
     logs: computed(() => project.printLogs),
+    /** What is on garments, and what is missing. */
+    balance: computed(() => labelBalance(project.printLogs)),
     newestFirst: computed(() =>
       project.printLogs.toSorted((a, b) => startTimeOf(b) - startTimeOf(a)),
     ),

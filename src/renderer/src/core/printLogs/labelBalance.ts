@@ -1,0 +1,206 @@
+import type { PrintLog, Template } from '../document/records'
+import { quantityAt } from '../serial/logSerial'
+import { isIndex } from '../serial/rowOrigin'
+import { readChangedLabels } from './changedLabels'
+import { createLabelTextOf, loggedLabelTexts, type LabelledSheet } from './labelTexts'
+import { inPrintOrder } from './multiTemplatePlan'
+import { handOut } from './submittedPieces'
+
+/** What is on garments and what is missing of each row and template, by all that was printed. */
+export interface LabelBalance {
+  /** Labels on garments. */
+  readonly out: (rowId: string, templateId: string) => number
+  /** Labels on garments that say something else than this (`createLabelTextOf`). */
+  readonly older: (rowId: string, templateId: string, text: string) => number
+  /** Labels on garments of which older records do not tell what they say. */
+  readonly unknown: (rowId: string, templateId: string) => number
+  /** What the last job from the sheet was to print of the row, and nobody has sent since. */
+  readonly missing: (rowId: string, templateId: string) => number
+  /** What this job was to print of the row, and nobody has sent since. */
+  readonly leftOf: (job: PrintLog, rowId: string, templateId: string) => number
+}
+
+interface Account {
+  /** On garments, those that came first at the front. */
+  readonly texts: { readonly text: string | null; pieces: number }[]
+  /** The last job from the sheet. Each takes the place of the one before. */
+  jobId: string | null
+  planned: number
+  missing: number
+  /** The last reprint of that job's labels, and what it had left of repeated and of new ones. */
+  reprint: { readonly id: string; readonly repeated: number; readonly added: number } | null
+}
+
+/** One row with one template, in the order in which the labels left. */
+interface LoggedLabels {
+  readonly rowIndex: number
+  readonly templateIndex: number
+  readonly planned: number
+  readonly sent: number
+}
+
+/** Of an older record whose office has changed the row since: no label will say it again. */
+const CHANGED = 'changed'
+
+/** Goes through all records, oldest first: ask once for each change of them. */
+export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
+  /** By template, then by row. */
+  const accounts = new Map<string, Map<string, Account>>()
+  const find = (rowId: string, templateId: string) => accounts.get(templateId)?.get(rowId)
+  const piecesOf = (rowId: string, templateId: string, isMeant: (text: string | null) => boolean) =>
+    (find(rowId, templateId)?.texts ?? []).reduce(
+      (sum, { text, pieces }) => sum + (isMeant(text) ? pieces : 0),
+      0,
+    )
+
+  for (const log of logs) {
+    const templateIds = log.templates?.map(({ id }) => id) ?? [log.templateId]
+    const textAt = loggedLabelTexts(log)
+    const changed = readChangedLabels(log).rowIds
+    for (const labels of loggedLabels(log, templateIds)) {
+      const { rowIndex, templateIndex } = labels
+      const rowId = log.rowIds[rowIndex] ?? ''
+      const account = accountOf(rowId, templateIds[templateIndex] ?? '')
+      const text = textAt(templateIndex, rowIndex) ?? (changed.has(rowId) ? CHANGED : null)
+      if (log.reprintOf === null) enterJob(account, log.id, labels, text)
+      else enterReprint(account, log, labels, text)
+    }
+  }
+
+  function accountOf(rowId: string, templateId: string): Account {
+    const known = find(rowId, templateId)
+    if (known) return known
+    const account = { texts: [], jobId: null, planned: 0, missing: 0, reprint: null }
+    const ofTemplate = accounts.get(templateId)
+    if (ofTemplate) ofTemplate.set(rowId, account)
+    else accounts.set(templateId, new Map([[rowId, account]]))
+    return account
+  }
+
+  return {
+    out: (rowId, templateId) => piecesOf(rowId, templateId, () => true),
+    older: (rowId, templateId, now) =>
+      piecesOf(rowId, templateId, (text) => text !== null && text !== now),
+    unknown: (rowId, templateId) => piecesOf(rowId, templateId, (text) => text === null),
+    missing: (rowId, templateId) => find(rowId, templateId)?.missing ?? 0,
+    leftOf({ id }, rowId, templateId) {
+      const account = find(rowId, templateId)
+      if (account?.jobId === id) return account.missing
+      if (account?.reprint?.id !== id) return 0
+      return account.reprint.repeated + Math.min(account.reprint.added, account.missing)
+    },
+  }
+}
+
+export interface OlderLabels {
+  readonly rowId: string
+  readonly templateId: string
+  readonly pieces: number
+}
+
+/** Labels on garments that say something else than the sheet does now, in its order. */
+export function olderLabels(
+  balance: LabelBalance,
+  sheet: LabelledSheet,
+  templates: readonly Pick<Template, 'id' | 'elements'>[],
+): OlderLabels[] {
+  return templates.flatMap(({ id: templateId, elements }) => {
+    const labelTextOf = createLabelTextOf(elements, sheet)
+    return sheet.rows.flatMap(({ id: rowId, cells }) => {
+      if (balance.out(rowId, templateId) === 0) return []
+      const pieces = balance.older(rowId, templateId, labelTextOf(cells))
+      return pieces > 0 ? { rowId, templateId, pieces } : []
+    })
+  })
+}
+
+/** Of the labels that a reprint was to send of a row, those that had not been out before. */
+export function newPiecesOf(
+  { newPieces }: PrintLog,
+  { rowIndex, templateIndex }: Pick<LoggedLabels, 'rowIndex' | 'templateIndex'>,
+): number | null {
+  const ofTemplate: unknown = Array.isArray(newPieces) ? newPieces[templateIndex] : null
+  const pieces: unknown = Array.isArray(ofTemplate) ? ofTemplate[rowIndex] : null
+  return isIndex(pieces) ? pieces : null
+}
+
+function enterJob(account: Account, jobId: string, labels: LoggedLabels, text: string | null) {
+  const { planned, sent } = labels
+  add(account, text, sent)
+  account.jobId = jobId
+  account.planned = planned
+  account.missing = planned - sent
+  account.reprint = null
+}
+
+/** Labels that were out come first, and new ones behind them. */
+function enterReprint(
+  account: Account,
+  log: PrintLog,
+  labels: LoggedLabels,
+  text: string | null,
+): void {
+  const { planned, sent } = labels
+  const fresh = newPiecesOf(log, labels) ?? newAmong(planned, account)
+  const repeated = Math.min(sent, planned - fresh)
+  replace(account, text, repeated)
+  add(account, text, sent - repeated)
+  account.missing = Math.max(0, account.missing - (sent - repeated))
+  const left = { repeated: planned - fresh - repeated, added: fresh - (sent - repeated) }
+  account.reprint = { id: log.id, ...left }
+}
+
+/** Whoever wants no more labels than the row lacks wants those; else the row from its first one. */
+export function newAmong(
+  wanted: number,
+  { planned, missing }: { readonly planned: number; readonly missing: number },
+): number {
+  return wanted <= missing ? wanted : Math.max(0, wanted - (planned - missing))
+}
+
+function add({ texts }: Account, text: string | null, pieces: number): void {
+  if (pieces === 0) return
+  const same = texts.find((entry) => entry.text === text)
+  if (same) same.pieces += pieces
+  else texts.push({ text, pieces })
+}
+
+/** A repeated label hangs where an older text was, if there is one, else where a damaged one was. */
+function replace(account: Account, text: string | null, pieces: number): void {
+  const others = account.texts.filter((entry) => entry.text !== text)
+  const out = account.texts.reduce((sum, entry) => sum + entry.pieces, 0)
+  let replaced = 0
+  // Last those that may say the same.
+  for (const other of others.toSorted(
+    (a, b) => Number(a.text === null) - Number(b.text === null),
+  )) {
+    const taken = Math.min(other.pieces, pieces - replaced)
+    other.pieces -= taken
+    replaced += taken
+  }
+  // No record may list any more what they replace.
+  const unlisted = Math.max(0, pieces - out)
+  add(account, text, replaced + unlisted)
+}
+
+function loggedLabels(log: PrintLog, templateIds: readonly string[]): LoggedLabels[] {
+  const { rowIds, submissionOrder, submittedPieces, multiTemplateMode = 'row' } = log
+  const take = handOut(submittedPieces)
+  const labelsOf = (rowIndex: number, templateIndex: number, planned: number): LoggedLabels => {
+    return { rowIndex, templateIndex, planned, sent: take(planned) }
+  }
+  const rows = [...rowIds.keys()]
+  const templates = [...templateIds.keys()]
+  if (templates.length === 1) return rows.map((row) => labelsOf(row, 0, quantityAt(log, row)))
+  let place = 0
+  return inPrintOrder(rows, templates, multiTemplateMode, (row, template) => {
+    if (!submissionOrder) return labelsOf(row, template, quantityAt(log, row))
+    const next = submissionOrder[place]
+    // It lists no row without labels.
+    if (next?.rowId !== rowIds[row] || next?.templateId !== templateIds[template]) {
+      return labelsOf(row, template, 0)
+    }
+    place += 1
+    return labelsOf(row, template, next?.pieceCount ?? 0)
+  })
+}
