@@ -16,6 +16,7 @@ import type {
   AssociatedOpenRequest,
   BackupState,
   ClaimedJobs,
+  ConcernChoice,
   ConditionalWrite,
   DiagnosticsExportResult,
   DiagnosticsSummary,
@@ -26,6 +27,7 @@ import type {
   FileDigest,
   FileResult,
   LogLevel,
+  PlannedStart,
   PreviewSnapshot,
   PrintBatchFacts,
   PrinterInfo,
@@ -35,6 +37,7 @@ import type {
   PrintJobReport,
   PrintResult,
   SettleRequest,
+  ShownConcern,
   SystemInfo,
   WindowName,
 } from './records'
@@ -95,8 +98,8 @@ export interface Requests extends CloudRequests {
   'window:completeClose': () => void
   /** The answer to `window:keysLost`. */
   'window:keysLostShown': () => void
-  /** Of `window:settleRequested` and `preview:onUpdateWanted`, with their id. */
-  'window:answered': (id: number, isDone: boolean) => void
+  /** Of `window:settleRequested` and the like, with their id. */
+  'window:answered': (id: number, isDone: boolean, answer?: unknown) => void
   'window:confirmSave': () => 'save' | 'discard' | 'cancel'
   /** Names whoever else has written the backup. */
   'window:confirmRecovery': (author?: string) => boolean
@@ -114,6 +117,10 @@ export interface Requests extends CloudRequests {
 
   'designer:sheetChanged': (snapshot: PreviewSnapshot) => void
   'preview:locateRow': (rowId: string) => void
+  /** Null: the main window, which alone knows, does not answer. */
+  'preview:findConcerns': (start: PlannedStart) => readonly ShownConcern[] | null
+  /** The main window, which does it, comes to the front. */
+  'preview:chooseAction': (choice: ConcernChoice) => void
 
   'store:get': (key: string) => unknown
   'store:set': (key: string, value: unknown) => void
@@ -199,6 +206,8 @@ export interface Events extends CloudEvents {
   /** Of a job that the main window did not see the end of. */
   'preview:onJobResult': PrintJobReport
   'preview:onLocateRow': string
+  'preview:onConcernsWanted': { id: number; start: PlannedStart }
+  'preview:onActionChosen': ConcernChoice
   'preview:onPrintingChanged': boolean
   /** A job that begins there waits until its window has been told all there is. */
   'preview:onUpdateWanted': number

@@ -16,10 +16,9 @@ export function createRequestMain(transport: PageTransport): RequestMain {
 }
 
 /** The main process waits for it, but not for long. */
-export function answerWhenDone(request: RequestMain, id: number, work: Promise<void>): void {
-  const answer = (isDone: boolean) => void request('window:answered', id, isDone)
+export function answerWhenDone(request: RequestMain, id: number, work: Promise<unknown>): void {
   work.then(
-    () => answer(true),
-    () => answer(false),
+    (answer) => void request('window:answered', id, true, answer),
+    () => void request('window:answered', id, false),
   )
 }

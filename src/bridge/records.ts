@@ -8,7 +8,7 @@ import type {
 import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { PrintSettings } from '@/core/printing/printSettings'
 import type { PrintJobOutcome, PrintJobReport } from '@/core/printJobs/jobReport'
-import type { PrintJobRow } from '@/core/printJobs/printSource'
+import type { PrintJobRow, PrintSource } from '@/core/printJobs/printSource'
 import type { CloudPrintContext } from '@/core/printLogs/cloudRecord'
 import type { PiecePosition } from '@/core/serial/rowOrigin'
 
@@ -120,6 +120,25 @@ export interface PreviewSnapshot {
   rowNumbers?: number[]
   /** How many updates of the product data the main window's sheets had taken. */
   productUpdates?: number
+}
+
+/** What a window is about to print. */
+export interface PlannedStart extends Pick<PrintJobReport, 'purpose' | 'reprintOf'> {
+  readonly source: PrintSource
+}
+
+/** Something that a start would print otherwise than its user expects, for whichever window asks him. */
+export interface ShownConcern {
+  readonly id: string
+  readonly text: string
+  /** What he may choose instead. */
+  readonly actions: readonly string[]
+}
+
+/** An action, by its place. */
+export interface ConcernChoice {
+  readonly concernId: string
+  readonly action: number
 }
 
 export type { PrintJobOutcome, PrintJobReport, PrintJobRow }

@@ -1,10 +1,11 @@
 import type { PageTransport } from '@shell/pageTransport'
 import { assertString } from '../checks/arguments'
 import { isBoolean, isFilledText } from '../checks/payloads'
+import { isAskedStart, isConcernChoice } from '../checks/plannedStart'
 import { isPrintJobReport } from '../checks/printJobReport'
 import { assertPreviewSnapshot } from '../checks/previewSnapshot'
 import { answerWhenDone, type RequestMain } from '../mainProcess'
-import type { PreviewSnapshot } from '../records'
+import type { ConcernChoice, PlannedStart, PreviewSnapshot, ShownConcern } from '../records'
 import {
   assertCallback,
   separateEvent,
@@ -34,6 +35,20 @@ export function createPreviewGroup(request: RequestMain, transport: PageTranspor
       await request('preview:locateRow', rowId)
     },
     onLocateRow: sharedEvent(transport, 'preview:onLocateRow', isFilledText),
+    async findConcerns(start: PlannedStart) {
+      return request('preview:findConcerns', start)
+    },
+    /** The answer is for the user of the preview window, before its job begins. */
+    onConcernsWanted(find: (start: PlannedStart) => Promise<readonly ShownConcern[]>): Cancel {
+      assertCallback(find)
+      return transport.listen('preview:onConcernsWanted', (asked) => {
+        if (isAskedStart(asked)) answerWhenDone(request, asked.id, find(asked.start))
+      })
+    },
+    async chooseAction(choice: ConcernChoice) {
+      await request('preview:chooseAction', choice)
+    },
+    onActionChosen: sharedEvent(transport, 'preview:onActionChosen', isConcernChoice),
     /** No job begins in the preview window before the promise settles. */
     onUpdateWanted(update: () => Promise<void>): Cancel {
       assertCallback(update)

@@ -1,11 +1,15 @@
+import { isConcernChoice, isPlannedStart } from '@bridge/checks/plannedStart'
+import type { EventChannel, Events } from '@bridge/contract'
+import type { RequestSender } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
+import type { AppWindows } from '../windows/windowContract'
 import { assertString } from './argumentChecks'
 import type { RequestRegistry } from './requestRegistry'
 import { sendEvent } from './sendEvent'
-import type { KnownWindows, SenderRules } from './senderRules'
+import type { SenderRules } from './senderRules'
 
 interface RelayServices {
-  windows: KnownWindows
+  windows: Pick<AppWindows, 'getMainWindow' | 'findConcerns'>
   log: Pick<LogService, 'warn'>
   senders: SenderRules
 }
@@ -21,10 +25,28 @@ export function registerPreviewRelayHandlers(
       throw new Error('仅预览窗口可请求定位表格行')
     }
     assertString(rowId, 'rowId')
-    const mainWindow = windows.getMainWindow()
-    if (!mainWindow) return
-    sendEvent(mainWindow, 'preview:onLocateRow', rowId)
-    mainWindow.show()
-    mainWindow.focus()
+    showMainWindow('preview:onLocateRow', rowId)
   })
+
+  registry.handle('preview:findConcerns', (sender, start) => {
+    assertPreview(sender)
+    if (!isPlannedStart(start)) throw new TypeError('待打印的内容缺少有效字段')
+    return windows.findConcerns(start)
+  })
+  registry.handle('preview:chooseAction', (sender, choice) => {
+    assertPreview(sender)
+    if (!isConcernChoice(choice)) throw new TypeError('选择的处理办法缺少有效字段')
+    showMainWindow('preview:onActionChosen', choice)
+  })
+
+  function showMainWindow<C extends EventChannel>(channel: C, payload: Events[C]): void {
+    const mainWindow = windows.getMainWindow()
+    sendEvent(mainWindow, channel, payload)
+    mainWindow?.show()
+    mainWindow?.focus()
+  }
+
+  function assertPreview(sender: RequestSender): void {
+    if (!senders.isPreview(sender)) throw new Error('仅预览窗口可使用此功能')
+  }
 }

@@ -63,9 +63,9 @@ function registerLifecycle(
     senders.assertMainSender(sender)
     windows.noteKeysLostShown()
   })
-  registry.handle('window:answered', (sender, id, isDone) => {
+  registry.handle('window:answered', (sender, id, isDone, answer) => {
     senders.assertMainSender(sender)
-    if (typeof id === 'number') windows.noteMainPageAnswer(id, isDone === true)
+    if (typeof id === 'number') windows.noteMainPageAnswer(id, { isDone: isDone === true, answer })
   })
 }
 

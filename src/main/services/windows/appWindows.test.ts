@@ -225,7 +225,7 @@ describe('the preview window', () => {
     act(Number(main.sent.at(-1)?.payload))
     expect(await updated).toBe(isUpdated)
   })
-  const answer = (id: number, isDone: boolean) => program.windows.noteMainPageAnswer(id, isDone)
+  const answer = (id: number, isDone: boolean) => program.windows.noteMainPageAnswer(id, { isDone })
 
   it('opens once and comes to the front after that', () => {
     const { desktop, windows } = program

@@ -1,3 +1,5 @@
+import { isConcernList } from '@bridge/checks/plannedStart'
+import type { ShownConcern } from '@bridge/records'
 import { sendEvent } from '../requests/sendEvent'
 import { waitAtMost } from '../waitAtMost'
 import type { MainPageTasks } from './mainPageTasks'
@@ -6,7 +8,11 @@ import type { AppWindows } from './windowContract'
 /** A busy computer packs a large sheet for many seconds. Whoever waits longer should read why. */
 const UPDATE_LIMIT_MS = 30_000
 
-export function createPreviewUpdating({ give }: MainPageTasks): Pick<AppWindows, 'updatePreview'> {
+/** What the main window's page does for a start in the preview window. */
+export function createPreviewUpdating({
+  ask,
+  give,
+}: MainPageTasks): Pick<AppWindows, 'updatePreview' | 'findConcerns'> {
   return {
     async updatePreview() {
       let isUpdated = false
@@ -16,6 +22,17 @@ export function createPreviewUpdating({ give }: MainPageTasks): Pick<AppWindows,
         updating.then((isDone) => (isUpdated = isDone)),
       )
       return isUpdated
+    },
+    async findConcerns(start) {
+      let concerns: readonly ShownConcern[] | null = null
+      const finding = ask((window, id) =>
+        sendEvent(window, 'preview:onConcernsWanted', { id, start }),
+      )
+      await waitAtMost(
+        UPDATE_LIMIT_MS,
+        finding.then(({ answer }) => (concerns = isConcernList(answer) ? answer : null)),
+      )
+      return concerns
     },
   }
 }

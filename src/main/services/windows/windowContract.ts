@@ -1,7 +1,8 @@
-import type { PreviewSnapshot, SettleRequest } from '@bridge/records'
+import type { PlannedStart, PreviewSnapshot, SettleRequest, ShownConcern } from '@bridge/records'
 import type { DesktopShell, ShellWindow } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
 import type { SettingsStore } from '../settings/settingsStore'
+import type { TaskAnswer } from './mainPageTasks'
 import type { ProgramPage } from './programPage'
 
 export interface WindowServices {
@@ -51,6 +52,8 @@ export interface AppWindows {
    * main window's page, which alone knows, does not answer.
    */
   updatePreview: () => Promise<boolean>
-  /** What it was given to do under this id is done, or has failed. */
-  noteMainPageAnswer: (id: number, isDone: boolean) => void
+  /** What that page has to ask the user before the preview window prints. Null: it does not answer. */
+  findConcerns: (start: PlannedStart) => Promise<readonly ShownConcern[] | null>
+  /** To what it was given to do under this id. */
+  noteMainPageAnswer: (id: number, answer: TaskAnswer) => void
 }

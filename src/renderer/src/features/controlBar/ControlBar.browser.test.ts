@@ -59,36 +59,6 @@ describe('the start button', () => {
     expect(textOf('print-blocked')).toBe(scene.cloud.taskBanner.revoked)
     expect(byRole('start-print')).toBeDisabled()
   })
-
-  it('asks about a warning, and asks again when the situation has changed', async () => {
-    const project = orderProject(rowsOf(1))
-    project.templates[0]!.elements = []
-    const { sheet, onPrint } = await showBar(project)
-    await userEvent.click(byRole('start-print'))
-    expect(textOf('print-confirmation')).toContain('打出来是白纸')
-    sheet.setCell(0, 2, '5')
-    await nextTick()
-    await userEvent.click(byRole('start-print'))
-    expect(onPrint).not.toHaveBeenCalled()
-    await userEvent.click(byRole('print-confirm'))
-    expect([onPrint.mock.calls.length, isShown('print-confirmation')]).toEqual([1, false])
-  })
-})
-
-it('names a code that was never bound before it is on every label', async () => {
-  const project = orderProject(rowsOf(1))
-  const { defaultValue: value } = scene.designer.barcode
-  project.templates[0]!.elements = [newElement('barcode', { x: 1, y: 1 }, { value }, [])]
-  const { onPrint } = await showBar(project)
-  await userEvent.click(byRole('start-print'))
-  expect(textOf('print-confirmation')).toContain('「条码 1」里还是示例号码')
-  expect(onPrint).not.toHaveBeenCalled()
-  useTemplateStore().updateElement(project.templates[0]!.elements[0]!.id, {
-    source: { value: '12' },
-  })
-  await nextTick()
-  await userEvent.click(byRole('start-print'))
-  expect(onPrint).toHaveBeenCalled()
 })
 
 describe('the print range', () => {

@@ -275,6 +275,28 @@ describe('a later snapshot', () => {
   })
 })
 
+it('asks what the main window has to ask, and leaves the choice of another way to it', async () => {
+  const concern = { id: 'older', text: '还有 3 行旧的也会打。', actions: ['只打新的'] }
+  const preview = await openPreview(snapshotOf(rowsOf(2)))
+  preview.concern(concern)
+  await click('preview-start-print')
+  await soon(() => textOf('print-confirmation')).toContain(concern.text)
+  await click('print-confirmation-action')
+  await soon(() => preview.calls).toEqual(['older 0', 'close'])
+
+  await click('preview-start-print')
+  await soon(() => textOf('print-confirmation')).toContain(concern.text)
+  await preview.send(snapshotOf(rowsOf(3)))
+  await click('print-confirm')
+  await soon(() => textOf('preview-print-block')).toBe(statusMessageTexts.overtaken)
+  expect(preview.batches).toEqual([])
+
+  await click('preview-start-print')
+  await click('print-confirm')
+  await preview.passBatch()
+  await soon(() => preview.reports).toMatchObject([{ submittedPieces: 3 }])
+})
+
 it('follows the settings, but names the printer of its job when that one fails', async () => {
   const preview = await openPreview(snapshotOf(rowsOf(1)))
   await click('preview-start-print')

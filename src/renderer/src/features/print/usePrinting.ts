@@ -1,6 +1,10 @@
+import { onScopeDispose } from 'vue'
 import { provideCommands, useCommandStore } from '@/stores/commands/commandStore'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { useJournalBooking } from '@/stores/print/journalBooking'
+import { concernFinder } from '@/stores/print/startConcerns'
+import type { Accepted } from '@/stores/print/startQuestion'
+import { useUnbookedJobs } from '@/stores/print/unbookedJobs'
 import { useStartCheck } from '@/stores/print/useStartCheck'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { reportPrinting, useActivityStore } from '@/stores/ui/activityStore'
@@ -10,28 +14,42 @@ import { useSharedPrintQuestion } from '@/stores/workingCopy/sharedPrintQuestion
 import { followPrinters } from './followPrinters'
 
 /** The main window's part in printing: it starts its own jobs and books the preview window's. */
-export function usePrinting(): void {
+export function usePrinting() {
   const directPrint = useDirectPrint()
   const settings = useSettingsStore()
   const { blockingReason } = useStartCheck()
 
-  async function handleStartPrint(): Promise<void> {
+  async function startPrint(accepted?: Accepted): Promise<void> {
     useActivityStore().finishEdit()
-    if (useSharedPrintQuestion().holdForSharedUpdate(handleStartPrint)) return
+    if (useSharedPrintQuestion().holdForSharedUpdate(() => startPrint(accepted))) return
     if (settings.requirePreview) return useCommandStore().run('printPreview')
     useUiStore().setMode('control')
-    await directPrint.start()
+    await directPrint.start(accepted)
   }
 
   provideCommands({
     startPrint: {
-      run: handleStartPrint,
+      run: () => startPrint(),
       isDisabled: () => blockingReason.value !== null || directPrint.busy,
     },
   })
   reportPrinting(() => directPrint.isUnderWay, stopDirectPrint)
   useJournalBooking()
   followPrinters()
+  answerPreview()
+  return { startPrint }
+}
+
+/** What is asked there before a job, and done here instead of it. */
+function answerPreview(): void {
+  const { find, choose } = concernFinder()
+  onScopeDispose(
+    api.preview.onConcernsWanted(async (start) => {
+      await useUnbookedJobs().booked()
+      return find(start)
+    }),
+  )
+  onScopeDispose(api.preview.onActionChosen(choose))
 }
 
 /** A job that is only about to begin cannot be stopped yet. */

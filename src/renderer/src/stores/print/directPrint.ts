@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
-import type { PrintJobReport } from '@bridge/records'
+import type { ConcernChoice, PrintJobReport } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
 import type { Template } from '@/core/document/records'
 import { checkSourceSize, type PrintSource } from '@/core/printJobs/printSource'
@@ -17,6 +17,8 @@ import { createPrintSource } from './createPrintSource'
 import { prepareDirectJob, type DirectJob } from './directJobBooking'
 import { usePrintStore } from './printStore'
 import { sheetAge } from './sheetAge'
+import { concernFinder } from './startConcerns'
+import { startQuestion, type Accepted } from './startQuestion'
 import { useUnbookedJobs } from './unbookedJobs'
 import { usePrintJob } from './usePrintJob'
 
@@ -32,26 +34,29 @@ export const useDirectPrint = defineStore('directPrint', () => {
   const held = ref(false)
   const jobPrinterName = ref<string | null>(null)
   const prepared = shallowRef<DirectJob | null>(null)
+  const finder = concernFinder()
+  const question = startQuestion(finder.find)
 
-  async function start(): Promise<void> {
+  async function start(accepted: Accepted = []): Promise<void> {
     if (starting.value || busy.value || (state.value !== 'idle' && !close())) return
     starting.value = true
     feedback.value = null
+    question.close()
     try {
-      feedback.value = await print(performance.now())
+      feedback.value = await print(performance.now(), accepted)
     } catch (error) {
       feedback.value = unexpectedError
       writeLog('error', '直接打印启动失败', errorLogDetail(error))
     }
-    if (feedback.value !== null) {
+    if (feedback.value !== null || question.concerns.value.length > 0) {
       prepared.value = null
       jobPrinterName.value = null
     }
     starting.value = false
   }
 
-  /** Answers why nothing was printed, or null. */
-  async function print(clickedAt: number): Promise<string | null> {
+  /** Answers why nothing was printed; null also while the user is asked. */
+  async function print(clickedAt: number, accepted: Accepted): Promise<string | null> {
     await Promise.all([settings.load(), loadLabelTools(), useUnbookedJobs().booked()])
     if (settings.printerName === null) return printerNotSelected
     if (settings.printers.length === 0) await settings.loadPrinters()
@@ -67,14 +72,16 @@ export const useDirectPrint = defineStore('directPrint', () => {
     jobPrinterName.value = source.deviceName
     const prepareMs = Math.round(performance.now() - clickedAt)
     writeLog('info', '直接打印准备耗时', { prepareMs, rows: source.rows.length })
-    const answer = job.start(
+    const { purpose, reprintOf } = prepared.value.opening
+    const { started, isHeldBack, blockingReasons } = await job.start(
       source,
       prepared.value.opening,
-      () => JSON.stringify(sheetAge()) !== age,
+      {
+        isHeldBack: () => question.holdsBack({ source, purpose, reprintOf }, accepted),
+        isOvertaken: () => JSON.stringify(sheetAge()) !== age,
+      },
     )
-    if (busy.value) starting.value = false
-    const { started, blockingReasons } = await answer
-    return started ? null : (blockingReasons[0] ?? unexpectedError)
+    return started || isHeldBack ? null : (blockingReasons[0] ?? unexpectedError)
   }
 
   function onTerminal(report: PrintJobReport): void {
@@ -82,6 +89,9 @@ export const useDirectPrint = defineStore('directPrint', () => {
     prepared.value = null
     book?.(report)
   }
+
+  // Its start settles only when the job pauses or ends.
+  watch(busy, (isBusy) => isBusy && (starting.value = false), { flush: 'sync' })
 
   /** Takes a finished job off the screen. */
   function close(): boolean {
@@ -96,7 +106,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
   const last = useLastPrintBatch()
   const sheet = useSheetStore()
   const templates = useTemplateStore()
-  const choice = usePrintStore()
+  const selection = usePrintStore()
   watch(
     () => [
       // Heard for every row, and asked of one.
@@ -104,8 +114,8 @@ export const useDirectPrint = defineStore('directPrint', () => {
       sheet.columns,
       sheet.printConfig,
       templates.activeTemplate,
-      choice.selectedTemplates,
-      choice.multiTemplateMode,
+      selection.selectedTemplates,
+      selection.multiTemplateMode,
       project.label,
       settings.printerName,
       last.batch,
@@ -155,6 +165,13 @@ export const useDirectPrint = defineStore('directPrint', () => {
     busy,
     /** Until the job is booked: one that was stopped may still have a batch in flight. */
     isUnderWay: computed(() => starting.value || prepared.value !== null),
+    /** What the user has to read before the labels that he wants. */
+    concerns: question.concerns,
+    closeQuestion: question.close,
+    chooseAction(choice: ConcernChoice): void {
+      question.close()
+      finder.choose(choice)
+    },
     start,
     pause: job.pause,
     resume: job.resume,

@@ -23,9 +23,18 @@ import { createBatchSender, type BatchSender } from './batchSender'
 
 export interface PrintStartResult {
   readonly started: boolean
-  /** For the user. Empty also when another job is still open. */
+  /** For the user. Empty also when another job is still open, or when the user is asked first. */
   readonly blockingReasons: readonly string[]
+  readonly isHeldBack?: boolean
   readonly warnings: readonly PrecheckIssue[]
+}
+
+/** What a job that could start asks its owner before its first label. */
+interface StartChecks {
+  /** Whether the user has to read something first. */
+  readonly isHeldBack: () => Promise<boolean>
+  /** Whether the source no longer is what the user has started. */
+  readonly isOvertaken: () => boolean
 }
 
 interface RunningJob {
@@ -54,18 +63,21 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
 
   /**
    * Settles when the job pauses or ends, or was not let in, so the end may be reported before the
-   * answer comes. `isOvertaken` tells whether the source no longer is what the user has started.
+   * answer comes.
    */
   async function start(
     source: PrintSource,
     opening: PrintJobReport,
-    isOvertaken: () => boolean,
+    { isHeldBack, isOvertaken }: StartChecks,
   ): Promise<PrintStartResult> {
     if (!areLabelToolsLoaded()) await loadLabelTools()
     const planning = planJob(source, new Date())
     if (!planning.ok) return { started: false, blockingReasons: [planning.reason], warnings: [] }
     const { job } = planning
-    const { warnings } = job.precheck
+    const { canProceed, warnings } = job.precheck
+    if (canProceed && (await isHeldBack())) {
+      return { started: false, blockingReasons: [], isHeldBack: true, warnings }
+    }
     if (!refreshed(machine.start(job.plan, job.precheck).started)) {
       return { started: false, blockingReasons: blockingReasonsOf(job.precheck), warnings }
     }

@@ -1,28 +1,23 @@
 import { computed } from 'vue'
 import { printRules } from '@/config/printRules'
 import { precheck } from '@/core/printJobs/precheck'
-import { sampleCodes } from '@/core/templates/sampleCodes'
 import {
   cloudSharedTemplatePrintBlocked,
   cloudTaskPrintBlocked,
   emptySheetToPrint,
-  emptyTemplateReceived,
   nothingReceivedToPrint,
   printerNotSelected,
   printPrecheckMessage,
-  sampleCodeReceived,
 } from '@/utils/errorMessages'
 import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
 import { useSharedPrintBlock } from '../workingCopy/useSharedPrintBlock'
-import { usePrintStore } from './printStore'
 import { useJobLabels } from './useJobLabels'
 
 /** The precheck as far as it goes without looking at a row: cheap enough to follow every edit. */
 export function useStartCheck() {
-  const print = usePrintStore()
   const printerPolicy = usePrinterPolicyStore()
   const settings = useSettingsStore()
   const sheet = useSheetStore()
@@ -38,16 +33,12 @@ export function useStartCheck() {
     selectedPrinterName: settings.printerName,
     lostQtyColumnKey: sheet.lostQtyColumnKey,
     issueCount: 0,
-    sampleCodeName: sampleCodes(print.selectedTemplates.flatMap(({ elements }) => elements))[0]
-      ?.name,
     labelWidth: Math.max(...jobLabels.value.map(({ width }) => width)),
     printerMaxWidth: printRules.maxLabelWidthMm,
   }))
   const result = computed(() => precheck(input.value))
 
   return {
-    /** Another one for every situation that has to be confirmed anew. */
-    situation: computed(() => JSON.stringify(input.value)),
     blockingReason: computed(() => {
       if (sharedBlock.value) return cloudSharedTemplatePrintBlocked(sharedBlock.value)
       // The main process would refuse the job, and that would read as trouble with the printer.
@@ -59,15 +50,5 @@ export function useStartCheck() {
       }
       return result.value.blocks.map(printPrecheckMessage)[0] ?? null
     }),
-    warningMessages: computed(() =>
-      result.value.warnings.map((warning) => {
-        const { params } = warning
-        if (!printerPolicy.isPrinterMode) return printPrecheckMessage(warning)
-        if (params.kind === 'template-empty') return emptyTemplateReceived
-        return params.kind === 'sample-code'
-          ? sampleCodeReceived(params.elementName)
-          : printPrecheckMessage(warning)
-      }),
-    ),
   }
 }

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import type { PrintJobReport } from '@bridge/records'
+import type { PlannedStart, PrintJobReport, ShownConcern } from '@bridge/records'
 import { scene } from '@/config/scene'
 import type { TemplateSelection } from '@/core/printJobs/jobTemplates'
 import { openingReport, type JobFacts } from '@/core/printJobs/jobReport'
@@ -8,6 +8,7 @@ import { writeLog } from '@/stores/pageLog'
 import { noteUse } from '@/stores/print/bookJob'
 import { createPrintSource } from '@/stores/print/createPrintSource'
 import { usePrintStore } from '@/stores/print/printStore'
+import { startQuestion, type Accepted } from '@/stores/print/startQuestion'
 import { usePrintJob } from '@/stores/print/usePrintJob'
 import { useBatchSheetExport } from '@/stores/printFollowUp/useBatchSheetExport'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
@@ -31,6 +32,9 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
   const jobPrinterName = ref<string | null>(null)
   const completedBatch = shallowRef<BatchRecord | null>(null)
   const job = usePrintJob(onTerminal)
+  const question = startQuestion(findConcerns)
+  /** Since the start button was pressed: while he is asked, its user sees nothing new. */
+  let hasNews = isNothingNew
   const isBusy = computed(() => isStarting.value || job.progress.value.state !== 'idle')
 
   // The main process asks only while it sees a job of this window under way.
@@ -41,16 +45,21 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
     }),
   )
 
-  async function startPrint(): Promise<void> {
+  function startPrint(): Promise<void> {
+    if (!isBusy.value) hasNews = awaitNews()
+    return begin([])
+  }
+
+  async function begin(accepted: Accepted): Promise<void> {
     if (isBusy.value) return
     isStarting.value = true
-    const hasNews = awaitNews()
+    question.close()
     try {
       // The main window may have changed them since this one opened.
       await settings.refresh()
       const isKnown = settings.printers.some(({ name }) => name === settings.printerName)
       if (!isKnown) await settings.loadPrinters()
-      refusal.value = await run(hasNews)
+      refusal.value = await run(accepted)
     } catch (error) {
       refusal.value = unexpectedError
       writeLog('error', '开始打印失败', errorLogDetail(error))
@@ -58,8 +67,8 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
     isStarting.value = false
   }
 
-  /** Answers why the job did not start; null when it has paused or ended. */
-  async function run(hasNews: () => boolean): Promise<string | null> {
+  /** Answers why the job did not start; null when it has paused or ended, or the user is asked. */
+  async function run(accepted: Accepted): Promise<string | null> {
     const { label, template, printConfig, issuePieceCount: issueCount } = print
     const snapshot = shown()
     if (!snapshot || !label || !template || settings.printerName === null) return unexpectedError
@@ -69,8 +78,12 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
     jobPrinterName.value = source.deviceName
     const { keepPrintLogs: keepsLog } = settings
     const opening = openingReport(source, template, { ...facts, printConfig, keepsLog })
-    const { started, blockingReasons } = await job.start(source, opening, hasNews)
-    return started ? null : (blockingReasons[0] ?? unexpectedError)
+    const { purpose, reprintOf } = opening
+    const { started, isHeldBack, blockingReasons } = await job.start(source, opening, {
+      isHeldBack: () => question.holdsBack({ source, purpose, reprintOf }, accepted),
+      isOvertaken: () => hasNews(),
+    })
+    return started || isHeldBack ? null : (blockingReasons[0] ?? unexpectedError)
   }
 
   function onTerminal(report: PrintJobReport): void {
@@ -109,9 +122,23 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
     isBusy,
     startFeedback: computed(() => (isStarting.value ? scene.preview.startingPrint : refusal.value)),
     batchSheetAvailable: computed(() => completedBatch.value !== null),
-    forgetRefusal: () => void (refusal.value = null),
+    /** For another job than the one that was refused or asked about. */
+    forgetStart(): void {
+      refusal.value = null
+      question.close()
+    },
     startPrint,
+    concerns: question.concerns,
+    closeQuestion: question.close,
+    printAllTheSame: () => begin(question.close()),
     closePrintProgress,
     exportCompletedBatch,
   }
+}
+
+const isNothingNew = () => false
+
+/** A main window that does not answer is for the admission of the job to report. */
+async function findConcerns(start: PlannedStart): Promise<readonly ShownConcern[]> {
+  return (await api.preview.findConcerns(start)) ?? []
 }

@@ -2,7 +2,14 @@ import { createPinia, setActivePinia } from 'pinia'
 import { onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, nextTick, ref } from 'vue'
-import type { PrintJobOutcome, PrintJobReport, PreviewSnapshot, PrintResult } from '@bridge/records'
+import type {
+  ConcernChoice,
+  PrintJobOutcome,
+  PrintJobReport,
+  PreviewSnapshot,
+  PrintResult,
+  ShownConcern,
+} from '@bridge/records'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { LabelElement, Template } from '@/core/document/records'
 import { loadLabelTools } from '@/core/rendering/labelTools'
@@ -57,6 +64,8 @@ export async function openPreview(first: PreviewSnapshot) {
   let receive: ((snapshot: PreviewSnapshot) => void) | undefined
   /** What the main window has to tell before the next job is let in. */
   let overdue: PreviewSnapshot | null = null
+  /** What the main window answers to each start. */
+  let concerns: readonly ShownConcern[] = []
   vi.stubGlobal('api', {
     log: { write: async () => {} },
     store: {
@@ -85,6 +94,9 @@ export async function openPreview(first: PreviewSnapshot) {
         callback?.(first)
         return () => {}
       },
+      findConcerns: async () => concerns,
+      chooseAction: async ({ concernId, action }: ConcernChoice) =>
+        void calls.push(`${concernId} ${action}`),
       locateRow: async (rowId: string) => void calls.push(`locate ${rowId}`),
     },
     window: { onCloseRequested: () => () => {}, closePreview: async () => calls.push('close') },
@@ -105,6 +117,7 @@ export async function openPreview(first: PreviewSnapshot) {
       receive?.(snapshot)
       await nextTick()
     },
+    concern: (...found: ShownConcern[]) => void (concerns = found),
     sendAtStart: (snapshot: PreviewSnapshot) => void (overdue = snapshot),
     async passBatch() {
       const pass = await vi.waitUntil(() => batches.shift(), { timeout: 10_000 })

@@ -67,7 +67,9 @@ export async function openPrintingPage(first: Project, preferences: object = {})
       },
       withdrawJob: done,
       endJob: async () => true,
+      claimJobs: async () => [],
     },
+    preview: { onJobResult: never, onConcernsWanted: never, onActionChosen: never },
     store: { get: async (key: string) => stored.get(key.replace('preferences.', '')), set: done },
     log: { write: async (_level: string, message: string) => void logged.push(message) },
     file: {

@@ -1,0 +1,47 @@
+import { expect, it } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { nextTick } from 'vue'
+import { scene } from '@/config/scene'
+import { newElement } from '@/core/templates/newElement'
+import { useCommandStore } from '@/stores/commands/commandStore'
+import { openPrintingPage } from '@/stores/print/testing/openPrintingPage'
+import { useTemplateStore } from '@/stores/template/templateStore'
+import { byRole, mountComponent } from '@/testing/mountComponent'
+import { orderProject } from '@/testing/orderProject'
+import PrintingHost from './PrintingHost.vue'
+
+const question = () =>
+  document.querySelector<HTMLElement>('[data-role="print-confirmation"]')?.innerText ?? ''
+const soon = { timeout: 10_000 }
+const start = () => useCommandStore().run('startPrint')
+
+it('asks once before each start, and anew for what has come since', async () => {
+  const project = orderProject([['衬衫', 'SKU-1', '2']])
+  const [template] = project.templates
+  const options = { value: scene.designer.barcode.defaultValue, width: 46, height: 20 }
+  template!.elements = [newElement('barcode', { x: 1, y: 1 }, options, [])]
+  const { batches, batch } = await openPrintingPage(project, { autoClearQtyAfterPrint: false })
+  mountComponent(PrintingHost)
+
+  start()
+  await expect.poll(question, soon).toContain('「条码 1」里还是示例号码')
+  await userEvent.click(byRole('print-cancel'))
+  expect(question()).toBe('')
+
+  start()
+  await expect.poll(question, soon).not.toBe('')
+  useTemplateStore().updateElement(template!.elements[0]!.id, { name: '吊牌码' })
+  await userEvent.click(byRole('print-confirm'))
+  await expect.poll(question, soon).toContain('「吊牌码」里还是示例号码')
+  expect(batches).toEqual([])
+  await userEvent.click(byRole('print-confirm'))
+  await (await batch(0)).answer()
+  expect(question()).toBe('')
+
+  start()
+  await expect.poll(question, soon).not.toBe('')
+  useTemplateStore().updateElement(template!.elements[0]!.id, { source: { value: '12' } })
+  await nextTick()
+  await userEvent.click(byRole('print-confirm'))
+  await batch(1)
+})
