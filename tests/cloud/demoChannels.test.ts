@@ -49,6 +49,7 @@ const REQUESTS: { [C in CloudChannel]: Parameters<CloudRequests[C]> } = {
   'cloud:downloadDatasetVersion': [IDS.dataset, 2],
   'cloud:restoreTemplateVersion': [IDS.template, 1, 2],
   'cloud:restoreDatasetVersion': [IDS.dataset, 1, 2, '退回'],
+  'cloud:findActiveTasks': ['待打印任务'],
   'cloud:publish': [{ templateFileText: '{}', datasetSnapshotText: '{}', task, link: null }],
   'cloud:publishTaskFromVersions': [{ ...versionIdsOf(2), task }],
   'cloud:revokeTask': [IDS.taskRevised],

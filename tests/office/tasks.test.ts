@@ -25,7 +25,7 @@ import {
 } from '../harness/cloudScreens'
 import { clickRole } from '../harness/controlBar'
 import { shownText } from '../harness/previewWindow'
-import { dropFile } from '../harness/sheet'
+import { dropFile, typeInCell } from '../harness/sheet'
 import { usePrintPoint } from '../workingCopies/printPoint'
 import { chooseOption, roleTexts, tickPoint, useOffice } from './officeScreens'
 
@@ -114,6 +114,32 @@ it('the ticked rows of a workbook are published, printed offline and scanned, an
   late.end()
   await office.evaluate((id) => api.cloud.getProgress(id), MOCK_IDS.taskNew)
   expect(await roleText(office, 'cloud-progress-overview')).toContain('预填张数 12 已打张数 0')
+  await clickRole(office, 'cloud-progress-close')
+
+  // The corrected order: what becomes of the task that is out is for its user to say.
+  const sent = () =>
+    cloud.team.tasks
+      .filter(({ name, status }) => name === '秋季第 2 批' && status === 'active')
+      .map(({ revision, assignments }) => [revision, assignments.map((each) => each.printPointId)])
+  await typeInCell(office, 'A', 3, '羽绒服 改')
+  await chooseCloudMenu(office, 'cloudPublish')
+  await typeInRole(office, 'cloud-publish-name', '秋季第 2 批')
+  await tickPoint(office, MOCK_IDS.factoryB)
+  await clickRole(office, 'cloud-publish-submit')
+  await office.waitForSelector(role('cloud-same-name'))
+  expect(await roleTexts(office, 'cloud-same-name-task')).toEqual([
+    expect.stringMatching(
+      /^已打 5 张，预填 5 张 .* 由.*发布，现在是第 1 版 发给 城东制衣厂 这次没有勾选 城东制衣厂/,
+    ),
+  ])
+  await clickRole(office, 'cloud-same-name-cancel')
+  await roleGone(office, 'cloud-same-name')
+  expect(sent()).toEqual([[1, [MOCK_IDS.factoryA]]])
+  await tickPoint(office, MOCK_IDS.factoryA)
+  await clickRole(office, 'cloud-publish-submit')
+  await clickRole(office, 'cloud-same-name-revise')
+  await roleText(office, 'cloud-publish-success')
+  expect(sent()).toEqual([[2, [MOCK_IDS.factoryB, MOCK_IDS.factoryA]]])
 })
 
 it('publishing keeps its input through every failure, and reports what it sent', async () => {

@@ -59,6 +59,8 @@ export interface CloudTaskApi {
   openTask(taskId: string, revision?: number): Answer<CachedTaskPackage>
   /** The record is on disk when success is answered. */
   enqueuePrintRecord(record: Wire.PrintRecordInput): Answer
+  /** The active ones of this name. The service is asked: the last sync may not know the newest. */
+  findActiveTasks(name: string): Answer<Wire.TaskDetail[]>
   publish(request: PublishRequest): Answer<PublishedTask>
   publishTaskFromVersions(request: PublishTaskFromVersionsRequest): Answer<PublishedTask>
   revokeTask(taskId: string): Answer

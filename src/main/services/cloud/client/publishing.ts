@@ -10,7 +10,7 @@ import type {
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { Listeners } from '../listeners'
 import type { ClientContext } from './cloudClientDeps'
-import { createTaskOnce, readTask, revokeRepeated } from './createTaskOnce'
+import { activeTasks, createTaskOnce, readTask, revokeRepeated } from './createTaskOnce'
 import { assertMaySend, call, type Send } from './operations'
 import { Publications, type Publication } from './publication'
 import { publishOnce } from './publishOnce'
@@ -19,7 +19,7 @@ import { uploadProject, type ResolvedContent } from './uploadProject'
 export function createPublishing(
   context: ClientContext,
   onTaskEvent: Listeners<CloudTaskEvent>['subscribe'],
-): Pick<CloudTaskApi, 'publish' | 'publishTaskFromVersions'> {
+): Pick<CloudTaskApi, 'findActiveTasks' | 'publish' | 'publishTaskFromVersions'> {
   const publications = new Publications()
   /** By the id of its task. The last sync need not have brought those of this run. */
   const created = new Map<string, Publication>()
@@ -37,16 +37,16 @@ export function createPublishing(
 
   async function publishTask(
     send: Send,
-    { files }: AccountRuntime,
+    runtime: AccountRuntime,
     publication: Publication,
     versions: ResolvedContent['versions'],
     { existingTaskId, expectedRevision, ...request }: TaskPublishRequest,
   ): Promise<TaskDetail> {
     const body = publication.marked({ ...request, ...versions })
     if (existingTaskId !== undefined)
-      return reviseTask(send, publication, existingTaskId, expectedRevision, body)
+      return reviseTask(send, runtime, publication, existingTaskId, expectedRevision, body)
     // Read now: the next sync may bring the very task that is looked for.
-    const { tasks } = await files.store.snapshot()
+    const { tasks } = await runtime.files.store.snapshot()
     const earlierIds = new Set([...created.keys(), ...tasks.map(({ id }) => id)])
     const task = await createTaskOnce(send, publication, body, earlierIds)
     created.set(task.id, publication)
@@ -54,6 +54,13 @@ export function createPublishing(
   }
 
   return {
+    findActiveTasks: (name) =>
+      call(context, async (send) => {
+        const tasks: TaskDetail[] = []
+        for (const { id } of await activeTasks(send, name)) tasks.push(await readTask(send, id))
+        return tasks
+      }),
+
     publish: (request) =>
       call(context, async (send, runtime) => {
         const { teamId, userId } = runtime
@@ -61,7 +68,7 @@ export function createPublishing(
         const isForeign = request.link !== null && request.link.teamId !== teamId
         const wanted = isForeign ? { ...request.task, existingTaskId: undefined } : request.task
         assertMaySend(runtime, wanted.existingTaskId ? 'createTaskRevision' : 'createTask')
-        return publications.run([userId, request], async (publication) => {
+        return publications.run(orderOf(userId, request), async (publication) => {
           const { versions, link } = await uploadProject(send, teamId, request, wanted.name)
           const task = await publishTask(send, runtime, publication, versions, wanted)
           return { task, link: { ...link, taskId: task.id } }
@@ -72,7 +79,7 @@ export function createPublishing(
       call(context, async (send, runtime): Promise<PublishedTask> => {
         const { teamId, userId } = runtime
         const { task: wanted, ...versions } = request
-        const task = await publications.run([userId, request], (publication) =>
+        const task = await publications.run(orderOf(userId, request), (publication) =>
           publishTask(send, runtime, publication, versions, wanted),
         )
         const link = { templateLinks: {}, datasetId: null, taskId: task.id }
@@ -81,28 +88,36 @@ export function createPublishing(
   }
 }
 
+/** Whoever sends a revision again may know by then that the first try has made another one. */
+function orderOf(userId: string, request: { readonly task: TaskPublishRequest }): unknown {
+  return [userId, { ...request, task: { ...request.task, expectedRevision: undefined } }]
+}
+
 async function reviseTask(
   send: Send,
+  runtime: AccountRuntime,
   publication: Publication,
   id: string,
   knownRevision: number | undefined,
   { name: _name, assignments, ...content }: CreateTaskRequest,
 ): Promise<TaskDetail> {
   const params = { id }
+  const isAddressed = (task: TaskDetail) => isAddressedTo(task.assignments, assignments)
+  const present = await readTask(send, id)
+  // Refused after the revision, it would be out with the recipients of the one before.
+  if (!isAddressed(present)) assertMaySend(runtime, 'replaceTaskAssignments')
   const findIf = (isWanted: (task: TaskDetail) => boolean) => async () => {
     const task = await readTask(send, id)
     return isWanted(task) ? task : null
   }
-  const present = knownRevision === undefined ? await readTask(send, id) : null
-  const body = { ...content, expectedRevision: knownRevision ?? present?.revision }
+  const body = { ...content, expectedRevision: knownRevision ?? present.revision }
   const revise = async () => (await send('createTaskRevision', { params, body })).task
   const isRevised = ({ revisions }: TaskDetail) => publication.isIn(...revisions)
-  const isAddressed = (task: TaskDetail) => isAddressedTo(task.assignments, assignments)
   const readdress = async () =>
     (await send('replaceTaskAssignments', { params, body: { assignments } })).task
 
   // An earlier try may have got this far.
-  const isOut = present && publication.isIn(present)
+  const isOut = publication.isIn(present)
   const task = isOut ? present : await publishOnce(revise, findIf(isRevised))
   return isAddressed(task) ? task : publishOnce(readdress, findIf(isAddressed))
 }

@@ -19,7 +19,7 @@ import { nextTaskCopy } from './taskCopies'
 /** Listing, opening and queueing work offline, from the last sync and the cache. */
 export function createTasks(
   context: ClientContext,
-): Omit<CloudTaskApi, 'publish' | 'publishTaskFromVersions'> {
+): Omit<CloudTaskApi, 'findActiveTasks' | 'publish' | 'publishTaskFromVersions'> {
   const { kept } = context
   return {
     listTasks: () =>

@@ -38,6 +38,7 @@ export function createTaskHandlers(backend: CloudTaskApi) {
     'cloud:openTask': (taskId, revision) =>
       backend.openTask(text(taskId, 'taskId'), optionalRevision(revision)),
     'cloud:enqueuePrintRecord': (record) => backend.enqueuePrintRecord(parsePrintRecord(record)),
+    'cloud:findActiveTasks': (name) => backend.findActiveTasks(text(name, 'name')),
     'cloud:publish'(request) {
       assertPublishRequest(request, '发布参数格式无效')
       return backend.publish(request)

@@ -15,6 +15,12 @@ export function createPublishingOperations(world: MockWorld): PublishingOperatio
   const { asOffice } = gatesOf(world)
 
   return {
+    findActiveTasks: (wanted) =>
+      asOffice(() =>
+        world.offline
+          ? fail('NETWORK_OFFLINE')
+          : ok(tasks.filter(({ name, status }) => name === wanted && status === 'active')),
+      ),
     publish: ({ task, link }) => asOffice(() => publish(world, task, link)),
     publishTaskFromVersions: ({ task }) => asOffice(() => publish(world, task, null)),
     revokeTask: (taskId) =>

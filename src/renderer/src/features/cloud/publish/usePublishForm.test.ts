@@ -47,7 +47,8 @@ async function openForm(printConfig: Partial<PrintConfig>) {
 
   const publish = vi.fn(async (_request: PublishRequest) => fail('NETWORK_OFFLINE'))
   const team = { listPrintPoints: async () => ok([FACTORY]), listUsers: async () => ok([]) }
-  const value = { ...api, cloud: { ...api.cloud, publish, team } }
+  const findActiveTasks = async () => ok([])
+  const value = { ...api, cloud: { ...api.cloud, findActiveTasks, publish, team } }
   Object.defineProperty(globalThis, 'api', { value, configurable: true })
   const form = usePublishForm()
   await expect.poll(() => form.isLoading.value).toBe(false)

@@ -1,38 +1,29 @@
 import { computed, ref, shallowRef } from 'vue'
-import type { CloudResult } from '@bridge/cloud/cloudResult'
+import { ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { PublishedTask, TaskPublishRequest } from '@bridge/cloud/publishRecords'
 import { MAX_PUBLISHED_NAME_LENGTH } from '@/config/cloudLimits'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
-import { packTaskProject } from '@/core/cloudPackages/packProject'
 import { cutText } from '@/core/cutText'
-import type { Project } from '@/core/document/records'
 import { attempt } from '@/stores/cloud/cloudCalls'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { cloudErrorText, cloudGenericError } from '@/utils/errorMessages'
-import {
-  contentSourceAllowed,
-  datasetNameOf,
-  defaultContentSource,
-  printConfigForDataset,
-  projectNameOf,
-  publisherLinkOf,
-} from '../content/contentSource'
+import { contentSourceAllowed, defaultContentSource, projectNameOf } from '../content/contentSource'
 import { storageQuotaTexts } from '../content/contentTexts'
 import type { VersionChoice } from '../content/versionChoice'
 import { clearWhenMended } from '../parts/formError'
 import { projectProblem, versionsProblem } from './contentProblems'
+import { projectOrder, versionsOrder, type Addressing, type TaskOrder } from './taskOrders'
 import { usePublishTargets } from './usePublishTargets'
+import { useSameName } from './useSameName'
 
-type Addressing = Pick<TaskPublishRequest, 'name' | 'qtyMode' | 'assignments' | 'note'>
 type Answer = CloudResult<PublishedTask>
-type Send = (task: Addressing) => Promise<Answer>
 
 const { publish: texts, publishSource } = scene.cloud
 /** The upload tells nothing of its progress: the bar shows the stage. */
-const PERCENT = { packing: 15, sendingVersions: 30, uploading: 45, answered: 90, done: 100 }
+const PERCENT = { packing: 15, uploading: 45, answered: 90, done: 100 }
 
 /** One opening of the publish dialog, which publishes once at most. */
 export function usePublishForm() {
@@ -40,6 +31,7 @@ export function usePublishForm() {
   const project = useProjectStore()
   const sheet = useSheetStore()
   const targets = usePublishTargets()
+  const sameName = useSameName()
   const typedName = ref<string | null>(null)
   const source = ref(defaultContentSource(cloud.state))
   const templateId = ref(project.activeTemplateId)
@@ -124,8 +116,12 @@ export function usePublishForm() {
     error.value = formProblem()
     if (error.value) return
     const choice = versionChoice.value
-    if (source.value === 'project') await run(sendProject, texts.packFailed)
-    else if (choice) await run((task) => publishFromVersions(choice, task), cloudGenericError)
+    if (source.value === 'project') {
+      const choices = { templateId: templateId.value, appVersion }
+      await run((addressing) => projectOrder(project, sheet, choices, addressing), texts.packFailed)
+    } else if (choice) {
+      await run((addressing) => versionsOrder(choice, addressing), cloudGenericError)
+    }
   }
 
   function formProblem(): string {
@@ -141,54 +137,37 @@ export function usePublishForm() {
     return template && appVersion !== '' ? projectProblem(template, sheet) : texts.packFailed
   }
 
-  async function run(send: Send, thrownText: string): Promise<void> {
+  async function run(pack: (addressing: Addressing) => TaskOrder, thrownText: string) {
     // The form stays editable meanwhile: what is reported is what was sent.
-    const task: Addressing = {
+    const addressing: Addressing = {
       name: taskName.value.trim(),
       qtyMode: qtyMode.value,
       assignments: targets.assignments(),
       ...(note.value.trim() && { note: note.value.trim() }),
     }
     isPublishing.value = true
-    const result = await attempt<Answer | null>('发布任务失败', () => send(task), null)
-    percent.value = PERCENT.answered
-    if (!result) error.value = thrownText
-    else if (result.ok) await finish(task.assignments.length)
-    else if (result.code === 'STORAGE_QUOTA_EXCEEDED') error.value = storageQuotaTexts.exceeded
-    else error.value = cloudErrorText(result.code, 'publish')
+    percent.value = PERCENT.packing
+    const result = await attempt<Answer | 'thrown' | null>(
+      '发布任务失败',
+      () => send(pack(addressing)),
+      'thrown',
+    )
+    if (result !== null) percent.value = PERCENT.answered
+    if (result === 'thrown') error.value = thrownText
+    else if (result?.ok) await finish(addressing.assignments.length)
+    else if (result?.code === 'STORAGE_QUOTA_EXCEEDED') error.value = storageQuotaTexts.exceeded
+    else if (result) error.value = cloudErrorText(result.code, 'publish')
     isPublishing.value = false
   }
 
-  function sendProject(task: Addressing) {
-    percent.value = PERCENT.packing
-    const snapshot = withRowsToPrint(project.snapshot())
-    const { templateFileText, datasetSnapshotText } = packTaskProject(snapshot, {
-      templateId: templateId.value,
-      name: datasetNameOf(project, task.name),
-      appVersion,
-    })
+  /** Null when its user has thought better of it. */
+  async function send(order: TaskOrder): Promise<Answer | null> {
+    const { task } = order
+    const target = task.existingTaskId ? ok({}) : await sameName.chooseTarget(task)
+    if (!target.ok) return target
+    if (!target.value) return null
     percent.value = PERCENT.uploading
-    const link = publisherLinkOf(project.cloudSource)
-    return api.cloud.publish({
-      templateFileText,
-      datasetSnapshotText,
-      task: {
-        ...task,
-        printConfig: { ...snapshot.printConfig },
-        plannedPieces: task.qtyMode === 'dataset' ? sheet.totalPieces : null,
-        ...(link?.taskId && { existingTaskId: link.taskId }),
-      },
-      link,
-    })
-  }
-
-  function publishFromVersions(choice: VersionChoice, task: Addressing) {
-    percent.value = PERCENT.sendingVersions
-    return api.cloud.publishTaskFromVersions({
-      templateVersionId: choice.templateVersionId,
-      datasetVersionId: choice.datasetVersionId,
-      task: { ...task, printConfig: printConfigForDataset(choice), plannedPieces: null },
-    })
+    return order.send({ ...task, ...target.value })
   }
 
   async function finish(pointCount: number): Promise<void> {
@@ -200,6 +179,7 @@ export function usePublishForm() {
 
   return {
     targets,
+    sameName: sameName.question,
     taskName,
     source,
     templateId,
@@ -217,11 +197,4 @@ export function usePublishForm() {
     submitDisabled,
     publish,
   }
-}
-
-/** A print point starts with every row ticked: it gets only those that the office has ticked. */
-function withRowsToPrint(project: Project): Project {
-  const { sheet, printConfig } = project
-  if (printConfig.rangeMode !== 'checked') return project
-  return { ...project, sheet: { ...sheet, rows: sheet.rows.filter(({ checked }) => checked) } }
 }
