@@ -1,5 +1,6 @@
 import type { LabelElement } from '../document/records'
-import { withoutHiddenEnds } from './hiddenEnds'
+import { isCodeElement } from '../elements/isCodeElement'
+import { isBlank, withoutHiddenEnds } from './hiddenEnds'
 import { evaluateVariableSource, type SourceValue, type VariableContext } from './variableSource'
 
 type Coded = Pick<LabelElement, 'type' | 'barcode'>
@@ -26,10 +27,11 @@ export function elementValue(
 
 /**
  * A linear code would hold the tab or blank that ends a cell, and no scan would match; QR Code and
- * Data Matrix may hold texts of several lines, and keep theirs whole.
+ * Data Matrix may hold texts of several lines, and keep theirs whole. No code is made of blanks alone.
  */
 export function encodedContent(element: Coded, content: string): string {
-  return isLinearCode(element) ? withoutHiddenEnds(content) : content
+  if (isLinearCode(element)) return withoutHiddenEnds(content)
+  return isCodeElement(element) && isBlank(content) ? '' : content
 }
 
 export function isLinearCode({ type, barcode }: Coded): boolean {

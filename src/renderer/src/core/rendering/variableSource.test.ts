@@ -145,4 +145,12 @@ describe('what nobody sees at the ends of a cell', () => {
   ] as const)('$code', ({ value, ...element }) => {
     expect(barcodeValue(element, { ...context, row: { cells: [cell] } })).toBe(value)
   })
+
+  it('is no content of a code by itself, and stays in a text', () => {
+    const row = { cells: [' \t\n'] }
+    const values = (['barcode', 'qrcode', 'field'] as const).map((type) =>
+      barcodeValue({ type, barcode: dataMatrix, source: read }, { ...context, row }),
+    )
+    expect(values).toEqual(['', '', ' \t\n'])
+  })
 })
