@@ -1,25 +1,54 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
 import { byRole, mountComponent } from '@/testing/mountComponent'
+import { judgeClickSeries } from './clickSeries'
+import XButton from './XButton.vue'
 import XDialog from './XDialog.vue'
 
-it('keeps the second half of a double click from what the first half uncovered', async () => {
-  const press = vi.fn()
+judgeClickSeries()
+
+it('gives a double click to what it began on, once where that acts', async () => {
+  const pressed: string[] = []
+  const press = (name: string) => () => void pressed.push(name)
   const whole = { position: 'fixed', inset: 0, width: '100%', height: '100%' }
   const Page = defineComponent(() => {
     const isOpen = ref(true)
-    const close = () => (isOpen.value = false)
-    const row = () => h('button', { 'data-role': 'row', onClick: close })
+    const isPaused = ref(false)
+    const leave = () => (isOpen.value = false)
+    const turn = () => {
+      pressed.push(isPaused.value ? 'resume' : 'pause')
+      isPaused.value = !isPaused.value
+    }
     return () => [
-      h('button', { 'data-role': 'below', style: whole, onClick: press }),
-      isOpen.value && h(XDialog, { title: '任务' }, row),
+      h('button', { 'data-role': 'below', style: whole, onClick: press('below') }),
+      isOpen.value &&
+        h(XDialog, { title: '任务' }, () => [
+          h(XButton, { 'data-role': 'pause', onClick: turn }, () => '暂停'),
+          h(XButton, { 'data-role': 'step', 'data-each-click': true, onClick: press('step') }),
+          h('input', { 'data-role': 'field', value: '12' }),
+          h('p', { 'data-role': 'text', class: 'is-selectable' }, '标签'),
+          h('button', { 'data-role': 'leave', onClick: leave }, '离开'),
+        ]),
     ]
   })
   mountComponent(Page)
-  await userEvent.dblClick(byRole('row'))
-  expect(press).not.toHaveBeenCalled()
+  for (const role of ['pause', 'step', 'field']) await userEvent.dblClick(byRole(role))
+  expect(getSelection()?.toString()).toBe('12')
+  await userEvent.dblClick(byRole('text'))
+  expect(getSelection()?.toString()).toBe('标签')
+  await userEvent.dblClick(byRole('leave'))
+  expect(pressed).toEqual(['pause', 'step', 'step'])
+
   byRole('below').click()
   await userEvent.click(byRole('below'))
-  expect(press).toHaveBeenCalledTimes(2)
+  expect(pressed.slice(3)).toEqual(['below', 'below'])
+})
+
+it('presses once for a key that is held down', async () => {
+  let count = 0
+  mountComponent(XButton, { 'data-role': 'start', onClick: () => count++ })
+  byRole('start').focus()
+  await userEvent.keyboard('{Enter>5/}')
+  expect(count).toBe(1)
 })

@@ -1,0 +1,52 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, it } from 'vitest'
+import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
+import { clickRole, stripMessage } from './harness/controlBar'
+import { doubleClick } from './harness/pointer'
+import { openPreview, windowClosed } from './harness/previewWindow'
+import { dropFile } from './harness/sheet'
+import { openShop, PRINTER } from './printing/openShop'
+
+// The system counts the second click of the slow series as a first one.
+it.each([{ gapMs: 60 }, { gapMs: 600, brand: 'norlune' as const }])(
+  'does for a double click what it does for a click ($gapMs ms between them)',
+  { timeout: 120_000 },
+  async ({ gapMs, brand }) => {
+    const settings = { printerName: PRINTER, printBatchSize: 10 }
+    const shop = await openShop(orderProject([['衬衫', 'SKU-1', '1']]), settings, brand)
+    const { folder, gate, page, printed, program } = shop
+    const press = (role: string) => doubleClick(page, `[data-role="${role}"]`, gapMs)
+
+    await press('start-print')
+    expect(await printed()).toEqual(['SKU-1 PRINT 1,1'])
+
+    const csv = join(folder, 'order.csv')
+    writeFileSync(csv, `${ORDER_COLUMNS}\n长裤,SKU-2,30`)
+    await dropFile(page, csv)
+    await page.locator('[data-role="import-dialog"] ::-p-text(覆盖)').click()
+    await press('import-start')
+    await clickRole(page, 'import-overwrite')
+    await page.waitForSelector('[data-role="import-report-dialog"]:focus-within')
+    await page.keyboard.press('Escape')
+
+    await press('start-print')
+    expect(await printed(() => press('direct-print-pause'))).toEqual(['SKU-2 PRINT 1,10'])
+    expect(await stripMessage(page, 'paused')).toContain('还有 20 张没发送')
+    await press('direct-print-resume')
+    await printed(() => press('direct-print-stop'))
+    expect(await stripMessage(page, 'stopped')).toContain('实际发送 20 张')
+
+    const preview = await openPreview(program, page)
+    await doubleClick(preview, '[data-role="preview-print-test-page"]', gapMs)
+    await shop.printedBytes()
+    await page.evaluate(() => {
+      document.addEventListener('mousedown', () => (document.body.dataset.pressed = ''), true)
+    })
+    const closed = windowClosed(preview)
+    await doubleClick(preview, '[data-role="preview-return-to-edit"]', gapMs)
+    await closed
+    expect(await page.$('body[data-pressed]')).toBeNull()
+    expect(gate.batchCount()).toBe(4)
+  },
+)
