@@ -1,6 +1,6 @@
 import type { SheetColumn, Template } from './document/records'
 import { patchElement } from './elements/normalizeElement'
-import type { StoredRow } from './sheet/data/storedRow'
+import { newRow, type StoredRow } from './sheet/data/storedRow'
 
 /** What stands in an open editor, and not in the project yet. */
 export type TypedText =
@@ -32,8 +32,11 @@ export function withTypedText(work: Work, typed: TypedText): Work {
   if (rowIndex === null) {
     return { ...work, columns: work.columns.with(colIndex, { ...column, name: text }) }
   }
-  const row = work.rows[rowIndex]
+  const isNew = rowIndex === work.rows.length && text !== ''
+  const row = isNew ? newRow(work.columns.length, true) : work.rows[rowIndex]
   if (!row) return work
   const cells = row.cells.with(colIndex, text)
-  return { ...work, rows: work.rows.with(rowIndex, { ...row, cells }) }
+  const rows = [...work.rows]
+  rows[rowIndex] = { ...row, cells }
+  return { ...work, rows }
 }

@@ -21,8 +21,9 @@ export function resolveRowTargets(
   const active = ranges.at(-1)
   if (!active) return null
   const { startRow, endRow } = active
+  const behindLast = (visibleRowIndexes.at(-1) ?? -1) + 1
   return {
-    insertAt: startRow === 0 ? 0 : (visibleRowIndexes[startRow - 1] ?? visibleRowIndexes.length),
+    insertAt: startRow === 0 ? 0 : (visibleRowIndexes[startRow - 1] ?? behindLast),
     insertCount: Math.max(1, endRow - Math.max(1, startRow) + 1),
     // A range may reach the names row above the data, or past the rows that a filter left.
     deleteIndexes: ascending(

@@ -6,6 +6,8 @@ export interface SelectionLimits {
   /** With the row of column names. */
   readonly rowCount: () => number
   readonly colCount: () => number
+  /** One cell may stand below the last row: what is written there becomes a new row. */
+  readonly hasNewRow?: boolean
   /** Without it every cell counts as empty. */
   readonly hasContent?: (row: number, col: number) => boolean
 }

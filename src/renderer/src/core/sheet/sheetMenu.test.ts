@@ -34,7 +34,7 @@ describe('resolveRowTargets', () => {
     {
       name: 'a range wholly behind them',
       ranges: [rowsRange(12, 12)],
-      at: 10,
+      at: 19,
       count: 1,
       deleted: [],
     },

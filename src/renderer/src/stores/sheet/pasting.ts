@@ -24,7 +24,13 @@ export function pasting(sheet: SheetContext) {
     if (isLocked || !policy.canWrite(patches, headers)) return policy.refuse()
     const texts = withCountableTexts(patches, headers)
     if (appendRowCount === 0) return commitTexts(sheet, scene.pasteCells, texts, headers)
-    return commitWithNewRows(texts, appendRowCount, headers)
+    return commitWithNewRows(scene.pasteCells, texts, appendRowCount, headers)
+  }
+
+  function typeRow(colIndex: number, value: string): boolean {
+    if (policy.editPolicy.value.readOnly) return policy.refuse()
+    const rowIndex = document.currentRows().length
+    return commitWithNewRows(scene.editCell, [{ rowIndex, colIndex, value }], 1)
   }
 
   /** The quantities of a pasted table may stand in another column than those before. */
@@ -41,15 +47,16 @@ export function pasting(sheet: SheetContext) {
 
   /** Its undo takes the new rows away as a whole, so there is nothing to do in batches. */
   function commitWithNewRows(
+    label: string,
     patches: readonly CellPatch[],
     count: number,
-    headers: readonly ColumnNamePatch[],
+    headers: readonly ColumnNamePatch[] = [],
   ): boolean {
     const rows = changedRows(document, patches)
     const names = changeOfNames(sheet, headers)
     const positions = positionsFrom(document.currentRows().length, count)
     const added = filledRows(patches, positions)
-    return history.record(scene.pasteCells, {
+    return history.record(label, {
       do() {
         document.replaceRows(insertAt(document.currentRows(), positions, added))
         writeRows(document, rows, 'after')
@@ -73,5 +80,5 @@ export function pasting(sheet: SheetContext) {
     return [...rows.values()]
   }
 
-  return { pasteRegion }
+  return { pasteRegion, typeRow }
 }

@@ -11,6 +11,7 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   setCell: true,
   setCells: true,
   pasteRegion: true,
+  typeRow: true,
   clearCells: true,
   applyAutoClear: true,
   setColumnName: true,

@@ -98,6 +98,8 @@ export interface SheetActions {
     appendRowCount: number,
     headers?: readonly ColumnNamePatch[],
   ): boolean
+  /** A new row behind all others, ticked, with this one text. */
+  typeRow(colIndex: number, value: string): boolean
   clearCells(ranges: readonly ClearRange[], headers?: readonly ColumnNamePatch[]): boolean
   /** The quantities that a finished print used up; the edit policy does not hold it back. */
   applyAutoClear(patches: readonly CellPatch[]): boolean

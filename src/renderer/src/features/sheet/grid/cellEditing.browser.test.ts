@@ -25,7 +25,16 @@ it.each([
     keys: '5{ArrowDown}7{ArrowUp}{F2}1{ArrowDown}2{Enter}',
     cells: ['A1 512', 'A2 7'],
   },
-  { does: 'stays in the last row', keys: '{ArrowDown}1{Enter}2{Enter}', cells: ['A1 12', 'A2 2'] },
+  {
+    does: 'goes on below the last row with new ones',
+    keys: '{ArrowDown}1{Enter}2{Shift>}{Tab}{/Shift}A3{Enter}A4{Enter}{Enter}',
+    cells: ['A1 12', 'A2 1', 'A3 2', 'A4 '],
+  },
+  {
+    does: 'begins no row with a text that is given up',
+    keys: '{ArrowDown}{ArrowDown}2{Escape}{Delete}{F2}{Enter}3{Backspace}{Enter}',
+    cells: ['A1 12', 'A2 3'],
+  },
   {
     does: 'jumps and clears nothing',
     keys: '{Control>}{ArrowDown}{/Control}9{Enter}',
@@ -106,6 +115,23 @@ it.each([
     expect(cells()).toEqual(ended)
   },
 )
+
+it('keeps what is typed below the last row in a row of its own, whatever comes meanwhile', async () => {
+  const { click, cells, grid, store } = await openGrid(NAMES, ROWS)
+  await click(7, 0)
+  store.appendRows([{ id: 'new', checked: true, cells: ['A3', '4'] }])
+  await userEvent.keyboard('A')
+  grid().handOverEdit()
+  expect([cells().at(-1), store.rows.at(-1)?.checked]).toEqual(['A ', true])
+  await userEvent.keyboard('{Escape}')
+  expect(cells()).toEqual(['A1 12', 'A2 3', 'A3 4'])
+
+  await userEvent.keyboard('B{Tab}')
+  store.undo()
+  await frame()
+  await userEvent.keyboard('9{Enter}')
+  expect(cells()).toEqual(['A1 12', 'A2 3', 'A3 4', ' 9'])
+})
 
 it('takes what is typed while the project is saved', async () => {
   const { click, cells, change } = await openGrid(NAMES, ROWS, { projectBusy: true })
@@ -236,7 +262,7 @@ it('lets a printer account type quantities only, and says why', async () => {
   store.setEditPolicy({ readOnly: true, qtyEditable: true })
   await click(1, 0)
   await typeChinese('n', '你')
-  await userEvent.keyboard('{Tab}6{Enter}')
-  expect(cells()).toEqual(['A1 6', 'A2 3'])
+  await userEvent.keyboard('{Tab}6{Enter}7{Enter}8{Enter}')
+  expect(cells()).toEqual(['A1 6', 'A2 7'])
   expect([...new Set(notices)]).toEqual([scene.sheet.printerMode.sheetReadOnly])
 })

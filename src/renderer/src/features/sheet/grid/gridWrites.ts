@@ -8,22 +8,48 @@ import type { ShownRows } from './useShownRows'
 
 /** From cells of the grid to changes of the sheet. Row 0 holds the column names. */
 export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: SheetSelection) {
+  /** Of the row that the last text typed below all others has made. */
+  let typedRowId = ''
+
   function commitCell(shownPosition: number, colIndex: number, text: string): void {
     const rowIndex = shown.storeIndexOf(shownPosition + 1)
-    if (rowIndex !== undefined) sheet.setCell(rowIndex, colIndex, text)
+    if (rowIndex === undefined) typeRow(colIndex, text)
+    else if (text === '' && isOnlyText(rowIndex, colIndex)) sheet.deleteRows([rowIndex])
+    else sheet.setCell(rowIndex, colIndex, text)
+  }
+
+  function typeRow(colIndex: number, text: string): void {
+    if (text === '') return
+    const rowIndex = sheet.totalRows
+    withNewRows([rowIndex], () => sheet.typeRow(colIndex, text))
+    typedRowId = sheet.rows[rowIndex]?.id ?? ''
+  }
+
+  /** A row that began with a text goes with it. */
+  function isOnlyText(rowIndex: number, colIndex: number): boolean {
+    const row = sheet.rows[rowIndex]
+    return row?.id === typedRowId && row.cells.every((text, col) => col === colIndex || text === '')
+  }
+
+  /**
+   * Rows come below all others: the filters would hide them at once, and what they hid would be
+   * pasted twice. A current cell that was below goes along into them.
+   */
+  function withNewRows(rowIndexes: readonly number[], write: () => boolean): void {
+    const cell = selection.isInNewRow() ? selection.currentCell.value : null
+    if (!write()) return
+    shown.keepInserted(rowIndexes.map((rowIndex) => sheet.rows[rowIndex]?.id ?? ''))
+    if (cell) selection.selectCell(cell.row, cell.col)
   }
 
   function placeText(typed: (CellPosition & { text: string }) | undefined): TypedText | null {
     if (!typed) return null
     const { row, col, text } = typed
-    const rowIndex = row === 0 ? null : shown.storeIndexOf(row)
-    return rowIndex === undefined ? null : { rowIndex, colIndex: col, text }
+    const rowIndex = row === 0 ? null : (shown.storeIndexOf(row) ?? sheet.totalRows)
+    return { rowIndex, colIndex: col, text }
   }
 
-  /**
-   * Cells below the last row shown belong to rows that the paste appends to the sheet. These make
-   * the filters decide again: what they hid would be pasted twice.
-   */
+  /** Cells below the last row shown belong to rows that the paste appends to the sheet. */
   function applyPaste(cells: readonly PastedCell[], appendRowCount: number): void {
     const shownCount = shown.visibleRowIndexes.value.length
     const names = cells.filter(({ row }) => row === 0)
@@ -34,10 +60,13 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
       value,
     }))
     const headers = names.map(({ col, value }) => ({ colIndex: col, value }))
-    const isPasted = sheet.pasteRegion(patches, appendRowCount, headers)
-    if (isPasted && appendRowCount > 0 && shown.hasFilters.value) {
-      shown.keepInserted(patches.map(({ rowIndex }) => sheet.rows[rowIndex]?.id ?? ''))
-    }
+    const paste = () => sheet.pasteRegion(patches, appendRowCount, headers)
+    if (appendRowCount === 0) paste()
+    else
+      withNewRows(
+        patches.map(({ rowIndex }) => rowIndex),
+        paste,
+      )
   }
 
   /** A range may reach past the rows that a filter left: nothing is cleared for those. */

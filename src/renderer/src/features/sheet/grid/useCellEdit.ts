@@ -24,7 +24,8 @@ interface HandedOver {
 
 interface EditHost {
   readonly selection: SheetSelection
-  readonly mayEdit: (cell: CellPosition) => boolean
+  /** Null: there is no cell to type into. */
+  readonly mayEdit: (cell: CellPosition | null) => boolean
   readonly cellText: (row: number, col: number) => string
   readonly write: (cell: CellPosition, text: string) => void
   readonly truncated: (limit: number) => void
@@ -74,7 +75,7 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
   function openTarget(): CellPosition | null {
     const { selection } = host
     const cell = selection.currentCell.value
-    if (!cell || !host.mayEdit(cell)) return null
+    if (!host.mayEdit(cell) || !cell) return null
     selection.selectCell(cell.row, cell.col)
     // The user may have scrolled on and would type out of sight.
     host.revealCurrentCell()

@@ -22,6 +22,10 @@ export function useKeptRow({ sheet, shown, selection, ...host }: RowHost) {
     [() => sheet.replayCount, () => sheet.totalRows, shown.visibleRowIndexes] as const,
     ([replayCount, rowCount, visible], [replayCountBefore, rowCountBefore, visibleBefore]) => {
       const cell = selection.currentCell.value
+      // What is typed next where a row was taken away becomes a new one.
+      if (cell && rowCount < rowCountBefore && cell.row > visible.length) {
+        return selection.selectCell(cell.row, cell.col)
+      }
       const rowIndex = cell && visibleBefore[cell.row - 1]
       // Rows that came or went have other indexes.
       if (replayCount === replayCountBefore || rowCount !== rowCountBefore) return

@@ -6,6 +6,9 @@ export const importFlowTexts = {
   progressDetail: '读完会弹出导入结果，期间可以继续查看表格',
   cancel: '取消导入',
   cancelled: (fileName: string) => `已取消导入「${fileName}」，表格没有改动。`,
+  pastedFileName: '粘贴的表格.csv',
+  noCells:
+    '表格还是空的，不能直接输入。请把 Excel 里的表格连同表头复制后粘贴到这里，或点击上方工具栏的「导入 Excel」。',
   busy: '上一个文件还在读取中，请等它读完或取消后再导入。',
   workerFallbackLog: '导入解析线程不可用，改在界面线程解析',
 } as const

@@ -24,6 +24,9 @@ interface Selection {
   readonly focus: CellPosition | null
 }
 
+/** Below the last row, however many there are by now: rows that come must not lie under the cell. */
+const NEW_ROW = Number.MAX_SAFE_INTEGER
+
 const EMPTY: Selection = { ranges: [], anchor: null, focus: null }
 
 /**
@@ -34,24 +37,40 @@ export function useSelection(limits: SelectionLimits) {
   const selection = shallowRef(EMPTY)
   const isDragging = ref(false)
 
-  function selectCell(row: number, col: number): void {
+  function placeAt(row: number, col: number): CellPosition | null {
     const cell = clampCell(limits, row, col)
+    return cell && limits.hasNewRow && row >= limits.rowCount() ? { ...cell, row: NEW_ROW } : cell
+  }
+
+  function selectCell(row: number, col: number): void {
+    const cell = placeAt(row, col)
     if (cell) selection.value = { ranges: [rangeOf(cell, cell)], anchor: cell, focus: cell }
   }
 
   function addCell(row: number, col: number): void {
-    const cell = clampCell(limits, row, col)
+    const cell = placeAt(row, col)
     if (!cell) return
     const ranges = [...selection.value.ranges, rangeOf(cell, cell)]
     selection.value = { ranges, anchor: cell, focus: cell }
   }
 
   function extendTo(row: number, col: number): void {
-    const { ranges, anchor } = selection.value
+    const { anchor } = selection.value
     if (!anchor) return selectCell(row, col)
-    const focus = clampCell(limits, row, col)
-    if (!focus) return
-    selection.value = { ranges: [...ranges.slice(0, -1), rangeOf(anchor, focus)], anchor, focus }
+    const focus = reachFrom(anchor, row, col)
+    if (focus) replaceActive(anchor, focus)
+  }
+
+  /** No range lies both in the rows and in the new one. */
+  function reachFrom(anchor: CellPosition, row: number, col: number): CellPosition | null {
+    return anchor.row === NEW_ROW ? placeAt(row, col) : clampCell(limits, row, col)
+  }
+
+  function replaceActive(from: CellPosition, focus: CellPosition, corner = focus): void {
+    const isApart = from.row === NEW_ROW && focus.row !== NEW_ROW
+    const anchor = isApart ? { ...from, row: limits.rowCount() - 1 } : from
+    const ranges = [...selection.value.ranges.slice(0, -1), rangeOf(anchor, corner)]
+    selection.value = { ranges, anchor, focus }
   }
 
   function beginDrag(row: number, col: number, additive = false): void {
@@ -71,8 +90,7 @@ export function useSelection(limits: SelectionLimits) {
 
   /** Every key starts at the first cell when none is current. */
   function fromFocus(move: (focus: CellPosition) => void): void {
-    const { focus } = selection.value
-    if (focus) move(focus)
+    if (currentCell.value) move(currentCell.value)
     else selectCell(0, 0)
   }
 
@@ -100,8 +118,16 @@ export function useSelection(limits: SelectionLimits) {
   }
 
   function selectRow(row: number): void {
-    const lastCol = limits.colCount() - 1
-    if (row >= 0 && row < limits.rowCount()) selectFrom({ row, col: 0 }, { row, col: lastCol })
+    const first = row < limits.rowCount() || limits.hasNewRow ? placeAt(row, 0) : null
+    if (row >= 0 && first) selectFrom(first, { ...first, col: limits.colCount() - 1 })
+  }
+
+  /** Whole rows, from that of the anchor on. */
+  function extendToRow(row: number): void {
+    const { anchor } = selection.value
+    const focus = anchor && reachFrom(anchor, row, 0)
+    if (!anchor || !focus) return selectRow(row)
+    replaceActive({ ...anchor, col: 0 }, focus, { ...focus, col: limits.colCount() - 1 })
   }
 
   function selectColumn(col: number): void {
@@ -109,9 +135,16 @@ export function useSelection(limits: SelectionLimits) {
     if (col >= 0 && col < limits.colCount()) selectFrom({ row: 0, col }, { row: lastRow, col })
   }
 
+  function extendToColumn(col: number): void {
+    const { anchor } = selection.value
+    const focus = clampCell(limits, 0, col)
+    if (!anchor || !focus) return selectColumn(col)
+    replaceActive({ ...anchor, row: 0 }, focus, { ...focus, row: limits.rowCount() - 1 })
+  }
+
   function selectAll(): void {
     const { focus } = selection.value
-    const current = clampCell(limits, focus?.row ?? 0, focus?.col ?? 0)
+    const current = placeAt(focus?.row ?? 0, focus?.col ?? 0)
     const last = { row: limits.rowCount() - 1, col: limits.colCount() - 1 }
     if (current) selectFrom({ row: 0, col: 0 }, last, current)
   }
@@ -126,14 +159,25 @@ export function useSelection(limits: SelectionLimits) {
     isDragging.value = false
   }
 
-  const ranges = computed(() => selection.value.ranges)
-  const anchor = computed(() => selection.value.anchor)
-  const currentCell = computed(() => selection.value.focus)
+  const isInNewRow = () => selection.value.focus?.row === NEW_ROW
+  const gridRowOf = (row: number) => (row === NEW_ROW ? limits.rowCount() : row)
+  const inGrid = (cell: CellPosition | null) => cell && { ...cell, row: gridRowOf(cell.row) }
+
+  const ranges = computed(() =>
+    selection.value.ranges.map((range) => ({
+      ...range,
+      startRow: gridRowOf(range.startRow),
+      endRow: gridRowOf(range.endRow),
+    })),
+  )
+  const anchor = computed(() => inGrid(selection.value.anchor))
+  const currentCell = computed(() => inGrid(selection.value.focus))
 
   return {
     ranges,
     anchor,
     currentCell,
+    isInNewRow,
     isDragging: readonly(isDragging),
     selectCell,
     addCell,
@@ -147,7 +191,9 @@ export function useSelection(limits: SelectionLimits) {
     extendToRowEnd,
     jumpFocus,
     selectRow,
+    extendToRow,
     selectColumn,
+    extendToColumn,
     selectAll,
     clear,
     isCellSelected: (row: number, col: number) =>
