@@ -123,12 +123,14 @@ export const useDirectPrint = defineStore('directPrint', () => {
     () => (feedback.value = null),
   )
 
-  // Row numbers and labels to scan are those of the project before.
+  // Row numbers and labels to scan are those of the project before. A later version of that knows
+  // the job: what the strip says of it still holds.
   watch(
     () => project.loadGeneration,
     () => {
       feedback.value = null
       useScanCheck().close()
+      if (!project.printLogs.some(({ id }) => id === last.batch?.logId)) close()
     },
   )
 

@@ -1,5 +1,8 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
+import type { CanvasView } from '@/core/geometry/canvasView'
+import type { MmSize } from '@/core/geometry/mmRect'
+import { projectRef } from '../project/projectLife'
 import { resolveShortcutScope } from './shortcutScope'
 import { upperPane } from './upperPane'
 
@@ -29,6 +32,8 @@ export const useUiStore = defineStore('ui', () => {
     designerRealData: ref(false),
     /** What the panel beside the label shows of the selected elements. */
     designerTab: ref<(typeof DESIGNER_TABS)[number]>('properties'),
+    /** What the design pane showed of which paper when it was left. */
+    designerView: projectRef<{ view: CanvasView; paper: MmSize } | null>(null),
     designerStatus: ref<DesignerStatus>({ main: '', preview: '', snap: '' }),
     /** Counts the requests for the template resize dialog. */
     templateResizeRequest: computed(() => templateResizeRequest.value),

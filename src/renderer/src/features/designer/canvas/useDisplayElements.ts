@@ -15,7 +15,8 @@ export function useDisplayElements(
   const previewSource = usePreviewSource()
 
   function sourceOf(element: LabelElement): ElementSource {
-    if (!ui.designerRealData || element.source.mode === 'static') return element.source
+    const { source } = element
+    if (!ui.designerRealData || source.mode === 'static' || isUnbound(source)) return source
     const resolved = previewSource(element)
     const isEmpty = resolved.mode !== 'static' || resolved.value === ''
     return isEmpty && resolved.emptyBehavior === 'placeholder' ? element.source : resolved
@@ -31,6 +32,11 @@ export function useDisplayElements(
       return liveBox ? withLiveBox(element, liveBox) : element
     })
   })
+}
+
+/** A field that was just drawn has no data to show, and must be seen to be bound. */
+function isUnbound(source: ElementSource): boolean {
+  return source.mode === 'column' && source.columnKey === '' && source.columnName === ''
 }
 
 /** Both kinds of text print alike, so it is the source that tells a text from a field. */

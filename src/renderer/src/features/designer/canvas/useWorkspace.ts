@@ -4,6 +4,7 @@ import type { LabelLayout } from '@/core/document/records'
 import type { PxPoint } from '@/core/geometry/canvasView'
 import type { MmPoint, MmSize } from '@/core/geometry/mmRect'
 import { cssPxToMm, mmToCssPx } from '@/core/units'
+import { useUiStore } from '@/stores/ui/uiStore'
 import type { CanvasViewport } from '../viewport/useCanvasViewport'
 
 /** A place in the window. */
@@ -26,15 +27,28 @@ export function useWorkspace(
     return isUsable ? safeMargin : printRules.defaultSafeMarginMm
   })
 
+  const ui = useUiStore()
   let hasShownLabel = false
   const observer = new ResizeObserver(([entry]) => {
     if (entry) viewport.setViewportSize(entry.contentRect)
-    if (!hasShownLabel) showLabel()
+    if (!hasShownLabel) showFirst()
   })
   onMounted(() => element.value && observer.observe(element.value))
-  onScopeDispose(() => observer.disconnect())
+  onScopeDispose(() => {
+    observer.disconnect()
+    if (hasShownLabel) ui.designerView = { view: viewport.view.value, paper: paperMm.value }
+  })
   // The project may arrive after the pane, and a paper of another size could lie out of sight.
   watch(paperMm, showLabel)
+
+  /** Whoever went to the print controls goes on where he was. */
+  function showFirst(): void {
+    const left = ui.designerView
+    const { width, height } = paperMm.value
+    if (left?.paper.width !== width || left.paper.height !== height) return showLabel()
+    hasShownLabel = true
+    viewport.showView(left.view)
+  }
 
   function showLabel(): void {
     const room = viewport.viewportSize.value

@@ -77,6 +77,7 @@ export function useCanvasViewport() {
     fitToWindow,
     actualSize: (paper: MmSize) => void (view.value = centeredView(1, paper, viewportSize.value)),
     centerPaper,
+    showView: (next: CanvasView) => void (view.value = next),
     panBy,
     setViewportSize({ width, height }: PxSize): void {
       viewportSize.value = { width: Math.max(0, width), height: Math.max(0, height) }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { scene } from '@/config/scene'
 import { mountComponent } from '@/testing/mountComponent'
 import FilterPanel from './FilterPanel.vue'
@@ -39,25 +39,30 @@ it('applies what is ticked: the column as it was, then what was searched for', a
   await apply()
   await search.fill('绿')
   await expect.element(page.getByText(scene.filterNoMatch)).toBeVisible()
-  await apply()
+  await userEvent.keyboard('{Enter}')
   expect(applied).toEqual([['', 'L/170'], ['L/170', 'XL/175'], ['L/170', 'XL/175'], []])
 })
 
 it.each([
-  { at: 'the lower right corner', anchor: { left: 760, top: 400 }, height: 480 },
-  { at: 'the top', anchor: { left: 40, top: 0 }, height: 480 },
-  { at: 'the top of a low grid', anchor: { left: 40, top: 40 }, height: 200 },
-])('keeps its buttons in reach when it opens at $at', async ({ anchor, height }) => {
-  const values = Array.from({ length: 1500 }, (_, i) => ({ value: `款号 ${i}`, count: 1 }))
-  const { host, apply, applied } = await openPanel({ anchor, values })
-  host.style.height = `${height}px`
-  window.dispatchEvent(new Event('resize'))
-  const edges = () => {
-    const { top, right, bottom } = host.firstElementChild?.getBoundingClientRect() ?? new DOMRect()
-    return { top: top >= 20, right: right <= 784, bottom: bottom <= Math.min(484, 20 + height) }
-  }
-  await expect.poll(edges).toEqual({ top: true, right: true, bottom: true })
-  await expect.element(page.getByText(scene.filterMoreValues(500))).toBeInTheDocument()
-  await apply()
-  expect(applied[0]).toHaveLength(1500)
-})
+  { at: 'the lower right corner', anchor: { left: 760, top: 400 }, top: 20 },
+  { at: 'the top', anchor: { left: 40, top: 0 }, top: 20 },
+  { at: 'the top of a low grid', anchor: { left: 40, top: 40 }, top: 380 },
+])(
+  'keeps its list and its buttons in reach when it opens at $at',
+  async ({ anchor, top: gridTop }) => {
+    const values = Array.from({ length: 1500 }, (_, i) => ({ value: `款号 ${i}`, count: 1 }))
+    const { host, apply, applied } = await openPanel({ anchor, values })
+    host.style.top = `${gridTop}px`
+    window.dispatchEvent(new Event('resize'))
+    const edges = () => {
+      const { top, right, bottom } =
+        host.firstElementChild?.getBoundingClientRect() ?? new DOMRect()
+      const list = host.querySelector('.values')?.clientHeight ?? 0
+      return { top: top >= 16, right: right <= 784, bottom: bottom <= 484, list: list >= 94 }
+    }
+    await expect.poll(edges).toEqual({ top: true, right: true, bottom: true, list: true })
+    await expect.element(page.getByText(scene.filterMoreValues(500))).toBeInTheDocument()
+    await apply()
+    expect(applied[0]).toHaveLength(1500)
+  },
+)

@@ -12,9 +12,9 @@ type ElementRef = Readonly<ShallowRef<HTMLElement | null>>
 const MARGIN = shell.size.dialogViewportGutter
 
 /**
- * Keeps a panel in the window and above the end of its layer, behind which it would be cut off: its
- * list gives way first, then the panel moves up and left. In a layer lower than the panel the rest
- * gives way too, so that its buttons stay in reach.
+ * Keeps a panel where it is seen, above the end of its layer: its list gives way first, then the panel
+ * moves up and left, also over what lies above a low sheet. Where even that has less room than the
+ * panel, the rest gives way too, so that its buttons stay in reach.
  */
 export function usePanelFit(panel: ElementRef, list: ElementRef, anchor: PanelAnchor) {
   const place = shallowRef(anchor)
@@ -57,10 +57,17 @@ function limitsOf(element: HTMLElement) {
   const layer = element.offsetParent?.getBoundingClientRect() ?? new DOMRect()
   return {
     left: layer.left,
-    top: layer.top,
+    top: Math.max(MARGIN, Math.min(layer.top, clippingTop(element))),
     right: window.innerWidth - MARGIN,
     bottom: Math.min(window.innerHeight - MARGIN, layer.bottom),
   }
+}
+
+/** Where the nearest part of the window begins that cuts its content off. */
+function clippingTop(element: HTMLElement): number {
+  let part = element.parentElement
+  while (part && getComputedStyle(part).overflowY === 'visible') part = part.parentElement
+  return part?.getBoundingClientRect().top ?? 0
 }
 
 /** How far a panel has to move back, at most to the start of its layer. */

@@ -6,15 +6,22 @@ import { useUiStore } from '@/stores/ui/uiStore'
 import { useSplitter } from './useSplitter'
 
 /** A window whose content is this high, last used in a very high one. */
-function openContent(heightPx: number) {
+function openContent(heightPx: number, needsPx = 0) {
   setActivePinia(createPinia())
   vi.stubGlobal('api', { store: { set: async () => {} } })
   useUiStore().setUpperHeight(2000)
   mountComponent(
     defineComponent(() => {
-      const { upperHeight, handleSplitterMouseDown } = useSplitter(useTemplateRef('content'))
+      const { upperHeight, handleSplitterMouseDown } = useSplitter(
+        useTemplateRef('content'),
+        useTemplateRef('upperPane'),
+      )
       return () =>
         h('div', { ref: 'content', style: { height: `${heightPx}px` } }, [
+          h('div', {
+            ref: 'upperPane',
+            style: { height: `${Math.max(needsPx, upperHeight.value)}px` },
+          }),
           h(
             'div',
             { 'data-role': 'splitter', onMousedown: handleSplitterMouseDown },
@@ -48,6 +55,14 @@ it('follows the pointer, and leaves the sheet its rows', async () => {
   expect(upperHeight()).toBe(700 - 204)
   await drag(-900)
   expect(upperHeight()).toBe(180)
+})
+
+it('begins where the splitter is seen, below a pane that needs more than its height', async () => {
+  const { upperHeight, drag } = openContent(700, 350)
+  await expect.poll(upperHeight).toBe(700 - 204)
+  await drag(-296)
+  await drag(20)
+  expect(upperHeight()).toBe(370)
 })
 
 it('stays usable in a low window, which scrolls instead', async () => {

@@ -3,8 +3,10 @@ import { appConfig } from '@/config/appConfig'
 import { shell } from '@/config/designTokens'
 import { useUiStore } from '@/stores/ui/uiStore'
 
+type ElementRef = Readonly<ShallowRef<HTMLElement | null>>
+
 /** Height of the pane above the sheet: as the user dragged it, within the room that there is. */
-export function useSplitter(content: Readonly<ShallowRef<HTMLElement | null>>) {
+export function useSplitter(content: ElementRef, upperPane: ElementRef) {
   const ui = useUiStore()
   /** Unknown until the content has been laid out. */
   const contentHeight = ref(Infinity)
@@ -31,7 +33,8 @@ export function useSplitter(content: Readonly<ShallowRef<HTMLElement | null>>) {
     if (press.button !== 0) return
     press.preventDefault()
     endDrag?.()
-    const startHeight = upperHeight.value
+    // Its content may need more than that.
+    const startHeight = upperPane.value?.offsetHeight ?? upperHeight.value
     const move = ({ clientY }: MouseEvent) =>
       ui.setUpperHeight(Math.min(highest.value, startHeight + clientY - press.clientY))
     const end = () => {

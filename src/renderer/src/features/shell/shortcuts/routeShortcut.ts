@@ -72,9 +72,11 @@ function dialogCommand(
   stores: ShortcutStores,
 ): Command | null {
   const command = globalCommand(event, actions, stores)
-  const isSave = characterOf(event) === 's'
-  // The key must not fall to the browser, which has commands of its own.
-  return command && !isSave ? () => {} : command
+  if (command && characterOf(event) === 's') return command
+  // The key must not fall to the browser, which would mark the texts of the whole window.
+  const selectsAll = isPrimary(event) && characterOf(event) === 'a'
+  const isForBrowser = selectsAll ? stores.shortcutScope(event) === 'input' : !command
+  return isForBrowser ? null : () => {}
 }
 
 /** They also work while the user types in a field. */
