@@ -1,5 +1,6 @@
 import { onBeforeUnmount, onMounted } from 'vue'
 import { scene } from '@/config/scene'
+import { isModalOpen } from '@/controls/dialogFocus'
 import { fromTSV } from '@/core/sheetFiles/clipboardText'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useUiStore } from '@/stores/ui/uiStore'
@@ -20,7 +21,7 @@ export function usePastedTable({ isBlocked, importFile, showNotice }: PastedTabl
   function onPaste(event: ClipboardEvent): void {
     const text = event.clipboardData?.getData('text/plain') ?? ''
     const isForSheet = sheet.columns.length === 0 && ui.currentMenuScope() === 'sheet'
-    if (!isForSheet || text.trim() === '' || isBlocked()) return
+    if (!isForSheet || text.trim() === '' || isModalOpen() || isBlocked()) return
     if (sheet.editPolicy.readOnly) return showNotice(scene.sheet.printerMode.sheetReadOnly)
     // How to begin, which whoever typed here before was told.
     showNotice('')
