@@ -1,5 +1,4 @@
 import { designer, shell } from './designTokens'
-import { printRules } from './printRules'
 
 const PRINT_BATCH_SIZE = 50
 const AUTOSAVE_MINUTES = 3
@@ -7,11 +6,6 @@ const MINUTE_MS = 60 * 1000
 
 /** The program's own limits, defaults and delays. Physical limits of printing are `printRules`. */
 export const appConfig = {
-  barcodeModuleWidth: {
-    default: printRules.defaultModuleWidth,
-    recommended: printRules.defaultModuleWidth,
-    lowToleranceMax: printRules.minModuleWidth,
-  },
   barcodeCacheLimit: 500,
   barcodeEncodingCacheLimit: 20000,
 

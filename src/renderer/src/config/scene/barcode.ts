@@ -5,6 +5,18 @@ type Symbology = keyof typeof barcodeSymbologyNames
 const nameOf = (symbology: Symbology | 'qrcode') =>
   symbology === 'qrcode' ? '二维码' : barcodeSymbologyNames[symbology]
 
+interface WidthRemedy {
+  readonly elementName: string
+  readonly neededWidthMm: number
+  /** Null when the label has room for it. */
+  readonly labelWidthMm: number | null
+}
+
+const remedyText = ({ elementName, neededWidthMm, labelWidthMm }: WidthRemedy) =>
+  labelWidthMm === null
+    ? `，元素「${elementName}」要有 ${neededWidthMm} 毫米宽`
+    : `，元素「${elementName}」要有 ${neededWidthMm} 毫米宽，而标签只有 ${labelWidthMm} 毫米宽，放不下。请换更宽的标签，或改用别的条码类型`
+
 export const barcode = {
   symbologyNames: barcodeSymbologyNames,
   invalidTitle: '当前预览数据不能用于这个码制',
@@ -36,8 +48,8 @@ export const barcode = {
     dataMatrixTooLong: (limit: number, unit: string) =>
       `DataMatrix 内容过长，当前编码方式最多可放 ${limit} ${unit}`,
 
-    moduleTooNarrow: (symbology: Symbology, minDots: number) =>
-      `${nameOf(symbology)} 模块宽度太窄，至少需要 ${minDots} 个打印点`,
+    moduleTooNarrow: (symbology: Symbology, minDots: number, remedy?: WidthRemedy) =>
+      `${nameOf(symbology)} 模块宽度太窄，至少需要 ${minDots} 个打印点${remedy ? remedyText(remedy) : ''}`,
     quietZoneTooNarrow: (symbology: Symbology, minModules: number) =>
       `${nameOf(symbology)} 静区太窄，单侧至少需要 ${minModules} 个模块`,
     barcodeTooNarrow: (symbology: Symbology) =>

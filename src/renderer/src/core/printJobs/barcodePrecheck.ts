@@ -3,18 +3,15 @@ import type { BarcodeSymbology, LabelElement } from '../document/records'
 import { overhang, type MmSize } from '../geometry/mmRect'
 import { validateBarcode, type BarcodeValidationSettings } from '../rendering/barcodeContent'
 import { ifEncodable } from '../rendering/barcodes/codeFit'
-import { codeReach, measureInBox } from '../rendering/barcodes/codeReach'
+import { codeReach } from '../rendering/barcodes/codeReach'
 import { measureQRCode } from '../rendering/barcodes/qrcode'
-import type { BarcodeSizeInput } from '../rendering/barcodeSize'
+import { printedBarcodeSize, type BarcodeSizeMetrics } from '../rendering/barcodes/printedSize'
 import { barcodeValue } from '../rendering/barcodeValue'
 import { renderRefusalOf } from '../rendering/renderRefusal'
 import { piecePosition, type RowOrigin } from '../serial/rowOrigin'
-import { dotToMm } from '../units'
 import type { JobLayout } from './jobLayout'
 import type { LabelPlan } from './planLabels'
 import type { PrecheckRow } from './precheckRows'
-
-export type BarcodeSizeMetrics = Required<Omit<BarcodeSizeInput, 'symbology'>>
 
 /** What a barcode or a QR Code holds on a label of one row. */
 export interface BarcodePrecheckRow {
@@ -60,22 +57,25 @@ function checkTemplate(
     const origin = plan.origins[index]
     if (!origin || !printableRowIndexes.has(index)) return []
     return codes.flatMap((element) =>
-      firstAndLast(element, row, origin, plan).map((value) => ({
+      lastAndFirst(element, row, origin, plan).map((value) => ({
         rowNumber: row.rowNumber,
         rowId: row.rowId,
         elementId: element.id,
         symbology: element.type === 'qrcode' ? 'qrcode' : (element.barcode?.symbology ?? 'code128'),
         value,
         validation,
-        ...sizeOrRefusal(element, value, validation),
+        ...sizeOrRefusal(element, value, validation, label),
         isCutByEdge: isCut(element, value, label),
       })),
     )
   })
 }
 
-/** What the row's first piece holds, and its last: between them a serial has its longest number. */
-function firstAndLast(
+/**
+ * What the row's last piece holds, and its first: between them a serial has its longest number. The
+ * last as a rule, which then says how wide its barcode has to be.
+ */
+function lastAndFirst(
   element: LabelElement,
   row: PrecheckRow,
   origin: RowOrigin,
@@ -83,7 +83,7 @@ function firstAndLast(
 ): string[] {
   const { columns } = checkedRows
   const job = { row, columns, today, ...(batchText !== undefined && { batchText }) }
-  const contents = [0, Math.max(0, origin.pieceSpan - 1)].map((indexInRow) =>
+  const contents = [Math.max(0, origin.pieceSpan - 1), 0].map((indexInRow) =>
     barcodeValue(element, { ...job, ...piecePosition(origin, indexInRow) }),
   )
   return [...new Set(contents)]
@@ -94,9 +94,14 @@ function isCut(element: LabelElement, content: string, label: MmSize): boolean {
   return reach !== null && overhang(reach, label) > EDGE_TOLERANCE_MM
 }
 
-function sizeOrRefusal(element: LabelElement, value: string, settings: BarcodeValidationSettings) {
+function sizeOrRefusal(
+  element: LabelElement,
+  value: string,
+  settings: BarcodeValidationSettings,
+  label: MmSize,
+) {
   try {
-    return { size: barcodeSize(element, value, settings) }
+    return { size: barcodeSize(element, value, settings, label) }
   } catch (error) {
     const refusal = renderRefusalOf(error)
     if (refusal === null) throw error
@@ -109,6 +114,7 @@ function barcodeSize(
   element: LabelElement,
   value: string,
   settings: BarcodeValidationSettings,
+  label: MmSize,
 ): BarcodeSizeMetrics | null {
   const { barcode: style, qrcode } = element
   if (element.type === 'qrcode') {
@@ -117,14 +123,5 @@ function barcodeSize(
   }
   if (!style) return null
   const { valid, completedValue } = validateBarcode(style.symbology ?? 'code128', value, settings)
-  const metrics = valid ? measureInBox(element, style, completedValue) : null
-  if (!metrics) return null
-  const { moduleDot, quietZoneDot, barHeightDot, tooNarrow, tooShort } = metrics
-  return {
-    moduleWidthDot: moduleDot,
-    quietZoneModules: quietZoneDot / moduleDot,
-    heightMm: dotToMm(barHeightDot),
-    tooNarrow,
-    tooShort,
-  }
+  return valid ? printedBarcodeSize(element, style, completedValue, label) : null
 }

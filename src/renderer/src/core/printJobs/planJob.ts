@@ -114,7 +114,7 @@ export function tooWideReason(
 }
 
 /** No dialog makes such templates, but a file may hold them. */
-function unprintableReason({ labels, templates }: JobLayout): string | null {
+export function unprintableReason({ labels, templates }: JobLayout): string | null {
   const { maxHeightMm } = appConfig.labelSize
   const tooLarge = labels.find(({ width, height }) => Math.max(width, height) > maxHeightMm)
   if (tooLarge) return printableTexts.labelTooLarge(tooLarge.width, tooLarge.height, maxHeightMm)

@@ -120,6 +120,17 @@ describe('the precheck', () => {
       reason: /元素框太窄/,
     },
     {
+      // Beside its digits it needs 117 modules of 3 dots.
+      element: code(COLUMN, {}, 40),
+      cell: '690123456789',
+      reason: /至少需要 3 个打印点，元素「码」要有 43.9 毫米宽$/,
+    },
+    {
+      element: code(COLUMN, { symbology: 'itf14' }),
+      cell: '1690123456789',
+      reason: /元素「码」要有 [\d.]+ 毫米宽，而标签只有 50 毫米宽，放不下。/,
+    },
+    {
       element: code(COLUMN, { symbology: 'gs1128' }),
       cell: '(17)991399',
       reason: /^第 3 行：.*无法表示/,
@@ -138,7 +149,7 @@ describe('the precheck', () => {
     {
       name: 'a box that the last one outgrows',
       style: { symbology: 'code128' },
-      reason: /^第 3 行：Code128 模块宽度太窄，至少需要 2 个打印点$/,
+      reason: /^第 3 行：Code128 模块宽度太窄，至少需要 2 个打印点，元素「.*」要有 [\d.]+ 毫米宽$/,
     },
   ] as const)('blocks serials in $name, and says so once', ({ style, reason }) => {
     const serial = { ...SERIAL, start: 999_999, step: 9_000_001 }

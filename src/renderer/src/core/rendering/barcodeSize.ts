@@ -13,6 +13,15 @@ export interface BarcodeSizeInput {
   /** The measured symbol does not fit its element. */
   readonly tooNarrow?: boolean
   readonly tooShort?: boolean
+  /** Where the modules are too narrow: what would make them wide enough. */
+  readonly remedy?: BarcodeRemedy
+}
+
+export interface BarcodeRemedy {
+  readonly elementName: string
+  readonly neededWidthMm: number
+  /** Null when the label has room for it. */
+  readonly labelWidthMm: number | null
 }
 
 export interface BarcodeSizeCheck {
@@ -34,7 +43,8 @@ export function validateBarcodeSize(input: BarcodeSizeInput): BarcodeSizeCheck {
   const { minModuleWidth, minQuietModules, minHeightMm } = printRules.symbology[symbology]
 
   const widthReasons = [
-    moduleWidthDot < minModuleWidth && texts.moduleTooNarrow(symbology, minModuleWidth),
+    moduleWidthDot < minModuleWidth &&
+      texts.moduleTooNarrow(symbology, minModuleWidth, input.remedy),
     quietZoneModules < minQuietModules && texts.quietZoneTooNarrow(symbology, minQuietModules),
     input.tooNarrow && texts.barcodeTooNarrow(symbology),
   ].filter((reason) => typeof reason === 'string')

@@ -19,6 +19,7 @@ export const publish = {
     '没有指定数量列，工厂没有地方填数量。请先选择数量列，或改用「沿用当前数量列」。',
   templateEmpty: '这个模板还没有任何元素，打出来是空白标签。请先设计模板，或改选其他模板。',
   rangeEmpty: '打印范围里没有行，发布后打不出标签。请先勾选要打印的行，或修改打印范围。',
+  unprintable: (reason: string) => `打印点打不出这样的标签，所以没有发出去。${reason}`,
   note: '版本说明',
   notePlaceholder: '可选，说明这次发布改了什么（最多 200 字）',
   chooseTarget: '请至少选择 1 个打印点。',

@@ -23,8 +23,6 @@ export const codeGroups = {
     tooShortHint: '元素框太矮，放不下条码下方的文字。请把元素框拉高，或关掉「显示文字」。',
     effectiveModuleText: (dots: string, mm: string) => `每个模块约 ${dots} 点（${mm} 毫米）`,
     barHeightText: (mm: string) => `条高 ${mm} 毫米`,
-    narrowHint: (recommendedDots: number) =>
-      `模块不到 ${recommendedDots} 点，条太细，扫码枪可能读不出。请把元素框拉宽，或缩短条码内容。`,
     shortBarHint: (heightMm: string, minMm: number) =>
       `条高只有 ${heightMm} 毫米，低于 ${minMm} 毫米时扫码枪不容易对准。`,
     defaultFontLabel: (family: string) => `${family}（等宽，默认）`,

@@ -1,14 +1,16 @@
-import { appConfig } from '@/config/appConfig'
 import { BARCODE_DEFAULTS, QRCODE_DEFAULTS } from '@/core/document/records'
 import type { BarcodeFit, LabelElement } from '@/core/document/records'
+import type { MmSize } from '@/core/geometry/mmRect'
 import { dotToMm } from '@/core/units'
 import { validateBarcode } from '../barcodeContent'
+import { validateBarcodeSize } from '../barcodeSize'
 import { encodedContent } from '../barcodeValue'
 import { renderRefusalOf } from '../renderRefusal'
 import { measureBarcode, measureStretchedBarcode } from './barcode'
 import { symbolOptions } from './barcodeElement'
 import { drawnModuleDot } from './barcodeMetrics'
 import { measureInBox } from './codeReach'
+import { printedBarcodeSize } from './printedSize'
 import { measureQRCode } from './qrcode'
 import { EncoderNotLoadedError } from './symbolEncoder'
 
@@ -95,13 +97,17 @@ export function measureQrcodeFit(
   return { neededSizeMm: sizeMm, boxSizeMm, moduleCount, overflow: sizeMm > boxSizeMm }
 }
 
-/** Such bars leave almost no tolerance for smudges. */
-export function isLowToleranceModuleWidth(moduleDots: number): boolean {
-  return moduleDots <= appConfig.barcodeModuleWidth.lowToleranceMax
-}
-
-export function isNarrowStretchModule(moduleDots: number): boolean {
-  return moduleDots < appConfig.barcodeModuleWidth.recommended
+/** Why a print would refuse the size of a barcode with a fixed text, beside what its box cuts off. */
+export function barcodeSizeRefusals(
+  element: LabelElement,
+  label: Pick<MmSize, 'width'>,
+): readonly string[] {
+  const style = element.barcode ?? BARCODE_DEFAULTS
+  const { symbology = 'code128' } = style
+  const { valid, completedValue } = validateBarcode(symbology, resolveBarcodeContent(element))
+  const size = valid && ifEncodable(() => printedBarcodeSize(element, style, completedValue, label))
+  if (!size) return []
+  return validateBarcodeSize({ symbology, ...size, tooNarrow: false, tooShort: false }).reasons
 }
 
 /** While a label is designed, content and sizes that cannot be printed are an everyday state. */

@@ -3,6 +3,7 @@ import type { Template } from '@/core/document/records'
 import { isInPrintRange } from '@/core/quantity/printRange'
 import type { SheetState } from '@/stores/sheet/sheetContract'
 import { qtyColumnNotNumeric } from '@/utils/errorMessages'
+import { unprintableContent } from '../content/unprintableContent'
 import type { VersionChoice } from '../content/versionChoice'
 
 const { publish: texts, publishSource } = scene.cloud
@@ -16,7 +17,7 @@ export function projectProblem(
   if (template.elements.length === 0) return texts.templateEmpty
   if (lostQtyColumnKey !== null) return qtyColumnNotNumeric(lostQtyColumnKey)
   const hasRows = rows.some((row, index) => isInPrintRange(printConfig, index, row))
-  return hasRows ? '' : texts.rangeEmpty
+  return hasRows ? unprintableContent([template]) : texts.rangeEmpty
 }
 
 export function versionsProblem(choice: Pick<VersionChoice, 'elementCount' | 'rowCount'>): string {

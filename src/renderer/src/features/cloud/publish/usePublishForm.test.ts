@@ -92,8 +92,12 @@ it('lets no order go out under the name that all unsaved projects share', async 
   expect(publish).not.toHaveBeenCalled()
 })
 
-it('refuses a task without a row in its range, and one of blank labels', async () => {
-  const { form, publish } = await openForm({ rangeMode: 'rows', rangeStart: 6, rangeEnd: 9 })
+it('refuses a task without a row in its range, one of blank labels, and one that no print would start', async () => {
+  const { form, sheet, publish } = await openForm({
+    rangeMode: 'rows',
+    rangeStart: 6,
+    rangeEnd: 9,
+  })
   const refusal = async () => {
     await form.publish()
     return form.error.value
@@ -103,6 +107,12 @@ it('refuses a task without a row in its range, and one of blank labels', async (
   await nextTick()
   expect(form.error.value).toBe('')
   expect(await refusal()).toBe(texts.templateEmpty)
+  form.templateId.value = 'template_0'
+  sheet.setPrintRange('rows', 2, 3)
+  sheet.setCell(1, 1, 'A lot of text for 44 mm of label')
+  expect(await refusal()).toMatch(
+    /^打印点打不出.*第 3 行：Code128 .*「.*」要有 [\d.]+ 毫米宽，而标签只有 50/,
+  )
   expect(publish).not.toHaveBeenCalled()
 })
 

@@ -5,6 +5,7 @@ import { MAX_PUBLISHED_NAME_LENGTH } from '@/config/cloudLimits'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { cutText } from '@/core/cutText'
+import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { attempt } from '@/stores/cloud/cloudCalls'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -102,6 +103,8 @@ export function usePublishForm() {
       api.cloud.team.listPrintPoints(),
       api.cloud.team.listUsers(),
       api.system.getAppVersion(),
+      // For the check of what is published.
+      loadBarcodeEncoder(),
     ])
     appVersion = version
     if (points.ok) targets.points.value = points.value

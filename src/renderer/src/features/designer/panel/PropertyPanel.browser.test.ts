@@ -177,7 +177,7 @@ describe('barcode', () => {
   const barcode = { type: 'barcode', source: bound('B', '条码', 'P-'), height: 16 } as const
 
   it('checks the bare cell against the symbology', async () => {
-    const { notes } = openPanel([{ ...barcode, width: 50 }])
+    const { notes } = openPanel([{ ...barcode, width: 50, height: 26 }])
     await choose('条码类型', 'EAN-13')
     expect(await notes()).toEqual([])
     useUiStore().sheetCurrentRow = 1
@@ -185,9 +185,9 @@ describe('barcode', () => {
   })
 
   it.each([
-    { width: 10, height: 16, notes: ['元素框太窄'] },
-    { width: 40, height: 2, notes: ['元素框太矮'] },
-    { width: 24, height: 9, notes: ['模块不到 2 点', '条高只有 4.9 毫米'] },
+    { width: 10, height: 16, notes: ['元素框太窄', 'Code128 模块宽度太窄'] },
+    { width: 40, height: 2, notes: ['元素框太矮', 'Code128 高度太低'] },
+    { width: 24, height: 9, notes: ['Code128 模块宽度太窄', 'Code128 高度太低'] },
   ])('warns in a box of $width × $height', async ({ notes: expected, ...box }) => {
     const { notes } = openPanel([{ ...barcode, ...box }])
     expect(await notes()).toEqual(expected.map((start) => expect.stringContaining(start)))

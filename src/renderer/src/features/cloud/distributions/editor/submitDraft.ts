@@ -2,11 +2,13 @@ import type { ContentSource } from '@bridge/cloud/publishRecords'
 import type { DistributionDetail, PublishedPrintConfig } from '@contract/index'
 import { scene } from '@/config/scene'
 import { packProjectTemplate, packTaskProject } from '@/core/cloudPackages/packProject'
+import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { attempt } from '@/stores/cloud/cloudCalls'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { datasetNameOf, printConfigForDataset, publisherLinkOf } from '../../content/contentSource'
 import { publishSaveTexts } from '../../content/contentTexts'
+import { unprintableContent } from '../../content/unprintableContent'
 import type { VersionChoice } from '../../content/versionChoice'
 import { distributionErrorText } from '../distributionErrorText'
 import { recipientInputs } from '../recipients/recipientLimits'
@@ -31,7 +33,9 @@ export function submitDraft(draft: DistributionDraft): Promise<Outcome> {
 async function submitProject(draft: DistributionDraft): Promise<Outcome> {
   const project = useProjectStore()
   const isSameProject = sameProject()
-  const { version } = await api.system.getAppVersion()
+  const [{ version }] = await Promise.all([api.system.getAppVersion(), loadBarcodeEncoder()])
+  const problem = isSameProject() ? unprintableContent(draft.tickedTemplates) : ''
+  if (problem) return refusal(problem)
   // What the factories get should be what the office finds in its file later.
   const isChangedFile = project.isDirty && project.filePath !== null && !project.cloudSource
   if (isChangedFile && !(await project.save())) {

@@ -1,4 +1,3 @@
-import { appConfig } from '@/config/appConfig'
 import { printRules } from '@/config/printRules'
 import { scene } from '@/config/scene'
 import { formatNumber } from '@/controls/numberField'
@@ -6,7 +5,7 @@ import { clamp } from '@/core/clamp'
 import type { BarcodeFit } from '@/core/document/records'
 import type { ElementPatch } from '@/core/elements/normalizeElement'
 import { dotToMm, roundMm } from '@/core/units'
-import { isNarrowStretchModule, type BarcodeFitMeasure } from '@/core/rendering/barcodes/codeFit'
+import type { BarcodeFitMeasure } from '@/core/rendering/barcodes/codeFit'
 
 interface FitWarning {
   readonly tone: 'warning' | 'danger'
@@ -36,19 +35,20 @@ export function stretchReadings({ moduleDot, barHeightMm }: BarcodeFitMeasure): 
   ]
 }
 
-export function stretchWarnings(measured: BarcodeFitMeasure, boxHeightMm: number): FitWarning[] {
-  const { overflow, neededWidthMm, neededHeightMm, boxWidthMm, moduleDot, barHeightMm } = measured
-  const found = overflow
-    ? [
-        neededWidthMm > boxWidthMm && texts.tooNarrowHint,
-        neededHeightMm > boxHeightMm && texts.tooShortHint,
-      ]
-    : [
-        isNarrowStretchModule(moduleDot) &&
-          texts.narrowHint(appConfig.barcodeModuleWidth.recommended),
-        barHeightMm < minBarcodeHeightMm &&
-          texts.shortBarHint(formatNumber(barHeightMm), minBarcodeHeightMm),
-      ]
-  const tone = overflow ? 'danger' : 'warning'
-  return found.filter((text) => text !== false).map((text) => ({ tone, text }))
+/** With what a print would refuse of the barcode's size. */
+export function stretchWarnings(
+  measured: BarcodeFitMeasure,
+  boxHeightMm: number,
+  refusals: readonly string[],
+): FitWarning[] {
+  const { overflow, neededWidthMm, neededHeightMm, boxWidthMm, barHeightMm } = measured
+  const failures = [
+    overflow && neededWidthMm > boxWidthMm && texts.tooNarrowHint,
+    overflow && neededHeightMm > boxHeightMm && texts.tooShortHint,
+    ...refusals,
+  ].filter((text) => text !== false)
+  if (failures.length > 0) return failures.map((text) => ({ tone: 'danger', text }))
+  if (barHeightMm >= minBarcodeHeightMm) return []
+  const text = texts.shortBarHint(formatNumber(barHeightMm), minBarcodeHeightMm)
+  return [{ tone: 'warning', text }]
 }
