@@ -1,5 +1,6 @@
 import { changedRows, revertRows, writeRows } from './cellChanges'
 import { changeOfNames } from './columnNames'
+import type { PastedArticles } from './pastedArticles'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ColumnNamePatch } from './sheetContract'
 
@@ -9,6 +10,7 @@ export function commitTexts(
   label: string,
   patches: Iterable<CellPatch>,
   headers: readonly ColumnNamePatch[] = [],
+  articles: PastedArticles | null = null,
 ): boolean {
   const { document, history } = sheet
   const rows = changedRows(document, patches)
@@ -18,8 +20,10 @@ export function commitTexts(
     do() {
       writeRows(document, rows, 'after')
       names?.do()
+      articles?.do()
     },
     undo(onProgress) {
+      articles?.undo()
       const reverting = revertRows(document, rows, onProgress)
       return reverting ? reverting.then(() => names?.undo()) : names?.undo()
     },

@@ -5,6 +5,7 @@ import { insertAt, positionsFrom, removeAt } from '@/core/sheet/data/positions'
 import { changedRows, writeRows } from './cellChanges'
 import { changeOfNames, withNames } from './columnNames'
 import { commitTexts } from './commitTexts'
+import { pastedArticles } from './pastedArticles'
 import { newRow } from '@/core/sheet/data/storedRow'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ColumnNamePatch } from './sheetContract'
@@ -23,8 +24,11 @@ export function pasting(sheet: SheetContext) {
     const isLocked = appendRowCount > 0 && policy.editPolicy.value.readOnly
     if (isLocked || !policy.canWrite(patches, headers)) return policy.refuse()
     const texts = withCountableTexts(patches, headers)
-    if (appendRowCount === 0) return commitTexts(sheet, scene.pasteCells, texts, headers)
-    return commitWithNewRows(scene.pasteCells, texts, appendRowCount, headers)
+    if (appendRowCount > 0) {
+      return commitWithNewRows(scene.pasteCells, texts, appendRowCount, headers)
+    }
+    const articles = pastedArticles(document, texts, headers)
+    return commitTexts(sheet, scene.pasteCells, texts, headers, articles)
   }
 
   function typeRow(colIndex: number, value: string): boolean {
@@ -54,6 +58,7 @@ export function pasting(sheet: SheetContext) {
   ): boolean {
     const rows = changedRows(document, patches)
     const names = changeOfNames(sheet, headers)
+    const articles = pastedArticles(document, patches, headers)
     const positions = positionsFrom(document.currentRows().length, count)
     const added = filledRows(patches, positions)
     return history.record(label, {
@@ -61,8 +66,10 @@ export function pasting(sheet: SheetContext) {
         document.replaceRows(insertAt(document.currentRows(), positions, added))
         writeRows(document, rows, 'after')
         names?.do()
+        articles?.do()
       },
       undo() {
+        articles?.undo()
         writeRows(document, rows, 'before')
         document.replaceRows(removeAt(document.currentRows(), positions))
         names?.undo()

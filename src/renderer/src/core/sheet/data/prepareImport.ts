@@ -10,6 +10,7 @@ import {
 } from './columns'
 import { sanitizeImportedRows, withCountableQuantities } from './importedRows'
 import { counterparts, matchColumns, type ColumnMatch, type ColumnPositions } from './matchColumns'
+import { sameArticles } from './sameArticles'
 import { toLength, type StoredRow } from './storedRow'
 
 /** "append" keeps the sheet and adds the rows below, "overwrite" replaces columns and rows. */
@@ -42,7 +43,7 @@ interface ImportOptions {
   formerHeaders?: ReadonlyMap<ColumnChoice, string>
   incomingColumnNames: readonly string[]
   incomingRows: readonly (readonly unknown[])[]
-  /** One for each imported row. */
+  /** One for each imported row, should it be a new article. */
   incomingRowIds: readonly string[]
   /** For imported columns that are known to continue a column, whatever that is called. */
   linkedPositions?: ColumnPositions
@@ -75,19 +76,35 @@ export function prepareImport(options: ImportOptions): PreparedImport {
     firstIndex: merged.rows.length - incoming.length,
     columnIndex: merged.columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
   })
+  const next = { columns: merged.columns, rows: quantities.rows, printConfig }
+  const state = mode === 'overwrite' ? withKnownIds(current, next, positionsBefore) : next
   const firstNewColumn = mode === 'overwrite' ? 0 : current.columns.length
   const imported = merged.rows.slice(merged.rows.length - incoming.length)
   const columns = measureCell
     ? fitToRows(merged.columns, firstNewColumn, imported, measureCell)
     : merged.columns
   return {
-    state: { columns, rows: quantities.rows, printConfig },
+    state: { ...state, columns },
     columnMatch,
     positionsBefore,
     corrected,
     lostQtyColumn: current.printConfig.qtyColumnKey !== null && printConfig.qtyColumnKey === null,
     ungroupedRows: quantities.ungroupedRows,
   }
+}
+
+/** Records and the next publication know an article by its row's id. */
+function withKnownIds(
+  before: ImportState,
+  state: ImportState,
+  positionsBefore: ColumnPositions,
+): ImportState {
+  const found = sameArticles(before, state, positionsBefore)
+  const rows = state.rows.map((row, index) => {
+    const known = before.rows[found[index] ?? -1]
+    return known ? { ...row, id: known.id } : row
+  })
+  return { ...state, rows }
 }
 
 /** The empty cells that the rows of both sides would get for the columns of the other. */

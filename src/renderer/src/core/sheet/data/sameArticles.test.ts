@@ -4,7 +4,8 @@ import { sameArticles } from './sameArticles'
 /** Names, codes, quantities: "羽绒服 1001 4". Their ids are letters from a on, or those given. */
 function table(lines: readonly string[], ids = 'abcdefgh') {
   const rows = lines.map((line, index) => ({ id: ids.charAt(index), cells: line.split(' ') }))
-  return { rows, qtyIndex: 2, barcodeIndex: 1 }
+  const columns = ['A', 'B', 'C', 'D'].map((key) => ({ key }))
+  return { columns, rows, printConfig: { qtyColumnKey: 'C', barcodeColumnKey: 'B' } }
 }
 
 const ORDER = ['羽绒服 1001 4', '衬衫 1002 40', '长裤 1003 7']
@@ -27,7 +28,7 @@ it.each<{ name: string; before?: string[]; now: string[]; ids?: string; found: s
   },
   {
     name: 'a code that was typed over, by its id',
-    now: ['羽绒马甲 1011 4', '衬衫 1002 40', '长裤 1003 7'],
+    now: ['羽绒服 1011 4', '衬衫 1002 40', '长裤 1003 7'],
     found: 'abc',
   },
   {
@@ -64,11 +65,9 @@ it.each<{ name: string; before?: string[]; now: string[]; ids?: string; found: s
     found: '-a-',
   },
   {
-    name: 'blank rows, by their ids',
-    before: ['  ', '  4'],
-    now: ['  4', '  '],
-    ids: 'ax',
-    found: 'a-',
+    name: 'no article where another was typed over it',
+    now: ['帽子 1009 4', '衬衫 1002 40', '长裤 1003 7'],
+    found: '-bc',
   },
 ])('finds $name', ({ before = ORDER, now, ids, found }) => {
   const tables = [table(before), table(now, ids)] as const
@@ -80,15 +79,10 @@ it.each<{ name: string; before?: string[]; now: string[]; ids?: string; found: s
 })
 
 it('compares what both tables have, wherever it stands', () => {
-  const now = {
-    ...table(['4 M 羽绒服 1001', '40 L 衬衫 1002'], 'xy'),
-    qtyIndex: 0,
-    barcodeIndex: 3,
-  }
+  const printConfig = { qtyColumnKey: 'A', barcodeColumnKey: 'D' }
+  const now = { ...table(['4 M 羽绒服 1001', '40 L 衬衫 1002'], 'xy'), printConfig }
   expect(sameArticles(table(ORDER), now, [2, null, 0, 1])).toEqual([0, 1])
   // A quantity alone is no article.
-  expect(sameArticles(table(ORDER), { ...now, barcodeIndex: -1 }, [2, null, null, null])).toEqual([
-    null,
-    null,
-  ])
+  const withoutCodes = { ...now, printConfig: { ...printConfig, barcodeColumnKey: null } }
+  expect(sameArticles(table(ORDER), withoutCodes, [2, null, null, null])).toEqual([null, null])
 })

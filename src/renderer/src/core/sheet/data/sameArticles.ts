@@ -1,3 +1,5 @@
+import type { PrintConfig, SheetColumn } from '@/core/document/records'
+import type { ColumnChoice } from '@/core/quantity/columnRules'
 import type { ColumnPositions } from './matchColumns'
 
 interface ArticleRow {
@@ -6,10 +8,9 @@ interface ArticleRow {
 }
 
 export interface ArticleTable {
+  readonly columns: readonly Pick<SheetColumn, 'key'>[]
   readonly rows: readonly ArticleRow[]
-  /** Both are -1 without such a column. */
-  readonly qtyIndex: number
-  readonly barcodeIndex: number
+  readonly printConfig: Pick<PrintConfig, 'qtyColumnKey' | 'barcodeColumnKey'>
 }
 
 /** What a row is known by. A blank text is no clue. */
@@ -26,7 +27,8 @@ const sameCount: Pairing = (count, countBefore) => count === countBefore
 /**
  * For each row of a table the position of the same article in the table before, or null for a new
  * one. Tables are sorted, retyped and brought in anew: an article is known by its cells but the
- * quantity, else by its barcode, else by the row's id. Rows that are alike stay in their order.
+ * quantity, else by its barcode, else by the row's id together with a text that only this row had.
+ * Rows that are alike stay in their order.
  */
 export function sameArticles(
   before: ArticleTable,
@@ -35,12 +37,14 @@ export function sameArticles(
 ): (number | null)[] {
   const found = Array<number | null>(now.rows.length).fill(null)
   const isTaken = new Uint8Array(before.rows.length)
+  let known = 0
+  const isDone = () => known === now.rows.length || known === before.rows.length
 
   /** Each clue is for the rows that those before it have left. */
   function follow([clueBefore, clueNow]: readonly [Clue, Clue], isPaired: Pairing): void {
-    const open = placesByClue(now.rows, clueNow, (index) => found[index] === null)
-    if (open.size === 0) return
+    if (isDone()) return
     const left = placesByClue(before.rows, clueBefore, (index) => !isTaken[index])
+    const open = placesByClue(now.rows, clueNow, (index) => found[index] === null)
     for (const [clue, places] of open) {
       const candidates = left.get(clue) ?? []
       if (!isPaired(places.length, candidates.length)) continue
@@ -48,13 +52,25 @@ export function sameArticles(
         const position = candidates[order]!
         found[place] = position
         isTaken[position] = 1
+        known += 1
       })
     }
   }
 
-  const texts = sharedTexts(before, now, positionsBefore)
-  const quantities = [cellClue(before.qtyIndex), cellClue(now.qtyIndex)] as const
-  const barcodes = [cellClue(before.barcodeIndex), cellClue(now.barcodeIndex)] as const
+  const shared = sharedColumns(before, now, positionsBefore)
+  const texts = [
+    textsOf(
+      before.rows,
+      shared.map(({ position }) => position),
+    ),
+    textsOf(
+      now.rows,
+      shared.map(({ index }) => index),
+    ),
+  ] as const
+  const cellsOf = (choice: ColumnChoice) =>
+    [cellClue(indexOf(choice, before)), cellClue(indexOf(choice, now))] as const
+  const [quantities, barcodes] = [cellsOf('qtyColumnKey'), cellsOf('barcodeColumnKey')]
   const ids = [idOf, idOf] as const
   // Nearly all rows are found at once.
   follow(texts, single)
@@ -62,14 +78,32 @@ export function sameArticles(
   follow(texts, anyCount)
   follow(both(barcodes, ids), single)
   follow(barcodes, sameCount)
-  follow(ids, single)
+  // An id alone may be that of the place in which another article stood.
+  for (const { position, index } of shared) {
+    if (isDone()) break
+    follow(both([ownCellClue(before.rows, position), cellClue(index)], ids), single)
+  }
   return found
+}
+
+function indexOf(choice: ColumnChoice, { columns, printConfig }: ArticleTable): number {
+  return columns.findIndex(({ key }) => key === printConfig[choice])
 }
 
 const idOf: Clue = ({ id }) => id
 
 function cellClue(columnIndex: number): Clue {
   return ({ cells }) => cells[columnIndex]?.trim() ?? ''
+}
+
+/** Blank where another row says the same. */
+function ownCellClue(rows: readonly ArticleRow[], columnIndex: number): Clue {
+  const clueOf = cellClue(columnIndex)
+  const places = placesByClue(rows, clueOf, () => true)
+  return (row, rowIndex) => {
+    const text = clueOf(row, rowIndex)
+    return places.get(text)?.length === 1 ? text : ''
+  }
 }
 
 function both(first: readonly [Clue, Clue], second: readonly [Clue, Clue]): readonly [Clue, Clue] {
@@ -83,19 +117,12 @@ function both(first: readonly [Clue, Clue], second: readonly [Clue, Clue]): read
   return [joined(0), joined(1)]
 }
 
-/** All that both tables say of an article but its quantity. */
-function sharedTexts(
-  before: ArticleTable,
-  now: ArticleTable,
-  positionsBefore: ColumnPositions,
-): readonly [Clue, Clue] {
-  const isShared = (position: number | null, index: number) =>
-    position !== null && position !== before.qtyIndex && index !== now.qtyIndex
-  const positions = positionsBefore.filter(isShared).map(Number)
-  const indexes = positionsBefore.flatMap((position, index) =>
-    isShared(position, index) ? index : [],
+/** The columns that both tables have, but for the quantities. */
+function sharedColumns(before: ArticleTable, now: ArticleTable, positionsBefore: ColumnPositions) {
+  const [qtyBefore, qtyNow] = [indexOf('qtyColumnKey', before), indexOf('qtyColumnKey', now)]
+  return positionsBefore.flatMap((position, index) =>
+    position === null || position === qtyBefore || index === qtyNow ? [] : { position, index },
   )
-  return [textsOf(before.rows, positions), textsOf(now.rows, indexes)]
 }
 
 function textsOf(rows: readonly ArticleRow[], columns: readonly number[]): Clue {
