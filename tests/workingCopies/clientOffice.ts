@@ -27,24 +27,28 @@ function openDesk(
   let id = ''
   let revision = 1
   const newText = () => `K${seed}-${++count}`
+  /** Of the rows as the office keeps them, which is not always those of their articles. */
+  let rowIds: string[] = []
 
-  function addRow(changedIn: number): void {
+  function addRow(): void {
+    const place = random.below(order.rows.length + 1)
+    const text = newText()
     const quantity = qtyMode === 'blank' ? null : random.below(12)
-    const row = { id: `r${++count}`, text: newText(), quantity, changedIn }
-    order.rows.splice(random.below(order.rows.length + 1), 0, row)
+    order.rows.splice(place, 0, { id: text, text, name: text, quantity })
+    rowIds.splice(place, 0, `r${++count}`)
   }
 
   function content(): Project {
-    const rows = order.rows.map(({ id: rowId, text, quantity }) => ({
-      id: rowId,
+    const rows = order.rows.map(({ text, name: article, quantity }, index) => ({
+      id: rowIds[index]!,
       checked: true,
-      cells: [text, text, `${quantity ?? ''}`, ...base.sheet.columns.slice(3).map(() => '')],
+      cells: [article, text, `${quantity ?? ''}`, ...base.sheet.columns.slice(3).map(() => '')],
     }))
     return { ...base, sheet: { ...base.sheet, rows } }
   }
 
   async function publishFirst(): Promise<OrderRef> {
-    for (let rows = 2 + random.below(4); rows > 0; rows--) addRow(1)
+    for (let rows = 2 + random.below(4); rows > 0; rows--) addRow()
     if (kind === 'task') {
       const answer = valueOf(await office.publish(taskRequest(content(), { qtyMode, name })))
       link = answer.link
@@ -60,12 +64,13 @@ function openDesk(
   function change(): string {
     const next = revision + 1
     const row = random.pick(order.rows)
-    const choice = random.below(7)
+    const choice = random.below(9)
     if (!row || choice === 0) {
-      addRow(next)
+      addRow()
       return 'a row more'
     }
     if (choice === 1 && order.rows.length > 1) {
+      rowIds.splice(order.rows.indexOf(row), 1)
       order.rows.splice(order.rows.indexOf(row), 1)
       return `without ${row.text}`
     }
@@ -79,9 +84,21 @@ function openDesk(
       order.templateChangedIn = next
       return 'another template'
     }
-    row.changedIn = next
     if (choice === 4 && row.quantity !== null) return `${row.text} ${(row.quantity += 1)}`
-    return `${row.text} is ${(row.text = newText())}`
+    if (choice === 5) {
+      rowIds = order.rows.map(() => `r${++count}`)
+      return 'a workbook that was imported anew'
+    }
+    if (choice === 6) {
+      addRow()
+      rowIds = rowIds.toSorted()
+      return 'a table that was pasted over the old one'
+    }
+    if (choice === 7) return `${row.text} is called ${(row.name = newText())}`
+    const text = newText()
+    const told = `${row.text} gives way to ${text}`
+    Object.assign(row, { id: text, text, name: text })
+    return told
   }
 
   async function revise(): Promise<string> {

@@ -1,18 +1,22 @@
 /** What a garment still needs, as its factory would keep it on paper. */
 interface Garment {
   readonly text: string
+  readonly name: string
   /** As the office asked for it. Null where the factory has yet to fill it in. */
   readonly sent: number | null
   left: number | null
   isTicked: boolean
+  /** The names on its labels that are out. */
+  labels: string[]
 }
 
 export interface OfficeRow {
-  readonly id: string
+  /** Of the article: another one in the same row has another. */
+  id: string
+  /** Its barcode, which no other article has. */
   text: string
+  name: string
   quantity: number | null
-  /** The revision that brought it as it is. */
-  changedIn: number
 }
 
 export interface OfficeOrder {
@@ -28,27 +32,26 @@ export class OrderModel {
   garments = new Map<string, Garment>()
   #saved = new Map<string, Garment>()
   #printed: { id: string; before: number; after: number }[] = []
+  #hasJobs = false
 
-  get isHalfDone(): boolean {
+  get isInWork(): boolean {
     const garments = [...this.garments.values()]
-    return (
-      garments.some(({ left }) => left) &&
-      garments.some(({ left, sent, isTicked }) => left !== sent || !isTicked)
-    )
+    return this.#hasJobs || garments.some(({ left, sent, isTicked }) => left !== sent || !isTicked)
   }
 
   take(revision: number, { rows, templateChangedIn }: OfficeOrder): void {
-    const hasLabelsLeft = [...this.garments.values()].some(({ left }) => left)
-    const isSameTemplate = templateChangedIn <= this.revision
     const next = new Map<string, Garment>()
-    for (const { id, text, quantity: sent, changedIn } of rows) {
-      const before = hasLabelsLeft ? this.garments.get(id) : undefined
-      const isSame = isSameTemplate && changedIn <= this.revision
-      const { left, isTicked } =
-        before && (isSame || (sent === null && before.left))
-          ? before
-          : { left: sent, isTicked: true }
-      next.set(id, { text, sent, left, isTicked })
+    for (const { id, text, name, quantity: sent } of rows) {
+      const before = this.garments.get(id)
+      const labels = before?.labels ?? []
+      if (before && before.sent === sent) {
+        const { left, isTicked } = before
+        next.set(id, { text, name, sent, left, isTicked, labels })
+      } else {
+        const isMore = before?.sent && before.left !== null && sent
+        const left = isMore ? Math.max(0, before.left! + sent - before.sent!) : sent
+        next.set(id, { text, name, sent, left, isTicked: true, labels })
+      }
     }
     this.garments = next
     this.revision = revision
@@ -65,14 +68,34 @@ export class OrderModel {
       if (out === 0) break
       this.#printed.push({ id, before: garment.left, after: garment.left - out })
       garment.left -= out
+      garment.labels = [...garment.labels, ...Array<string>(out).fill(garment.name)]
       labels.push(...Array<string>(out).fill(garment.text))
     }
+    this.#hasJobs ||= labels.length > 0
     return labels
+  }
+
+  /** A repeated label takes the place of one with an old name, where there is one. */
+  repeat(id: string, pieces: number): void {
+    const garment = this.garments.get(id)
+    if (!garment) return
+    let left = pieces
+    garment.labels = garment.labels.map((name) =>
+      name !== garment.name && left-- > 0 ? garment.name : name,
+    )
   }
 
   get toPrint(): number {
     return [...this.garments.values()].reduce(
       (sum, { left, isTicked }) => sum + (isTicked ? (left ?? 0) : 0),
+      0,
+    )
+  }
+
+  /** Labels with a name that the office has corrected since. */
+  get olderLabels(): number {
+    return [...this.garments.values()].reduce(
+      (sum, { name, labels }) => sum + labels.filter((label) => label !== name).length,
       0,
     )
   }
@@ -84,7 +107,11 @@ export class OrderModel {
 
   /** What was typed is gone; what is out stays out. */
   noteDiscarded(): void {
+    const labelled = this.garments
     this.garments = structuredClone(this.#saved)
+    for (const [id, garment] of this.garments) {
+      garment.labels = labelled.get(id)?.labels ?? []
+    }
     for (const { id, before, after } of this.#printed) {
       const garment = this.garments.get(id)
       if (garment?.left === before) garment.left = after
@@ -93,7 +120,7 @@ export class OrderModel {
 
   get sheet(): string[] {
     return [...this.garments.values()].map(
-      ({ text, left, isTicked }) => `${isTicked ? '' : '-'}${text} ${left ?? ''}`,
+      ({ text, name, left, isTicked }) => `${isTicked ? '' : '-'}${name} ${text} ${left ?? ''}`,
     )
   }
 }

@@ -15,7 +15,13 @@ export interface OrderRef {
 interface Job {
   /** Of the copy that it was printed from. */
   readonly revision: number
-  readonly garments: readonly { id: string; text: string; dots: readonly string[] }[]
+  readonly isWhole: boolean
+  readonly garments: readonly {
+    id: string
+    text: string
+    name: string
+    dots: readonly string[]
+  }[]
 }
 
 export interface OrderWay {
@@ -62,7 +68,9 @@ export interface Factory {
   readonly print: (pieces: number | null, planned: number) => Promise<readonly Label[]>
   /** Repeats all rows of the record at this place. */
   readonly reprint?: (place: number) => Promise<Reprint>
-  readonly state: () => Promise<{ project: Project; revision: number }>
+  /** Follows the notice of a new revision until no label with an old text is left. */
+  readonly repeatOlder?: () => Promise<readonly Label[]>
+  readonly state: () => Promise<{ project: Project; revision: number; notice?: string }>
   /** Whether a shared template goes over to its next revision by itself. */
   readonly switchesByItself: boolean
 }
@@ -88,7 +96,7 @@ export async function followOrder(
   }
 
   async function check(): Promise<void> {
-    if (goesBySelf && model.revision < desk.revision && !model.isHalfDone) {
+    if (goesBySelf && model.revision < desk.revision && !model.isInWork) {
       await expect
         .poll(async () => (await factory.state()).revision, { timeout: 60_000 })
         .toBe(desk.revision)
@@ -96,16 +104,20 @@ export async function followOrder(
       note('switched by itself')
     }
     const read = async () => {
-      const { project, revision } = await factory.state()
-      const [text, quantity] = ['条码', '数量'].map((wanted) =>
-        project.sheet.columns.findIndex(({ name }) => name === wanted),
-      ) as [number, number]
+      const { project, revision, notice } = await factory.state()
+      const [name, text, quantity] = ['品名', '条码', '数量'].map((wanted) =>
+        project.sheet.columns.findIndex((column) => column.name === wanted),
+      ) as [number, number, number]
       const sheet = project.sheet.rows.map(
-        ({ checked, cells }) => `${checked ? '' : '-'}${cells[text]} ${cells[quantity]}`,
+        ({ checked, cells }) =>
+          `${checked ? '' : '-'}${cells[name]} ${cells[text]} ${cells[quantity]}`,
       )
-      return { trail, revision, sheet, jobs: project.printLogs.length }
+      const older = Number(notice?.match(/已打出的 (\d+) 张/)?.[1] ?? 0)
+      return { trail, revision, sheet, jobs: project.printLogs.length, older }
     }
-    const expected = { trail, revision: model.revision, sheet: model.sheet, jobs: jobs.length }
+    const older = factory.repeatOlder ? model.olderLabels : 0
+    const { revision, sheet } = model
+    const expected = { trail, revision, sheet, jobs: jobs.length, older }
     await expect.poll(read, { timeout: 20_000 }).toEqual(expected)
   }
 
@@ -118,7 +130,7 @@ export async function followOrder(
 
   async function switchOver(): Promise<void> {
     // The next check waits for the switch that comes by itself.
-    if (model.revision === desk.revision || (goesBySelf && !model.isHalfDone)) return
+    if (model.revision === desk.revision || (goesBySelf && !model.isInWork)) return
     note('switch')
     await factory.switchOver(order, desk.revision)
     model.take(desk.revision, desk.order)
@@ -130,48 +142,63 @@ export async function followOrder(
     const pieces = random.below(2) ? null : 1 + random.below(planned)
     note(`print ${pieces ?? 'all'} of ${planned}`)
     const labels = await factory.print(pieces, planned)
-    noteJob(labels)
+    noteJob(labels, labels.length === planned)
     const texts = labels.map(({ text }) => text)
     expect([trail, texts]).toEqual([trail, model.print(labels.length)])
   }
 
-  function noteJob(labels: readonly Label[]): void {
-    const garments = [...model.garments].map(([id, { text }]) => {
+  function noteJob(labels: readonly Label[], isWhole: boolean): void {
+    const garments = [...model.garments].map(([id, { text, name }]) => {
       const dots = labels.flatMap((label) => (label.text === text ? label.dots : []))
-      return { id, text, dots }
+      return { id, text, name, dots }
     })
-    jobs.push({ revision: model.revision, garments: garments.filter(({ dots }) => dots.length) })
+    const printed = garments.filter(({ dots }) => dots.length)
+    jobs.push({ revision: model.revision, isWhole, garments: printed })
+  }
+
+  function noteRepeated(labels: readonly Label[]): void {
+    noteJob(labels, true)
+    for (const { id, dots } of jobs.at(-1)!.garments) model.repeat(id, dots.length)
+  }
+
+  async function repeatOlder(): Promise<void> {
+    if (!factory.repeatOlder) return
+    while (model.olderLabels > 0) {
+      note(`repeat ${model.olderLabels} labels with old names`)
+      noteRepeated(await factory.repeatOlder())
+      await check()
+    }
   }
 
   /** Each garment gets the very labels of that day, or the user has read why not. */
   async function reprint(): Promise<void> {
-    const job = random.pick(jobs)
+    // What a stopped job has left is no repeated label.
+    const job = random.pick(jobs.filter(({ isWhole }) => isWhole))
     if (!job || !factory.reprint) return
     note(`reprint job ${jobs.indexOf(job) + 1}`)
     const { labels, ...told } = await factory.reprint(jobs.indexOf(job))
     const isTemplateChanged = model.templateChangedIn > job.revision
-    const outcome = job.garments.map(({ id, text, dots }) => {
-      const now = model.garments.get(id)?.text
-      const again = labels.flatMap((label) => (label.text === now ? label.dots : []))
+    const outcome = job.garments.map(({ text, dots }) => {
+      const again = labels.flatMap((label) => (label.text === text ? label.dots : []))
       const isSame = dots.every((dot, index) => dot === again[index])
       return {
         text,
         isMissing: told.missing.includes(text),
-        isChanged: told.changed.includes(now ?? ''),
+        isChanged: told.changed.includes(text),
         isTemplateChanged: told.isTemplateChanged,
         isSame,
       }
     })
     expect({ trail, outcome }).toEqual({
       trail,
-      outcome: job.garments.map(({ id, text }) => {
-        const now = model.garments.get(id)?.text
-        const [isMissing, isChanged] = [!now, now !== undefined && now !== text]
+      outcome: job.garments.map(({ id, text, name }) => {
+        const now = model.garments.get(id)?.name
+        const [isMissing, isChanged] = [!now, now !== undefined && now !== name]
         const isSame = !isMissing && !isChanged && !isTemplateChanged
         return { text, isMissing, isChanged, isTemplateChanged, isSame }
       }),
     })
-    if (labels.length > 0) noteJob(labels)
+    if (labels.length > 0) noteRepeated(labels)
   }
 
   async function work(): Promise<void> {
@@ -200,7 +227,7 @@ export async function followOrder(
   await open()
   await check()
   for (let step = 0; step < steps; step++) {
-    const choice = random.below(12)
+    const choice = random.below(13)
     if (choice < 4) await work()
     else if (choice < 6) await print()
     else if (choice === 6) {
@@ -213,12 +240,14 @@ export async function followOrder(
     } else if (choice === 9) await switchOver()
     else if (choice === 10) await leave()
     else if (choice === 11) await reprint()
+    else if (choice === 12) await repeatOlder()
     await check()
   }
   if (factory.reprint) {
     await switchOver()
     await check()
     await reprint()
+    await repeatOlder()
   }
   await factory.save()
 }

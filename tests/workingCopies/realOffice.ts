@@ -48,17 +48,15 @@ function openDesk(
   let count = 0
   let revision = 1
   const newText = () => `K${seed}-${++count}`
-  const newRow = (changedIn: number): OfficeRow => ({
-    id: `r${++count}`,
-    text: newText(),
-    quantity: qtyMode === 'blank' ? null : random.below(12),
-    changedIn,
-  })
+  function newRow(): OfficeRow {
+    const text = newText()
+    return { id: text, text, name: text, quantity: qtyMode === 'blank' ? null : random.below(12) }
+  }
 
   async function publishFirst() {
-    for (let rows = 2 + random.below(4); rows > 0; rows--) order.rows.push(newRow(1))
+    for (let rows = 2 + random.below(4); rows > 0; rows--) order.rows.push(newRow())
     const project = numberedProject(
-      order.rows.map(({ text, quantity }) => [text, text, `${quantity ?? ''}`]),
+      order.rows.map((row) => [row.name, row.text, `${row.quantity ?? ''}`]),
     )
     const { id, link } = await send(project)
     const path = join(scratchFolder(), fileName)
@@ -81,9 +79,8 @@ function openDesk(
 
   async function typeRow(row: OfficeRow): Promise<void> {
     const place = order.rows.indexOf(row) + 2
-    for (const header of ['品名', '条码']) {
-      await typeInCell(page, await columnOf(page, header), place, row.text)
-    }
+    await typeInCell(page, await columnOf(page, '品名'), place, row.name)
+    await typeInCell(page, await columnOf(page, '条码'), place, row.text)
     if (row.quantity !== null) {
       await typeInCell(page, await columnOf(page, '数量'), place, `${row.quantity}`)
     }
@@ -95,7 +92,7 @@ function openDesk(
     const choice = random.below(7)
     if (!row || choice === 0) {
       const place = random.below(order.rows.length)
-      const added = newRow(next)
+      const added = newRow()
       await clickCell(page, 'A', place + 2)
       await clickMenuEntry(page, 'insertRows')
       order.rows.splice(place, 0, added)
@@ -124,9 +121,8 @@ function openDesk(
       order.templateChangedIn = next
       return 'another template'
     }
-    row.changedIn = next
     if (choice === 4 && row.quantity !== null) row.quantity += 1
-    else row.text = newText()
+    else row.name = newText()
     await typeRow(row)
     return `${row.text} ${row.quantity}`
   }

@@ -84,7 +84,7 @@ async function openFactory(url: string): Promise<Factory> {
       book({ ...opening, serial, ...end })
       return opening.rows
         .flatMap(({ plannedPieces }, row) =>
-          Array<string>(plannedPieces).fill(source.rows[row]?.cells[0] ?? ''),
+          Array<string>(plannedPieces).fill(source.rows[row]?.cells[1] ?? ''),
         )
         .slice(0, submittedPieces)
         .map((text) => ({ text, dots: text }))

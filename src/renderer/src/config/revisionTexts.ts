@@ -5,16 +5,39 @@ const SUBJECTS = {
   shared: brand.features.sharedOntoDesktop ? '桌面上的共享工程' : '共享模板',
 }
 
+/** More of them would hide what is to be done. */
+const NAMED_ROWS = 5
+
+interface RevisionChange {
+  readonly kind: keyof typeof SUBJECTS
+  readonly revision: number
+  readonly keptRows: number
+  readonly renewedRows: number
+  readonly isTemplateChanged: boolean
+}
+
 /** What a new revision of the office's does to work that has begun. */
 export const revisionTexts = {
   /** Before the switch. */
-  rule: '办公室没改过的行会保留数量和勾选，改过的行要按新版重新打印。模板改过，或者这一单已经打完时，所有行都按新版来。',
-  carried: (kind: keyof typeof SUBJECTS, revision: number, kept: number, renewed: number) => {
+  rule: '你的数量和勾选都会保留，办公室改过数量的行按新数量来。已经打出的标签如果内容改了，切换后会告诉你是哪几行。',
+  carried({ kind, revision, keptRows, renewedRows, isTemplateChanged }: RevisionChange): string {
     const rows = [
-      kept > 0 && `${kept} 行保留了原来的数量`,
-      renewed > 0 && `${renewed} 行要按新版重新打印`,
-    ]
-    return `${SUBJECTS[kind]}已更新到第 ${revision} 版：${rows.filter(Boolean).join('，')}。`
+      renewedRows > 0 && `${renewedRows} 行改过或新增`,
+      keptRows > 0 && `${keptRows} 行没有变`,
+    ].filter(Boolean)
+    const template = isTemplateChanged ? '标签模板也改过，接下来打印的是新样式。' : ''
+    return `${SUBJECTS[kind]}已更新到第 ${revision} 版：${rows.join('，')}。${template}`
   },
+  /** `rowNumbers` as the sheet shows them. */
+  olderLabels(rowNumbers: readonly number[], pieces: number): string {
+    const named = rowNumbers.slice(0, NAMED_ROWS).join('、')
+    const more = rowNumbers.length > NAMED_ROWS ? `等 ${rowNumbers.length} 行` : '行'
+    return `第 ${named} ${more}已打出的 ${pieces} 张标签还是旧内容。`
+  },
+  reprint: '重打这些标签',
+  printAll: '全部重打',
+  printAllTitle: '所有行换成办公室的数量，已经打出的也重新打',
+  allTaken: '所有行都换成了办公室的数量，请核对后再打印。点错了可以撤销。',
+  notTaken: '没有读到办公室发来的数量，表格没有改动。请检查网络后再试。',
   dismiss: '知道了',
 }

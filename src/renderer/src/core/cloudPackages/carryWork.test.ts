@@ -38,6 +38,13 @@ function outcome(project: Project) {
   ]
 }
 
+/** With another article on top, and ids that nobody knows. */
+const anew = (project: Project, cells: string[]) =>
+  changed(project, ({ sheet }) => {
+    sheet.rows.unshift({ id: '', checked: true, cells })
+    sheet.rows.forEach((row, index) => (row.id = `new_${index}`))
+  })
+
 const HALF_DONE = changed(withQuantities(MASTER, '0', '14', '31'), ({ sheet }) => {
   sheet.rows[2]!.checked = false
 })
@@ -54,12 +61,12 @@ it.each<{ name: string; next: Project; copy?: Project; sent?: Project | null; ex
   {
     name: 'a name',
     next: changed(MASTER, rename),
-    expected: ['羽绒马甲 10, 衬衫 14, -长裤 31', 2, 1],
+    expected: ['羽绒马甲 0, 衬衫 14, -长裤 31', 2, 1],
   },
   {
     name: 'a quantity',
     next: withQuantities(MASTER, '10', '20', '40'),
-    expected: ['羽绒服 0, 衬衫 14, 长裤 40', 2, 1],
+    expected: ['羽绒服 0, 衬衫 14, 长裤 41', 2, 1],
   },
   {
     name: 'rows that come and go, in another order',
@@ -71,6 +78,18 @@ it.each<{ name: string; next: Project; copy?: Project; sent?: Project | null; ex
       ]
     }),
     expected: ['帽子 5, 衬衫 14, 羽绒服 0', 2, 1],
+  },
+  {
+    name: 'its workbook and brings it in anew, with an article on top',
+    next: anew(MASTER, ['帽子', '9', '5']),
+    expected: ['帽子 5, 羽绒服 0, 衬衫 14, -长裤 31', 3, 1],
+  },
+  {
+    name: 'the same, where each id stays in its place',
+    next: changed(anew(MASTER, ['帽子', '9', '5']), ({ sheet }) =>
+      sheet.rows.forEach((row, index) => (row.id = `row_${index}`)),
+    ),
+    expected: ['帽子 5, 羽绒服 0, 衬衫 14, -长裤 31', 3, 1],
   },
   {
     name: 'the places and names of columns',
@@ -90,7 +109,7 @@ it.each<{ name: string; next: Project; copy?: Project; sent?: Project | null; ex
   {
     name: 'the template',
     next: changed(MASTER, ({ templates }) => (templates[0]!.elements[0]!.x += 1)),
-    expected: ['羽绒服 10, 衬衫 20, 长裤 30', 0, 3],
+    expected: ['羽绒服 0, 衬衫 14, -长裤 31', 3, 0],
   },
   {
     name: 'nothing but that a column of the label is gone',
@@ -101,7 +120,7 @@ it.each<{ name: string; next: Project; copy?: Project; sent?: Project | null; ex
       next.sheet.columns.pop()
       for (const row of next.sheet.rows) row.cells.pop()
     }),
-    expected: ['羽绒服 10, 衬衫 20, 长裤 30', 0, 3],
+    expected: ['羽绒服 0, 衬衫 14, -长裤 31', 3, 0],
   },
   {
     name: "the template's name and time alone",
@@ -114,13 +133,13 @@ it.each<{ name: string; next: Project; copy?: Project; sent?: Project | null; ex
     name: 'a name, where the factory fills the quantities in',
     sent: BLANK,
     next: changed(BLANK, ({ sheet }) => sheet.rows.forEach((row) => (row.cells[0] += '!'))),
-    expected: ['羽绒服! , 衬衫! 14, -长裤! 31', 2, 1],
+    expected: ['羽绒服! 0, 衬衫! 14, -长裤! 31', 0, 3],
   },
   {
     name: 'a name, and nothing is left to print',
     copy: withQuantities(MASTER, '0', '0', '0'),
     next: changed(MASTER, rename),
-    expected: ['羽绒马甲 10, 衬衫 20, 长裤 30', 0, 3],
+    expected: ['羽绒马甲 0, 衬衫 0, 长裤 0', 2, 1],
   },
   {
     name: 'a name, and nothing was begun',
@@ -132,22 +151,34 @@ it.each<{ name: string; next: Project; copy?: Project; sent?: Project | null; ex
     name: 'a name, and nobody knows any more what was sent before',
     sent: null,
     next: changed(MASTER, rename),
-    expected: ['羽绒马甲 10, 衬衫 14, -长裤 31', 2, 1],
+    expected: ['羽绒马甲 0, 衬衫 14, -长裤 31', 2, 1],
   },
 ])('an office changes $name', ({ sent = MASTER, next, copy = HALF_DONE, expected }) => {
   expect(outcome(carryWork({ sent, next, copy }, OPTIONS))).toEqual(expected)
 })
 
-it('goes by the records where printed quantities stay in their cells', () => {
-  const next = changed(BLANK, ({ sheet }) => sheet.rows.forEach((row) => (row.cells[0] += '!')))
-  const job = { rowIds: ['row_0', 'row_1'], rowQuantities: [10, 20], submittedPieces: 15 }
-  const copy = { ...MASTER, printLogs: [loggedJob(job)] }
+it('takes a changed quantity as a whole where printed ones stay in their cells', () => {
+  const next = withQuantities(MASTER, '10', '25', '30')
+  const copy = { ...MASTER, printLogs: [loggedJob({})] }
   const options = { ...OPTIONS, clearsQuantities: false }
-  expect(outcome(carryWork({ sent: BLANK, next, copy }, options))).toEqual([
-    '羽绒服! , 衬衫! 20, 长裤! 30',
+  expect(outcome(carryWork({ sent: MASTER, next, copy }, options))).toEqual([
+    '羽绒服 10, 衬衫 25, 长裤 30',
     2,
     1,
   ])
+})
+
+it('finds the rows of records whose table was brought in anew', () => {
+  const rowIds = ['row_0', 'row_2']
+  const order = { rowId: 'row_2', templateId: 'a', pieceCount: 2 }
+  const copy = { ...HALF_DONE, printLogs: [loggedJob({ rowIds, submissionOrder: [order] })] }
+  const next = anew(MASTER, ['帽子', '9', '5'])
+  next.sheet.rows.pop()
+  // Another article must not take the place of one that is gone.
+  next.sheet.rows[0]!.id = 'row_2'
+  const [log] = carryWork({ sent: MASTER, next, copy }, OPTIONS).printLogs
+  expect(log!.rowIds).toEqual(['new_1', expect.not.stringMatching(/^(row_|new_)/)])
+  expect(log!.submissionOrder).toEqual([{ ...order, rowId: log!.rowIds[1] }])
 })
 
 it('takes records, the row range and the next serial numbers along', () => {
@@ -175,7 +206,7 @@ it('keeps cells that the factory has edited where it may', () => {
   const copy = changed(HALF_DONE, ({ sheet }) => (sheet.rows[1]!.cells[0] = '短袖衬衫'))
   const next = changed(MASTER, rename)
   const carried = carryWork({ sent: MASTER, next, copy }, { ...OPTIONS, keepsCells: true })
-  expect(outcome(carried)[0]).toBe('羽绒马甲 10, 短袖衬衫 14, -长裤 31')
+  expect(outcome(carried)[0]).toBe('羽绒马甲 0, 短袖衬衫 14, -长裤 31')
 })
 
 it('notes on each record whose labels would come out otherwise now', () => {

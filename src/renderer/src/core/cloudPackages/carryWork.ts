@@ -1,12 +1,13 @@
-import { hasLabelsLeft, isBegun, sentOrder } from '../cloudRules/orderProgress'
+import { isInWork, sentOrder } from '../cloudRules/orderProgress'
 import { indexToColumnKey } from '../document/columnKeys'
 import { isRecord } from '../document/jsonRecord'
 import { letterColumns } from '../document/letterColumns'
-import type { PrintLog, Project, SheetColumn, SheetRow } from '../document/records'
+import type { PrintLog, Project, SheetColumn } from '../document/records'
 import { withChangedLabels } from '../printLogs/changedLabels'
 import { carriedNumbers, carriedRange } from './carriedPrintConfig'
-import { carriedRows, withCell, type CarriedRow, type RowOptions } from './carriedRows'
-import { officeChanges, qtyIndexOf, type OfficeChanges } from './officeChanges'
+import { carriedRows, withCell, type RowOptions } from './carriedRows'
+import { columnsBefore, officeChanges, qtyIndexOf, type OfficeChanges } from './officeChanges'
+import { idsInNext, underNextIds } from './underNextIds'
 
 export interface RevisionChange {
   /** As the office sent it. Null when that is not known any more. */
@@ -21,54 +22,80 @@ interface CarryOptions extends RowOptions {
   readonly at: string
 }
 
-/** What became of the factory's work, for the user. It stands in the copy that took the work over. */
+/** What a new revision has changed, for the user. It stands in the copy that took the work over. */
 export interface CarriedWork {
   readonly keptRows: number
-  /** Changed rows and new ones. */
+  /** Those that the office has changed, and new ones. */
   readonly renewedRows: number
+  readonly isTemplateChanged: boolean
+  /**
+   * The last job before the factory took the office's quantities for all rows, to print all of them
+   * once more: what was out by then counts no longer.
+   */
+  readonly anewAfter?: string
   /** The copy's `updatedAt` as it was made: whoever saves the copy changes that. */
   readonly at: string
 }
 
 /**
- * The working copy of an office's next revision. While something of the factory's order is left to
- * print, only what the office has changed comes as the office sends it.
+ * The working copy of an office's next revision. It takes the factory's over row by row, be that
+ * begun or printed to its end: only what the office has changed comes as the office sends it.
  */
 export function carryWork(change: RevisionChange, options: CarryOptions): Project {
   const { at } = options
-  const copy = letterColumns(change.copy)
   const next = letterColumns(change.next)
-  const sent = change.sent ? letterColumns(change.sent) : assumedSent(copy, next)
-  const changes = officeChanges(sent, next)
-  const order = sentOrder(sent.sheet, sent.printConfig)
-  const isHalfDone = hasLabelsLeft(order, copy.sheet)
-  const rows = isHalfDone
-    ? carriedRows(next, copy, changes, options)
-    : next.sheet.rows.map((row) => ({ row, isKept: false }))
-  const isWork = isBegun(order, { ...copy.sheet, printConfig: copy.printConfig })
-  const counts = isWork ? countsOf(rows, next, copy) : { keptRows: 0, renewedRows: 0 }
+  const copyBefore = letterColumns(change.copy)
+  const sentBefore = change.sent ? letterColumns(change.sent) : copyBefore
+  const positionsBefore = columnsBefore(sentBefore.sheet.columns, next.sheet.columns)
+  const idNow = idsInNext(sentBefore, next, positionsBefore)
+  const copy = underNextIds(copyBefore, idNow)
+  const sent = change.sent ? underNextIds(sentBefore, idNow) : assumedSent(copy, next)
+  const changes = officeChanges(sent, next, positionsBefore)
+  const rows = carriedRows(next, copy, changes, options)
+  const anewAfter = readCarriedWork(copy.cloud)?.anewAfter
   return {
     ...next,
     meta: { ...next.meta, updatedAt: at },
-    sheet: { ...next.sheet, rows: rows.map(({ row }) => row) },
+    sheet: { ...next.sheet, rows },
     printConfig: {
       ...next.printConfig,
-      ...(isHalfDone && carriedRange(sent, next, copy)),
+      ...carriedRange(sent, next, copy),
       ...carriedNumbers(sent, next, copy),
     },
     printLogs: copy.printLogs.map((log) =>
       withChangedLabels(underNewColumns(log, copy.sheet.columns, changes), changes.changedLabels),
     ),
-    cloud: { ...(isRecord(next.cloud) && next.cloud), carried: { ...counts, at } },
+    cloud: {
+      ...(isRecord(next.cloud) && next.cloud),
+      carried: {
+        ...countsOf(sent, next, copy, changes),
+        ...(anewAfter !== undefined && { anewAfter }),
+        at,
+      },
+    },
   }
 }
 
 export function readCarriedWork(cloud: unknown): CarriedWork | null {
   const carried = isRecord(cloud) ? cloud.carried : null
   if (!isRecord(carried)) return null
-  const { keptRows, renewedRows, at } = carried
+  const { keptRows, renewedRows, isTemplateChanged, anewAfter, at } = carried
   if (typeof keptRows !== 'number' || typeof renewedRows !== 'number') return null
-  return typeof at === 'string' ? { keptRows, renewedRows, at } : null
+  if (typeof at !== 'string') return null
+  return {
+    keptRows,
+    renewedRows,
+    isTemplateChanged: isTemplateChanged === true,
+    ...(typeof anewAfter === 'string' && { anewAfter }),
+    at,
+  }
+}
+
+/** The records of the labels that hang on the garments of an order. */
+export function recordsInForce(cloud: unknown, logs: readonly PrintLog[]): readonly PrintLog[] {
+  const anewAfter = readCarriedWork(cloud)?.anewAfter
+  // One that is not kept any more was older than all that are.
+  return logs.slice(logs.findIndex(({ id }) => id === anewAfter) + 1)
 }
 
 /** All that the copy says otherwise, but for its quantities, then counts as the office's change. */
@@ -79,19 +106,16 @@ function assumedSent(copy: Project, next: Project): Project {
   return { ...copy, sheet: { ...copy.sheet, rows } }
 }
 
-/** A row that has no quantity and had none is not worth a word. */
-function countsOf(rows: readonly CarriedRow[], next: Project, copy: Project) {
-  const [ownIndex, nextIndex] = [qtyIndexOf(copy), qtyIndexOf(next)]
-  const wasInWork = new Set(
-    copy.sheet.rows.filter((row) => hasQty(row, ownIndex)).map(({ id }) => id),
-  )
-  const told = rows.filter(({ row }) => hasQty(row, nextIndex) || wasInWork.has(row.id))
-  const keptRows = told.filter(({ isKept }) => isKept).length
-  return { keptRows, renewedRows: told.length - keptRows }
-}
-
-function hasQty({ cells }: SheetRow, qtyIndex: number): boolean {
-  return cells[qtyIndex]?.trim() !== ''
+/** Where nothing was begun there is nothing to tell. */
+function countsOf(sent: Project, next: Project, copy: Project, changes: OfficeChanges) {
+  const { isTemplateChanged, isRowChanged } = changes
+  const order = sentOrder(sent.sheet, sent.printConfig)
+  if (!isInWork(order, { ...copy, ...copy.sheet })) {
+    return { keptRows: 0, renewedRows: 0, isTemplateChanged: false }
+  }
+  const rows = next.sheet.rows.filter(({ cells }) => cells.some((text) => text.trim() !== ''))
+  const renewedRows = rows.filter(isRowChanged).length
+  return { keptRows: rows.length - renewedRows, renewedRows, isTemplateChanged }
 }
 
 /** Records find their rows by their barcodes. */

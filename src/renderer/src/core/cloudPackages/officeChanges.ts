@@ -11,11 +11,17 @@ export interface OfficeChanges {
   /** Then every label is another one. */
   readonly isTemplateChanged: boolean
   readonly isRowChanged: (row: SheetRow) => boolean
+  /** Blank for a new row. */
+  readonly quantityBefore: (row: SheetRow) => string
   readonly changedLabels: ChangedLabels
 }
 
-export function officeChanges(sent: Project, next: Project): OfficeChanges {
-  const positionsBefore = columnsBefore(sent.sheet.columns, next.sheet.columns)
+/** An article has the same id in both. */
+export function officeChanges(
+  sent: Project,
+  next: Project,
+  positionsBefore: ColumnPositions,
+): OfficeChanges {
   const rowsBefore = new Map(sent.sheet.rows.map((row) => [row.id, row]))
   const [qtyBefore, qtyNow] = [qtyIndexOf(sent), qtyIndexOf(next)]
   const partsBefore = printedParts(sent, (index) => positionsBefore.indexOf(index))
@@ -34,13 +40,18 @@ export function officeChanges(sent: Project, next: Project): OfficeChanges {
     )
   }
 
+  function quantityBefore({ id }: SheetRow): string {
+    return rowsBefore.get(id)?.cells[qtyBefore] ?? ''
+  }
+
   return {
     positionsBefore,
     isTemplateChanged: [...partsNow.values()].some(
       (part) => ![...partsBefore.values()].includes(part),
     ),
     isRowChanged: (row) =>
-      rowsBefore.get(row.id)?.cells[qtyBefore] !== row.cells[qtyNow] || isChanged(row, () => true),
+      quantityBefore(row) !== (row.cells[qtyNow] ?? '') || isChanged(row, () => true),
+    quantityBefore,
     changedLabels: {
       rowIds: idsOf(next.sheet.rows, (row) => isChanged(row, (column) => onLabels.has(column))),
       templateIds: idsOf(next.templates, ({ id }) => partsBefore.get(id) !== partsNow.get(id)),
@@ -61,7 +72,7 @@ export function qtyIndexOf({ sheet, printConfig }: Project): number {
 }
 
 /** By name; one that found no counterpart may have got another name in its place. */
-function columnsBefore(
+export function columnsBefore(
   before: readonly SheetColumn[],
   now: readonly SheetColumn[],
 ): ColumnPositions {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { isHalfDone, sentOrder } from './orderProgress'
+import { isInWork, sentOrder } from './orderProgress'
 
 const RANGE = { rangeMode: 'checked', rangeStart: 2, rangeEnd: 3 } as const
 
@@ -12,6 +12,7 @@ function sheet(rows: string[], names = ['品名', '数量'], printConfig: object
       return { id, checked: !row.startsWith('-'), cells }
     }),
     printConfig: { ...RANGE, ...printConfig },
+    printLogs: [],
   }
 }
 
@@ -25,12 +26,14 @@ it.each([
   {
     name: 'an order printed to its end',
     now: sheet(['a|衬衫| 0.00', 'b|长裤|000']),
-    isWork: false,
+    isWork: true,
   },
-  { name: 'the same with a row unticked', now: sheet(['-a|衬衫|0', 'b|长裤|']), isWork: false },
-  { name: 'missing cells', now: sheet(['a|衬衫', 'b|长裤']), isWork: false },
+  {
+    name: 'one whose quantities stay after a print',
+    now: { ...sheet(SENT), printLogs: ['a job'] },
+    isWork: true,
+  },
   { name: 'another quantity', now: sheet(['a|衬衫|3', 'b|长裤|']), isWork: true },
-  { name: 'half a number', now: sheet(['a|衬衫|0.', 'b|长裤|']), isWork: true },
   { name: 'another cell cleared', now: sheet(['a||5', 'b|长裤|']), isWork: true },
   { name: 'a row less', now: sheet(['a|衬衫|5']), isWork: true },
   { name: 'another row', now: sheet(['a|衬衫|5', 'c|长裤|']), isWork: true },
@@ -55,5 +58,5 @@ it.each([
     isWork: false,
   },
 ])('$name: $isWork', ({ of = sent, now, isWork }) => {
-  expect(isHalfDone(of, now)).toBe(isWork)
+  expect(isInWork(of, now)).toBe(isWork)
 })

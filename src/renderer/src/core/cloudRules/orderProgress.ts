@@ -22,6 +22,7 @@ interface OrderInHand {
   readonly columns: Sheet['columns']
   readonly rows: readonly StoredRow[]
   readonly printConfig: PrintRange
+  readonly printLogs: readonly unknown[]
 }
 
 export function sentOrder(
@@ -37,19 +38,15 @@ export function sentOrder(
 }
 
 /**
- * Whether work on the order has begun and is not done: another revision must not come in its middle.
- * Sorting the rows is no work.
+ * Whether work on the order has begun, be it done or not: then another revision comes only when the
+ * factory wants it. Sorting the rows is no work.
  */
-export function isHalfDone(sent: SentOrder, order: OrderInHand): boolean {
-  return hasEditedCells(sent, order) || (hasLabelsLeft(sent, order) && isBegun(sent, order))
-}
-
-export function hasLabelsLeft({ qtyIndex }: SentOrder, { rows }: Pick<Sheet, 'rows'>): boolean {
-  return rows.some(({ cells }) => qtyIndex === -1 || !isClearedQty(cells[qtyIndex]))
+export function isInWork(sent: SentOrder, order: OrderInHand): boolean {
+  return order.printLogs.length > 0 || hasOwnQuantities(sent, order) || hasEditedCells(sent, order)
 }
 
 /** Quantities that were typed or printed, and rows that are to wait. */
-export function isBegun(sent: SentOrder, { rows, printConfig }: OrderInHand): boolean {
+function hasOwnQuantities(sent: SentOrder, { rows, printConfig }: OrderInHand): boolean {
   const { qtyIndex, range } = sent
   const isOfficesRange = printConfig.rangeMode === 'rows' && isSameRange(printConfig, range)
   return rows.some(
@@ -57,10 +54,6 @@ export function isBegun(sent: SentOrder, { rows, printConfig }: OrderInHand): bo
       (!isOfficesRange && !isInPrintRange(printConfig, index, row)) ||
       (row.cells[qtyIndex] ?? '') !== (sent.rows.get(row.id)?.[qtyIndex] ?? ''),
   )
-}
-
-export function isClearedQty(cell = ''): boolean {
-  return /^(0+(\.0+)?)?$/.test(cell.trim())
 }
 
 function hasEditedCells(sent: SentOrder, { columns, rows }: Sheet): boolean {

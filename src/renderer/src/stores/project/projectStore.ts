@@ -84,6 +84,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     sharedTemplateUpdate: cloud.status.sharedTemplateUpdate,
     desktopUpdateRevision: computed(() => cloud.desktopNotice.desktopUpdateRevision.value),
     revisionNotice: cloud.carriedNotice.revisionNotice,
+    recordsInForce: cloud.carriedNotice.recordsInForce,
     sharedLink: computed(() => document.sharedLink.value),
     recentFiles: computed(() => recent.recentFiles.value),
     preferenceError: computed(() => recent.preferenceError.value),

@@ -21,7 +21,7 @@ interface AutoSwitchOptions {
 
 const CHECK_INTERVAL_MS = 3000
 
-/** Moves the open shared template to its newest revision as soon as nothing is lost by that. */
+/** Moves an open shared template that nobody has worked in to its newest revision. */
 export function useSharedAutoSwitch(options: AutoSwitchOptions) {
   const { printing, editing, intervalMs = CHECK_INTERVAL_MS } = options
   const { previewOpen = isPreviewWindowOpen, dialogOpen = isDialogShown } = options
@@ -53,6 +53,7 @@ export function useSharedAutoSwitch(options: AutoSwitchOptions) {
     const now = state.update
     if (now?.key !== update.key || now.openedRevision !== update.openedRevision) return
     state.pendingWork = pendingWork
+    state.comesByItself = !pendingWork && !failedKeys.has(update.key)
     const decision = decideSharedAutoSwitch({
       latestReady: state.latestReady,
       failedBefore: failedKeys.has(update.key),
@@ -63,7 +64,9 @@ export function useSharedAutoSwitch(options: AutoSwitchOptions) {
       editing: editing(),
       dialogOpen: dialogOpen(),
     })
-    if (decision === 'switch' && !(await switchTo(update))) failedKeys.add(update.key)
+    if (decision !== 'switch' || (await switchTo(update))) return
+    failedKeys.add(update.key)
+    state.comesByItself = false
   }
 
   async function switchTo(update: SharedTemplateUpdate): Promise<boolean> {
@@ -98,6 +101,7 @@ export function useSharedAutoSwitch(options: AutoSwitchOptions) {
       } else {
         stopTimer()
         state.pendingWork = false
+        state.comesByItself = false
       }
     },
     { immediate: true },

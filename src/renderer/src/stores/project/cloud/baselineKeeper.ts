@@ -1,6 +1,6 @@
 import type { OpenedSharedTemplate as SharedPackage } from '@bridge/cloud/contentRecords'
 import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
-import { isHalfDone, sentOrder, type SentOrder } from '@/core/cloudRules/orderProgress'
+import { isInWork, sentOrder, type SentOrder } from '@/core/cloudRules/orderProgress'
 import { isSharedRevision, revisionKey, type SharedSource } from '@/core/document/cloudSource'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProjectDocument } from '../projectDocument'
@@ -18,7 +18,7 @@ const READING_BASELINE = '读取共享模板原表格'
  * process takes that for an opening: `redeclare` corrects it when another project came meanwhile.
  */
 export function createBaselineKeeper(
-  { cloudSource }: ProjectDocument,
+  { cloudSource, printLogs }: ProjectDocument,
   redeclare: (failedAction: string) => Promise<void>,
 ) {
   const sheet = useSheetStore()
@@ -44,12 +44,19 @@ export function createBaselineKeeper(
     return isSharedRevision(cloudSource.value, distributionId, revision) ? baseline : null
   }
 
+  /** Null when it cannot be had. */
+  async function readSent(source: SharedSource): Promise<SentOrder | null> {
+    if (!current()) await (flight ??= fetchBaseline(source).finally(() => (flight = null)))
+    return current()
+  }
+
   async function sharedHasPendingChanges(): Promise<boolean> {
     const source = cloudSource.value
     if (source?.kind !== 'shared') return false
-    if (!current()) await (flight ??= fetchBaseline(source).finally(() => (flight = null)))
-    const sent = current()
-    return sent === null || isHalfDone(sent, sheet)
+    const sent = await readSent(source)
+    const { columns, rows, printConfig } = sheet
+    const order = { columns, rows, printConfig, printLogs: printLogs.value }
+    return sent === null || isInWork(sent, order)
   }
 
   async function fetchBaseline({ distributionId, revision }: SharedSource): Promise<void> {
@@ -81,5 +88,5 @@ export function createBaselineKeeper(
     if (!current()) unavailableKey = key
   }
 
-  return { take, forget: () => void (baseline = null), sharedHasPendingChanges }
+  return { take, forget: () => void (baseline = null), readSent, sharedHasPendingChanges }
 }

@@ -1,11 +1,11 @@
 import { computed, shallowRef } from 'vue'
-import { readCarriedWork } from '@/core/cloudPackages/carryWork'
+import { readCarriedWork, recordsInForce } from '@/core/cloudPackages/carryWork'
 import type { ProjectDocument } from '../projectDocument'
 import { logFailure } from '../projectLog'
 import type { RevisionNotice } from './cloudContract'
 
 /** What became of the work when a new revision was opened: told until the user has dismissed it. */
-export function createCarriedNotice({ cloudSource, extensions }: ProjectDocument) {
+export function createCarriedNotice({ cloudSource, extensions, printLogs }: ProjectDocument) {
   /** What was dismissed in this run, by storage key. */
   const dismissed = shallowRef<ReadonlyMap<string, string>>(new Map())
 
@@ -13,13 +13,13 @@ export function createCarriedNotice({ cloudSource, extensions }: ProjectDocument
     const source = cloudSource.value
     const carried = readCarriedWork(extensions.value.cloud)
     if (!carried || !source || source.kind === 'publisher') return null
-    const { keptRows, renewedRows } = carried
+    const { keptRows, renewedRows, isTemplateChanged } = carried
     if (keptRows + renewedRows === 0) return null
     const { kind, revision } = source
     const key = `carried-work:${source.userId}:${kind === 'task' ? source.taskId : source.distributionId}`
     const mark = [revision, keptRows, renewedRows].join(':')
     if ((dismissed.value.get(key) ?? storedMark(key)) === mark) return null
-    return { key, mark, notice: { kind, revision, keptRows, renewedRows } }
+    return { key, mark, notice: { kind, revision, keptRows, renewedRows, isTemplateChanged } }
   })
 
   function dismissRevisionNotice(): void {
@@ -35,6 +35,7 @@ export function createCarriedNotice({ cloudSource, extensions }: ProjectDocument
 
   return {
     revisionNotice: computed((): RevisionNotice | null => standing.value?.notice ?? null),
+    recordsInForce: computed(() => recordsInForce(extensions.value.cloud, printLogs.value)),
     dismissRevisionNotice,
   }
 }

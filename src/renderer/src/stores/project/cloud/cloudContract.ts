@@ -1,5 +1,6 @@
 import type { CloudResultCode } from '@bridge/cloud/cloudResult'
 import type { DistributionStatus, RecipientLimits } from '@contract/index'
+import type { PrintLog } from '@/core/document/records'
 
 export type CloudOpenCode = CloudResultCode | 'BUSY' | 'CANCELLED'
 
@@ -22,12 +23,14 @@ export type SharedTemplateUpdate = Pick<
   'distributionId' | 'openedRevision' | 'latestRevision'
 >
 
-/** What became of the work in the revision before the open one. */
+/** What the open revision has changed of an order in work. */
 export interface RevisionNotice {
   readonly kind: 'task' | 'shared'
   readonly revision: number
   readonly keptRows: number
+  /** Changed rows and new ones. */
   readonly renewedRows: number
+  readonly isTemplateChanged: boolean
 }
 
 export interface WorkingCopyState {
@@ -38,6 +41,8 @@ export interface WorkingCopyState {
   readonly desktopUpdateRevision: number | null
   /** Null once the user has dismissed it. */
   readonly revisionNotice: RevisionNotice | null
+  /** The records of the labels that hang on the garments of the open order. */
+  readonly recordsInForce: readonly PrintLog[]
 }
 
 /** None of them throws. Without a revision the newest that can be had opens. */
@@ -55,4 +60,6 @@ export interface WorkingCopyActions {
   sharedHasPendingChanges(): Promise<boolean>
   acknowledgeDesktopUpdate(): void
   dismissRevisionNotice(): void
+  /** To print all of the order once more. False when it cannot be had as it was sent. */
+  takeOfficeQuantities(): Promise<boolean>
 }

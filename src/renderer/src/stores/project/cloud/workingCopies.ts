@@ -5,6 +5,7 @@ import type { Saving } from '../saving'
 import type { showing } from '../applyProject'
 import type { WorkingCopyActions } from './cloudContract'
 import { cloudOpening } from './cloudOpening'
+import { officeQuantities } from './officeQuantities'
 import { receivedFileOpening } from './receivedFileOpening'
 import { revisionSwitch } from './revisionSwitch'
 import { sharedShowing } from './sharedCopy'
@@ -32,6 +33,7 @@ export function workingCopies(context: ProjectContext, projectServices: WorkingC
     sharedHasPendingChanges: baseline.sharedHasPendingChanges,
     acknowledgeDesktopUpdate: desktopNotice.acknowledgeDesktopUpdate,
     dismissRevisionNotice: carriedNotice.dismissRevisionNotice,
+    ...officeQuantities(context),
   }
   return { actions, openReceivedDesktopFile: receivedFileOpening(context, services) }
 }

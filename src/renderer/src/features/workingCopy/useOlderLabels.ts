@@ -1,0 +1,38 @@
+import { computed, toRaw } from 'vue'
+import { labelBalance, olderLabels } from '@/core/printLogs/labelBalance'
+import { recordToRepeat } from '@/core/printLogs/recordToRepeat'
+import { rowNumberOf } from '@/core/quantity/printRange'
+import { useReprintStore } from '@/stores/printLog/reprintStore'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+
+/** Labels of the open order that are out with what an earlier revision said. */
+export function useOlderLabels() {
+  const project = useProjectStore()
+  const sheet = useSheetStore()
+
+  const labels = computed(() => {
+    if (!project.revisionNotice) return { rowNumbers: [], rowIds: [], pieces: 0 }
+    const { columns, printConfig } = sheet
+    // No typed quantity changes what a label says.
+    const rows = toRaw(sheet.rows)
+    const older = olderLabels(
+      labelBalance(project.recordsInForce),
+      { columns, rows, qtyColumnKey: printConfig.qtyColumnKey },
+      project.templates,
+    )
+    const rowIds = new Set(older.map(({ rowId }) => rowId))
+    return {
+      rowIds: [...rowIds],
+      rowNumbers: rows.flatMap(({ id }, index) => (rowIds.has(id) ? rowNumberOf(index) : [])),
+      pieces: older.reduce((sum, { pieces }) => sum + pieces, 0),
+    }
+  })
+
+  /** Job by job: what is left of them stays in the notice. */
+  function reprint(): void {
+    useReprintStore().subject = recordToRepeat(project.recordsInForce, new Set(labels.value.rowIds))
+  }
+
+  return { labels, reprint }
+}
