@@ -69,6 +69,23 @@ export async function openRealFactory(
     await page.waitForSelector(role('reprint-dialog'))
   }
 
+  /** Of the open dialog, with what is ticked in it. */
+  async function sendReprint(): Promise<Label[]> {
+    const { planned } = await page.$eval(role('reprint-dialog'), readReprint)
+    await clickRole(page, 'reprint-confirm')
+    await roleGone(page, 'reprint-dialog')
+    const preview = await program.previewPage()
+    await shownText(preview, 'preview-total-pieces', `${planned}`)
+    await clickRole(preview, 'preview-start-print')
+    const labels = await nextLabels()
+    while (labels.length < planned) labels.push(...(await nextLabels()))
+    await clickRole(preview, 'preview-print-close')
+    const closed = windowClosed(preview)
+    await pressCloseButton(preview)
+    await closed
+    return labels
+  }
+
   return {
     sync: () => syncFully(api.cloud),
     open: ({ kind, name }: OrderRef) =>
@@ -112,30 +129,25 @@ export async function openRealFactory(
     },
     async reprint(place) {
       await openRecord(place)
-      const told = await page.$eval(role('reprint-dialog'), readReprint)
       for (const box of await page.$$(`${role('reprint-row')} [type="checkbox"]`)) await box.click()
+      const told = await page.$eval(role('reprint-dialog'), readReprint)
       if (told.planned === 0) {
         await page.keyboard.press('Escape')
         await roleGone(page, 'reprint-dialog')
         return { ...told, labels: [] }
       }
-      await clickRole(page, 'reprint-confirm')
-      await roleGone(page, 'reprint-dialog')
-      const preview = await program.previewPage()
-      await shownText(preview, 'preview-total-pieces', `${told.planned}`)
-      await clickRole(preview, 'preview-start-print')
-      const labels = await nextLabels()
-      while (labels.length < told.planned) labels.push(...(await nextLabels()))
-      await clickRole(preview, 'preview-print-close')
-      const closed = windowClosed(preview)
-      await pressCloseButton(preview)
-      await closed
-      return { ...told, labels }
+      return { ...told, labels: await sendReprint() }
+    },
+    async repeatOlder() {
+      await clickRole(page, 'cloud-revision-reprint')
+      await page.waitForSelector(role('reprint-dialog'))
+      return sendReprint()
     },
     async state() {
       const project = await projectInPage(page)
       const { revision = 0 } = (project.cloud ?? {}) as { revision?: number }
-      return { project, revision }
+      const notice = await page.$(role('cloud-revision-notice'))
+      return { project, revision, notice: String(await notice?.evaluate((e) => e.textContent)) }
     },
     switchesByItself: true,
   }
@@ -147,9 +159,11 @@ function readReprint(dialog: Element) {
   const textOf = (row: Element) => row.querySelector('.key')?.textContent?.trim() ?? ''
   const quantityOf = (row: Element) =>
     Number(row.querySelector<HTMLInputElement>('[type="number"]')?.value)
+  const isTicked = (row: Element) =>
+    row.querySelector<HTMLInputElement>('[type="checkbox"]')?.checked === true
   const missing = dialog.querySelector<HTMLElement>('[data-role="reprint-missing"]')
   return {
-    planned: rows.reduce((sum, row) => sum + quantityOf(row), 0),
+    planned: rows.filter(isTicked).reduce((sum, row) => sum + quantityOf(row), 0),
     changed: rows.filter((row) => row.innerText.includes('办公室改过')).map(textOf),
     missing: [...(missing?.innerText.matchAll(/「(.*?)」/g) ?? [])].map(([, text = '']) => text),
     isTemplateChanged: (dialog as HTMLElement).innerText.includes('已经被修改过'),

@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
+import { expect } from 'vitest'
 import type { Project } from '@/core/document/records'
 import { scratchFolder } from '@/testing/scratchFolder'
 import type { Random } from '@/testing/seededRandom'
@@ -9,12 +10,12 @@ import { distributionRequest, taskRequest, valueOf } from '../cloud/cloudSteps'
 import { useSignedInProgram, type LiveProgram } from '../cloud/liveCloud'
 import type { StandInCloud } from '../cloud/standIn/standInCloud'
 import type { TestClient } from '../cloud/useClient'
-import { chooseCloudMenu, roleGone, roleText } from '../harness/cloudScreens'
+import { chooseCloudMenu, role, roleGone, roleText } from '../harness/cloudScreens'
 import { clickRole } from '../harness/controlBar'
 import { clickLabel, enterDesigner } from '../harness/designer'
 import { pressCtrl, projectInPage, shownFile } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
-import { clickCell, tickRow, typeInCell } from '../harness/sheet'
+import { clickCell, dropFile, tickRow, typeInCell } from '../harness/sheet'
 import { openDistribution, tickPoint } from '../office/officeScreens'
 import { LIMITS } from './clientOffice'
 import { numberedProject } from './numberedProject'
@@ -89,7 +90,7 @@ function openDesk(
   async function change(): Promise<string> {
     const next = revision + 1
     const row = random.pick(order.rows)
-    const choice = random.below(7)
+    const choice = random.below(10)
     if (!row || choice === 0) {
       const place = random.below(order.rows.length)
       const added = newRow()
@@ -121,10 +122,29 @@ function openDesk(
       order.templateChangedIn = next
       return 'another template'
     }
+    if (choice >= 7) return bringInAnew(choice)
     if (choice === 4 && row.quantity !== null) row.quantity += 1
+    else if (choice === 5) Object.assign(row, newRow())
     else row.name = newText()
     await typeRow(row)
-    return `${row.text} ${row.quantity}`
+    return `${row.text} ${row.name} ${row.quantity}`
+  }
+
+  /** As offices do that keep their order in a workbook: corrected there, and longer at the top. */
+  async function bringInAnew(way: number): Promise<string> {
+    const added = newRow()
+    if (way === 9) {
+      order.rows.push(added)
+      await importTable(page, tableOf([added]), 'append')
+      return `${added.text} imported below`
+    }
+    order.rows = random.below(2) ? order.rows : order.rows.toReversed()
+    random.pick(order.rows)!.name = newText()
+    order.rows.unshift(added)
+    if (way === 7) await pasteTable(page, tableOf(order.rows))
+    else await importTable(page, tableOf(order.rows), 'overwrite')
+    const names = order.rows.map((row) => `${row.text} ${row.name}`).join(', ')
+    return `${way === 7 ? 'pasted' : 'imported'} ${names}`
   }
 
   async function revise(): Promise<string> {
@@ -141,6 +161,8 @@ function openDesk(
     await tickPoint(page, MOCK_IDS.factoryA)
     if (qtyMode === 'blank') await clickRole(page, 'cloud-publish-qty-blank')
     await clickRole(page, 'cloud-publish-submit')
+    await page.waitForSelector(`${role('cloud-same-name')}, ${role('cloud-publish-success')}`)
+    if (await page.$(role('cloud-same-name'))) await clickRole(page, 'cloud-same-name-revise')
     await roleText(page, 'cloud-publish-success')
     await clickRole(page, 'cloud-publish-cancel')
     await roleGone(page, 'cloud-publish-dialog')
@@ -164,6 +186,50 @@ function openDesk(
       return revision
     },
   }
+}
+
+function tableOf(rows: readonly OfficeRow[]): string[][] {
+  const cells = rows.map(({ name, text, quantity }) => [name, text, `${quantity ?? ''}`])
+  return [['品名', '条码', '数量'], ...cells]
+}
+
+/** From a spreadsheet, over all that the sheet has. */
+async function pasteTable(page: Page, table: readonly string[][]): Promise<void> {
+  const { columns } = (await projectInPage(page)).sheet
+  const [headers = [], ...rows] = table
+  const placed = [headers, ...rows].map((cells) =>
+    columns.map(({ name }) => cells[headers.indexOf(name)] ?? ''),
+  )
+  await clickCell(page, 'A', 1)
+  await page.evaluate(
+    (text) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text/plain', text)
+      const event = { clipboardData, bubbles: true, cancelable: true }
+      document.activeElement?.dispatchEvent(new ClipboardEvent('paste', event))
+    },
+    placed.map((cells) => cells.join('\t')).join('\n'),
+  )
+  await shownRows(page, table.length - 1)
+}
+
+async function importTable(
+  page: Page,
+  table: readonly string[][],
+  mode: 'append' | 'overwrite',
+): Promise<void> {
+  const path = join(scratchFolder(), '订单.csv')
+  writeFileSync(path, table.map((cells) => cells.join(',')).join('\n'))
+  await dropFile(page, path)
+  await page.locator(`${role('import-dialog')} input[value="${mode}"]`).click()
+  await clickRole(page, 'import-start')
+  if (mode === 'overwrite') await clickRole(page, 'import-overwrite')
+  await page.locator(`${role('import-report-dialog')} ::-p-text(知道了)`).click()
+  await roleGone(page, 'import-report-dialog')
+}
+
+async function shownRows(page: Page, count: number): Promise<void> {
+  await expect.poll(async () => (await projectInPage(page)).sheet.rows.length).toBe(count)
 }
 
 /** The letter under which the office sees the column now. */
