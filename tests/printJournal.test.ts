@@ -52,13 +52,17 @@ it.each([
     const next = await start([file]).mainPage()
     // At once: the start waits until the project knows what is out.
     await clickRole(next, 'start-print')
-    await next.waitForSelector('::-p-text(这个工程有 20 张标签已经打印)')
+    await next.waitForSelector('::-p-text(这个工程有 10 张标签已经打印)')
+    await next.waitForSelector('::-p-text(最后 10 张可能已经打出)')
     await shownFile(next, `${fileName} *`)
+    expect(await printed()).toEqual(['SKU-1001 PRINT 1,2', 'SKU-1003 PRINT 1,8'])
     expect(await printed()).toEqual(['SKU-1003 PRINT 1,5'])
     await stripMessage(next, 'completed')
+    await clickRole(next, 'doubtful-labels-read')
+    await next.waitForSelector('[data-role="doubtful-labels"]', { hidden: true })
     expect((await projectInPage(next)).printLogs).toMatchObject([
-      { status: 'stopped', submittedPieces: 20 },
-      { status: 'completed', submittedPieces: 5 },
+      { status: 'stopped', submittedPieces: 10 },
+      { status: 'completed', submittedPieces: 15 },
     ])
   },
 )
@@ -84,8 +88,10 @@ it('a power cut leaves a record of work that was never saved, in its backup', as
   const program = start()
   ;(await program.dialogs.next()).click('恢复')
   const next = await program.mainPage()
-  await next.waitForSelector('::-p-text(这个工程有 10 张标签已经打印)')
-  expect((await projectInPage(next)).printLogs).toMatchObject([{ submittedPieces: 10 }])
+  await next.waitForSelector('::-p-text(最后 10 张可能已经打出)')
+  expect((await projectInPage(next)).printLogs).toMatchObject([
+    { submittedPieces: 0, doubtfulPieces: 10 },
+  ])
 })
 
 it('says that labels are in no record while the data folder refuses them, until they are saved', async () => {

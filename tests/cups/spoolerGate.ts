@@ -10,10 +10,11 @@ import { delimiter, join } from 'node:path'
 export function createSpoolerGate(folder: string) {
   const [gate, calls] = [join(folder, 'gate'), join(folder, 'calls')]
   const [opened, refused] = [join(folder, 'opened'), join(folder, 'refused')]
+  const silent = join(folder, 'silent')
   const realLp = execFileSync('which', ['lp'], { encoding: 'utf8' }).trim()
   execFileSync('mkfifo', [gate])
   writeFileSync(calls, '')
-  const script = `#!/bin/sh\nprintf . >> '${calls}'\n[ -e '${opened}' ] || cat '${gate}'\nrm '${refused}' 2>/dev/null && exit 1\nexec ${realLp} "$@"\n`
+  const script = `#!/bin/sh\nprintf . >> '${calls}'\n[ -e '${opened}' ] || cat '${gate}'\nrm '${refused}' 2>/dev/null && exit 1\n[ -e '${silent}' ] && ${realLp} "$@" && exec sleep 600\nexec ${realLp} "$@"\n`
   writeFileSync(join(folder, 'lp'), script, { mode: 0o755 })
 
   return {
@@ -26,6 +27,9 @@ export function createSpoolerGate(folder: string) {
     },
     /** Turns back the batch that waits, as a printer does that is not there. */
     refuse: () => writeFileSync(refused, ''),
+    /** Takes the batches, and the program never hears of it. */
+    fallSilent: () => writeFileSync(silent, ''),
+    answerAgain: () => rmSync(silent),
     /** Holds none that comes from now on. */
     letAllPass: () => writeFileSync(opened, ''),
     holdAgain: () => rmSync(opened),

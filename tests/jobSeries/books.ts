@@ -2,13 +2,15 @@
 export function openBooks(quantities: readonly number[]) {
   const left = [...quantities]
   const sent: number[] = []
+  /** Of labels that were on their way when the power went: used, whether they are out or not. */
+  const doubted: number[] = []
   let next = 1
   let isContinuing = false
   /** The numbers that the last job was to print, and how many of them are out. */
   let lastJob = { numbers: [] as number[], out: 0 }
 
   const piecesLeft = () => left.reduce((sum, quantity) => sum + quantity, 0)
-  const isOut = (number: number) => sent.includes(number)
+  const isUsed = (number: number) => sent.includes(number) || doubted.includes(number)
 
   /** The numbers of the next job. */
   function planned(): number[] {
@@ -16,10 +18,12 @@ export function openBooks(quantities: readonly number[]) {
     return Array.from({ length: piecesLeft() }, (_, index) => first + index)
   }
 
-  function noteJob(out: number): void {
+  function noteJob(out: number, inFlight: number): void {
     const numbers = planned()
     lastJob = { numbers, out }
-    note(numbers.slice(0, out))
+    sent.push(...numbers.slice(0, out))
+    doubted.push(...numbers.slice(out, out + inFlight))
+    use(numbers.slice(0, out + inFlight))
     let pieces = out
     left.forEach((quantity, row) => {
       const taken = Math.min(quantity, pieces)
@@ -29,12 +33,12 @@ export function openBooks(quantities: readonly number[]) {
   }
 
   function noteReprint(): void {
-    note(missing())
+    sent.push(...missing())
+    use(missing())
     lastJob = { numbers: [], out: 0 }
   }
 
-  function note(numbers: readonly number[]): void {
-    sent.push(...numbers)
+  function use(numbers: readonly number[]): void {
     if (isContinuing) next = Math.max(next, ...numbers.map((number) => number + 1))
   }
 
@@ -47,7 +51,7 @@ export function openBooks(quantities: readonly number[]) {
     missing,
     /** The first and the last number that the next job repeats. */
     repeated: () => {
-      const numbers = planned().filter(isOut)
+      const numbers = planned().filter(isUsed)
       return numbers.length > 0 ? [Math.min(...numbers), Math.max(...numbers)] : null
     },
     total: () => sent.length,
@@ -61,7 +65,7 @@ export function openBooks(quantities: readonly number[]) {
     continueNumbers(isWanted: boolean): void {
       isContinuing = isWanted
       if (!isWanted) return
-      while (isOut(next)) next += 1
+      while (isUsed(next)) next += 1
     },
     startAt(number: number): void {
       next = number

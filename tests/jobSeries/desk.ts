@@ -23,7 +23,8 @@ const NUMBER_ON_LABEL = [10, 8] as const
 /** So many batches come out, and then this happens. */
 export interface JobCourse {
   readonly batches: number
-  readonly end: 'completed' | 'stopped' | 'refused' | 'power cut'
+  /** The power goes while the last batch is on its way, or when the spooler has it already. */
+  readonly end: 'completed' | 'stopped' | 'refused' | 'power cut' | 'late power cut'
 }
 
 export type Desk = Awaited<ReturnType<typeof openDesk>>
@@ -59,11 +60,16 @@ export async function openDesk(brand: keyof typeof EXTENSIONS, quantities: reado
     for (let batch = 1; batch <= batches; batch++) {
       const letPass = await gate.nextBatch()
       if (batch === batches && end === 'stopped') await stop()
+      // The spooler's command goes with the program.
       if (batch === batches && end === 'power cut') await desk.program.killHard()
+      if (batch === batches && end === 'late power cut') gate.fallSilent()
       await letPass()
-      // The spooler's command goes with the program: this batch was on its way, and counts as out.
       if (batch === batches && end === 'power cut') return labels
       labels.push(...labelsOf((await cups.takeJob()).data))
+    }
+    if (end === 'late power cut') {
+      await desk.program.killHard()
+      gate.answerAgain()
     }
     if (end === 'refused') {
       const turnBack = await gate.nextBatch()
@@ -90,7 +96,7 @@ export async function openDesk(brand: keyof typeof EXTENSIONS, quantities: reado
     async printInPreview(preview: Page, course: JobCourse): Promise<string[]> {
       await startAtOnce(preview, gate.batchCount)
       const labels = await letPrint(course, () => clickRole(preview, 'preview-print-stop'))
-      if (course.end !== 'power cut') await closeJob(preview)
+      if (!isPowerCut(course)) await closeJob(preview)
       return labels
     },
 
@@ -135,6 +141,10 @@ export async function openDesk(brand: keyof typeof EXTENSIONS, quantities: reado
       await save()
     },
   }
+}
+
+export function isPowerCut({ end }: JobCourse): boolean {
+  return end === 'power cut' || end === 'late power cut'
 }
 
 async function answerWith({ dialogs }: RunningProgram, buttons: readonly string[]) {

@@ -9,13 +9,15 @@ import { projectInPage } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { openPreview, shownText } from '../harness/previewWindow'
 import { openBooks, type Books } from './books'
-import { BATCH_SIZE, openDesk, totalPrinted, type Desk, type JobCourse } from './desk'
+import { BATCH_SIZE, isPowerCut, openDesk, totalPrinted, type Desk, type JobCourse } from './desk'
 
 // Now and then by hand: STEPS=60 SEED=7 BRAND=norlune TRAIL=steps.txt npm test -- jobSeries
 const steps = Number(process.env.STEPS ?? 8)
 const seed = Number(process.env.SEED ?? 1)
 const brand = process.env.BRAND === 'norlune' ? 'norlune' : 'brenvik'
 const trailFile = process.env.TRAIL
+
+const { doubtful } = scene.controlBar.directPrint
 
 const STEP_MS = 40_000
 const ORDER = [14, 0, 9]
@@ -129,10 +131,17 @@ async function refresh(preview: Page, pieces: number): Promise<void> {
 
 function courseOf({ books, random, note }: Shop, mayLosePower = true): JobCourse {
   const batches = Math.ceil(books.piecesLeft() / BATCH_SIZE)
-  const ends = ['completed', 'refused', 'power cut', 'stopped', 'stopped'] as const
+  const ends = [
+    'completed',
+    'refused',
+    'power cut',
+    'late power cut',
+    'stopped',
+    'stopped',
+  ] as const
   const possible = ends.filter(
     // A single batch cannot be stopped.
-    (end) => (end !== 'stopped' || batches > 1) && (end !== 'power cut' || mayLosePower),
+    (end) => (end !== 'stopped' || batches > 1) && (!end.includes('power') || mayLosePower),
   )
   const end = random.pick(possible) ?? 'completed'
   const passed = { completed: batches, refused: random.below(batches) }
@@ -144,12 +153,19 @@ function courseOf({ books, random, note }: Shop, mayLosePower = true): JobCourse
   return course
 }
 
-async function finish(shop: Shop, { batches, end }: JobCourse): Promise<void> {
-  const { books } = shop
-  books.noteJob(Math.min(books.piecesLeft(), batches * BATCH_SIZE))
+async function finish(shop: Shop, course: JobCourse): Promise<void> {
+  const { books, desk } = shop
+  const { batches } = course
+  const piecesOf = (count: number) => Math.min(books.piecesLeft(), count * BATCH_SIZE)
+  const sent = piecesOf(batches)
+  const out = isPowerCut(course) ? piecesOf(batches - 1) : sent
+  books.noteJob(out, sent - out)
   // What a job has left comes by itself, with the quantities that were typed before.
   if (shop.preview && batches > 0) shop.preview.needsRefresh = false
-  if (end === 'power cut') await reopen(shop)
+  if (!isPowerCut(course)) return
+  await reopen(shop)
+  await shownText(desk.now.page, 'doubtful-pieces', doubtful(sent - out))
+  await clickRole(desk.now.page, 'doubtful-labels-read')
 }
 
 function checkLabels({ labelOf }: Shop, planned: readonly number[], labels: readonly string[]) {

@@ -42,7 +42,8 @@ export function isPrintJobOutcome(value: unknown): value is PrintJobOutcome {
     isRecord(value) &&
     isStatus(value.status) &&
     isFilledText(value.finishedAt) &&
-    isWholeFrom(0, value.submittedPieces)
+    isWholeFrom(0, value.submittedPieces) &&
+    isWholeFrom(0, value.doubtfulPieces ?? 0)
   )
 }
 
@@ -53,8 +54,10 @@ function isStatus(value: unknown): boolean {
 /** The rows count the pieces of one template; a job prints every row once with each template. */
 function hasPieces(result: Record<string, unknown>): boolean {
   const { multiplier, plannedPieces, submittedPieces, rows, templates } = result
+  const { doubtfulPieces = 0 } = result
   if (!isWholeFrom(1, multiplier) || !isWholeFrom(1, plannedPieces)) return false
-  if (!isWholeFrom(0, submittedPieces) || submittedPieces > plannedPieces) return false
+  if (!isWholeFrom(0, submittedPieces) || !isWholeFrom(0, doubtfulPieces)) return false
+  if (submittedPieces + doubtfulPieces > plannedPieces) return false
   if (!Array.isArray(rows) || !rows.every(isJobRow)) return false
   const templateCount = Array.isArray(templates) ? Math.max(1, templates.length) : 1
   const rowPieces = rows.reduce((sum, row) => sum + row.plannedPieces, 0)

@@ -17,8 +17,10 @@ export interface JobNotes {
   /** As the project was opened last, in a page that may be gone. */
   loadId: string
   home: PrintJobHome
-  /** With the batch that may still be in flight: a label that may be out counts as out. */
+  /** That the spooler has accepted. */
   submittedPieces: number
+  /** Of the batch behind them, which was on its way. */
+  doubtfulPieces?: number
   notedAt: string
   /** Grows from job to job, also when the clock was set back. */
   place?: number
@@ -234,8 +236,14 @@ function linesOf(report: Buffer): Buffer[] {
   return [...lines, report.subarray(start)]
 }
 
-export function outcomeOf({ outcome, submittedPieces, notedAt }: JobNotes): PrintJobOutcome {
-  return outcome ?? { status: 'stopped', finishedAt: notedAt, submittedPieces }
+export function outcomeOf(notes: JobNotes): PrintJobOutcome {
+  const { outcome, submittedPieces, doubtfulPieces, notedAt: finishedAt } = notes
+  return outcome ?? { status: 'stopped', finishedAt, submittedPieces, doubtfulPieces }
+}
+
+/** False for a job that came to its end before a label could leave. */
+export function hasBegunToPrint({ outcome, submittedPieces, doubtfulPieces = 0 }: JobNotes) {
+  return outcome !== undefined || submittedPieces + doubtfulPieces > 0
 }
 
 async function unlessGone<T>(reading: Promise<T>): Promise<T | null> {

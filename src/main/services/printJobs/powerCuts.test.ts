@@ -7,6 +7,7 @@ import { jobResult } from '@bridge/testing/jobResult'
 import { usedQuantityPatches } from '@/core/autoClear/usedQuantities'
 import type { SubmissionSegment } from '@/core/document/records'
 import { joinJobs, NO_JOBS, type JobSum } from '@/core/printJobs/jobSum'
+import { doubtfulPiecesOf } from '@/core/printLogs/doubtfulPieces'
 import { handOut } from '@/core/printLogs/submittedPieces'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { seededRandom } from '@/testing/seededRandom'
@@ -124,9 +125,11 @@ it.each(seeds)(
     expect([booked.pieces, leftAfter(booked, ORDERED)]).toEqual([out, left])
     expect(readdirSync(journalIn(folder)).filter((name) => name.endsWith('.sum'))).toHaveLength(1)
     for (const cut of cuts) {
-      const { pieces, quantities } = await openShop(cut.folder).open()
-      expect(pieces).toBeGreaterThanOrEqual(cut.out)
-      expect(pieces).toBeLessThanOrEqual(cut.maybeOut)
+      const { pieces, records, quantities } = await openShop(cut.folder).open()
+      const doubtful = sumOf(records.map(doubtfulPiecesOf))
+      expect(pieces).toBeLessThanOrEqual(cut.out)
+      expect(pieces + doubtful).toBeGreaterThanOrEqual(cut.out)
+      expect(pieces + doubtful).toBeLessThanOrEqual(cut.maybeOut)
       const rest = leftAfter({ ...NO_JOBS, quantities }, ORDERED)
       expect(sumOf(ORDERED) - sumOf(rest)).toBe(pieces)
     }

@@ -87,20 +87,29 @@ function openShop(folder = scratchFolder()) {
 
 describe('after a kill', () => {
   it.each([
-    { name: 'before the first batch', sent: null },
-    { name: 'in the first batch', sent: 3 },
-    { name: 'after a batch', sent: 3, answer: out },
-    { name: 'after a batch that the printer refused', sent: null, answer: refused },
-    { name: 'after a batch that failed and may be out', sent: 3, answer: inDoubt },
-  ])('$name the next opening books what may be out, once', async ({ sent, answer }) => {
+    { name: 'before the first batch', booked: null },
+    {
+      name: 'in the first batch',
+      booked: { submittedPieces: 0, doubtfulPieces: 3 },
+      answer: never,
+    },
+    { name: 'after a batch', booked: { submittedPieces: 3 }, answer: out },
+    { name: 'after a batch that the printer refused', booked: null, answer: refused },
+    {
+      name: 'after a batch that failed and may be out',
+      booked: { submittedPieces: 0, doubtfulPieces: 3 },
+      answer: inDoubt,
+    },
+  ])('$name the next opening books what is out, once, and names what may be', async (example) => {
+    const { booked, answer } = example
     const first = openShop()
     await first.claim('first', ORDER)
     await first.begin(first.main, opening)
-    const inFlight = (leaves: () => void) => () => (leaves(), never())
-    if (answer) await first.sendBatch(first.batch(3), answer)
-    else if (sent) {
-      await new Promise<void>((leaves) => {
-        void first.sendBatch(first.batch(3), inFlight(leaves))
+    if (answer) {
+      await new Promise<unknown>((leaves) => {
+        const inFlight = () => (leaves(null), never())
+        const sending = first.sendBatch(first.batch(3), answer === never ? inFlight : answer)
+        void sending.then(leaves)
       })
     }
     expect(first.files()).toHaveLength(2)
@@ -109,9 +118,11 @@ describe('after a kill', () => {
     expect(await second.open('other', OTHER)).toEqual([])
     expect(await second.open('later', LATER)).toEqual([])
     const found = await second.open('second', ORDER)
-    const records = [{ submittedPieces: sent, status: 'stopped' }]
-    expect(found).toMatchObject(sent ? [{ records, pieces: sent }] : [])
-    expect(second.queued).toMatchObject(sent ? [{ userId: 'user', submittedPieces: sent }] : [])
+    const pieces = booked?.submittedPieces
+    expect(found).toMatchObject(
+      booked ? [{ records: [{ ...booked, status: 'stopped' }], pieces }] : [],
+    )
+    expect(second.queued).toMatchObject(booked ? [{ userId: 'user', submittedPieces: pieces }] : [])
     await second.saved([opening.jobId])
     expect([await second.claim('third', ORDER), second.files()]).toEqual([[], []])
   })

@@ -11,9 +11,9 @@ import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import { realPathOf } from '../cloud/guards/pathForms'
 import type { Program } from '../program'
 import { sendEvent } from '../requests/sendEvent'
-import { createJobJournal, type JournalEntry } from './jobJournal'
+import { createJobJournal, hasBegunToPrint, type JournalEntry } from './jobJournal'
 import { createNumbering } from './numbering'
-import { createRunningJob, type StartedJob } from './runningJob'
+import { createRunningJob, NONE_SENT, type SentPieces, type StartedJob } from './runningJob'
 
 interface Services extends Pick<Program, 'cloud' | 'log' | 'windows'> {
   /** Answers the data folder. */
@@ -32,7 +32,7 @@ const NOWHERE: PrintJobHome = { path: null, createdAt: '', cloud: null }
 export function createPrintJobs({ cloud, log, windows, folder }: Services) {
   const journal = createJobJournal(() => join(folder(), 'print-journal'))
   const numbering = createNumbering()
-  const running = createRunningJob({ noteSubmitted, onEnd: book })
+  const running = createRunningJob({ noteSent, onEnd: book })
   /** By load id: the preview window may still show a project that the main one has closed. */
   const homes = new Map<string, PrintJobHome>()
   /** What the main window shows. */
@@ -57,7 +57,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     tellPrinting(window, true)
     const [isUpToDate] = await Promise.all([
       window === windows.getMainWindow() || windows.updatePreview(),
-      attempt(() => journal.open(report, { loadId, home, submittedPieces: 0, notedAt })),
+      attempt(() => journal.open(report, { loadId, home, ...NONE_SENT, notedAt })),
     ])
     if (isUpToDate) return { admitted: true, numbersFrom }
     await withdraw(report.jobId)
@@ -71,13 +71,13 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     await attempt(() => journal.remove(jobId))
   }
 
-  function noteSubmitted(jobId: string, submittedPieces: number): Promise<boolean> {
+  function noteSent(jobId: string, sent: SentPieces): Promise<boolean> {
     const notedAt = new Date().toISOString()
-    return attempt(() => journal.note(jobId, { submittedPieces, notedAt }))
+    return attempt(() => journal.note(jobId, { ...sent, notedAt }))
   }
 
   async function book({ window, report, home }: StartedJob): Promise<boolean> {
-    const { jobId, status, finishedAt, submittedPieces } = report
+    const { jobId, status, finishedAt, submittedPieces, doubtfulPieces } = report
     numbering.noteUsed(report, home)
     const mainWindow = windows.getMainWindow()
     // Its own page books a job of the main window, unless that shows another project by now.
@@ -86,7 +86,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
       sendEvent(mainWindow, 'preview:onJobResult', isOpen ? forOpenProject(report) : report)
     }
     tellPrinting(window, false)
-    const outcome = { status, finishedAt, submittedPieces }
+    const outcome = { status, finishedAt, submittedPieces, doubtfulPieces }
     const isRecorded = await attempt(() => journal.note(jobId, { outcome }))
     await attempt(() => reportToAccount(report, home))
     await attempt(() => sumUpOldestOf(home))
@@ -142,8 +142,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
 
   async function isUnbooked({ jobId, notes, isForgotten }: JournalEntry, home: PrintJobHome) {
     if (jobId === running.report()?.jobId) return false
-    // It came to its end before a label could leave.
-    if (!notes.outcome && notes.submittedPieces === 0) {
+    if (!hasBegunToPrint(notes)) {
       await attempt(() => journal.remove(jobId))
       return false
     }
@@ -198,8 +197,8 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     const home = { ...NOWHERE, path, createdAt }
     const jobIds: string[] = []
     for (const { jobId, notes } of await journal.entries()) {
-      const isOut = notes.outcome || notes.submittedPieces > 0 || jobId === running.report()?.jobId
-      if (isOut && !notes.isSaved && (await isSameProject(notes.home, home))) jobIds.push(jobId)
+      const isPrinted = hasBegunToPrint(notes) || jobId === running.report()?.jobId
+      if (isPrinted && !notes.isSaved && (await isSameProject(notes.home, home))) jobIds.push(jobId)
     }
     return {
       jobs: readClaimedJobs(packJobs(await journal.heldJobs(jobIds))),

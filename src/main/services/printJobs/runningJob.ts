@@ -11,6 +11,10 @@ import { statusMessageTexts } from '@/config/statusMessageTexts'
 /** After any of these only the main process knows what the job has sent. */
 const PAGE_ENDS = ['closed', 'pageGone', 'unloaded'] as const
 
+export type SentPieces = Required<Pick<PrintJobOutcome, 'submittedPieces' | 'doubtfulPieces'>>
+
+export const NONE_SENT: SentPieces = { submittedPieces: 0, doubtfulPieces: 0 }
+
 const ignore = () => {}
 
 export interface StartedJob {
@@ -21,27 +25,26 @@ export interface StartedJob {
 
 interface RunningJob extends StartedJob {
   readonly cutOff: () => void
-  /** With the batch that is in flight: a label that may be out counts as out. */
-  submittedPieces: number
+  sent: SentPieces
   /** Settles with that batch. */
   batch: Promise<unknown>
 }
 
 interface RunningJobEvents {
-  /** Written before the batch leaves. False: the disk has refused it. */
-  readonly noteSubmitted: (jobId: string, submittedPieces: number) => Promise<boolean>
+  /** Written before the batch leaves, and when it is known what came of it. False: no disk took it. */
+  readonly noteSent: (jobId: string, sent: SentPieces) => Promise<boolean>
   /** Settles when the job is booked, or will be whatever comes. False: no disk knows of it. */
   readonly onEnd: (ended: StartedJob) => Promise<boolean>
 }
 
 /** The one job that prints, in whichever window. */
-export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
+export function createRunningJob({ noteSent, onEnd }: RunningJobEvents) {
   let running: RunningJob | null = null
   let lastEnd = Promise.resolve(true)
 
   function begin(started: StartedJob): void {
     const cutOff = () => void job.batch.then(() => endNow(job))
-    const job: RunningJob = { ...started, cutOff, submittedPieces: 0, batch: Promise.resolve() }
+    const job: RunningJob = { ...started, cutOff, sent: NONE_SENT, batch: Promise.resolve() }
     for (const event of PAGE_ENDS) job.window.on(event, cutOff)
     running = job
   }
@@ -62,19 +65,18 @@ export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
   }
 
   async function send(job: RunningJob, pieces: number, submit: () => Promise<PrintResult>) {
-    const piecesBefore = job.submittedPieces
-    const count = (submittedPieces: number) => {
-      job.submittedPieces = submittedPieces
-      return noteSubmitted(job.report.jobId, submittedPieces)
-    }
-    const isRecorded = await count(pieces)
-    let isOut = false
+    const { submittedPieces } = job.sent
+    const count = (sent: SentPieces) => noteSent(job.report.jobId, (job.sent = sent))
+    const inFlight = { submittedPieces, doubtfulPieces: pieces - submittedPieces }
+    const isRecorded = await count(inFlight)
+    let sent: SentPieces = { submittedPieces, doubtfulPieces: 0 }
     try {
       const result = await submit()
-      isOut = result.success || Boolean(result.mayBeOut)
+      if (result.success) sent = { submittedPieces: pieces, doubtfulPieces: 0 }
+      else if (result.mayBeOut) sent = inFlight
       return { ...result, isRecorded }
     } finally {
-      if (!isOut) await count(piecesBefore)
+      await count(sent)
     }
   }
 
@@ -96,9 +98,9 @@ export function createRunningJob({ noteSubmitted, onEnd }: RunningJobEvents) {
     return lastEnd
   }
 
-  function endNow({ report, submittedPieces }: RunningJob): Promise<boolean> {
+  function endNow({ report, sent }: RunningJob): Promise<boolean> {
     const finishedAt = new Date().toISOString()
-    return end(report.jobId, { status: 'stopped', finishedAt, submittedPieces })
+    return end(report.jobId, { status: 'stopped', finishedAt, ...sent })
   }
 
   return {

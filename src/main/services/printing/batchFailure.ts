@@ -4,7 +4,7 @@ import { errorMessage } from './errorMessage'
 import { userFacingFailure } from './raster/failureText'
 import type { PrintSink } from './types'
 
-const COUNTED_HINT = '这一批里已经发出的标签可能还会打出来，所以已计入打印记录。'
+const DOUBT_HINT = '这一批里已经发出的标签可能还会打出来，请先核对实物。'
 
 /** Else the user would look for the fault at the printer. */
 const DISK_FULL = '磁盘空间已经不够了，请清理一些空间再打'
@@ -28,7 +28,7 @@ export async function abandonBatch(sink: PrintSink, error: unknown): Promise<unk
 export function failedResult(error: unknown, inWords: (message: string) => string): PrintResult {
   const message = isDiskFull(error) ? DISK_FULL : errorMessage(error)
   if (!(error instanceof MayBeOutError)) return { success: false, failureReason: inWords(message) }
-  const failureReason = userFacingFailure(message, COUNTED_HINT)
+  const failureReason = userFacingFailure(message, DOUBT_HINT)
   return { success: false, failureReason, mayBeOut: error.pages }
 }
 

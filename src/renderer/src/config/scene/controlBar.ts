@@ -50,6 +50,7 @@ export const controlBar = {
     stopped: (planned: number, sent: number) => `已停止：计划 ${planned} 张，实际发送 ${sent} 张。`,
     bookedLater: (sent: number) =>
       `打印结束时工程已经更换，这次发送的 ${sent} 张会在下次打开原工程时记入。`,
+    doubtful: (pieces: number) => `上次打印的最后 ${pieces} 张可能已经打出，请先核对实物。`,
     foundInJournal: (sent: number) =>
       `这个工程有 ${sent} 张标签已经打印，当时没能记入，现在已补记到打印日志，请保存工程。`,
   },

@@ -9,6 +9,7 @@ export const reprint = {
   /** Behind the sentence before. */
   rowsChanged: (count: number) =>
     `其中 ${count} 行是办公室改的，打出来会和当时的标签不一样，已排在最前面。`,
+  doubtful: (pieces: number) => `最后 ${pieces} 张可能已经打出，请先核对实物。`,
   selectTemplate: '选择模板',
   templatePlaceholder: '请选择模板',
   rowNumber: '行号',

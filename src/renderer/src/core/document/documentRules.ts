@@ -129,6 +129,7 @@ export const PRINT_LOG_RULES: RulesOf<PrintLog> = {
   rowQuantities: optional('array'),
   plannedPieces: NUMBER,
   submittedPieces: NUMBER,
+  doubtfulPieces: UNCHECKED,
   qtyColumnKey: TEXT,
   barcodeColumnKey: TEXT,
   reprintOf: required('nullableString'),

@@ -248,6 +248,8 @@ export interface PrintLog {
   rowQuantities?: number[]
   plannedPieces: number
   submittedPieces: number
+  /** Until somebody has read of them. Read with `doubtfulPiecesOf`. */
+  doubtfulPieces?: unknown
   qtyColumnKey: string
   barcodeColumnKey: string
   reprintOf: string | null

@@ -47,7 +47,10 @@ export interface PrintJobReport {
   rangeMode: RangeMode
   multiplier: number
   plannedPieces: number
+  /** That the spooler has accepted. */
   submittedPieces: number
+  /** Behind those, sent without an answer: nobody knows whether they are out. */
+  doubtfulPieces?: number
   rows: PrintJobRow[]
   templates?: TemplateSnapshot[]
   multiTemplateMode?: MultiTemplateMode
@@ -71,7 +74,10 @@ export interface PrintJobReport {
   newPieces?: number[][]
 }
 
-export type PrintJobOutcome = Pick<PrintJobReport, 'status' | 'finishedAt' | 'submittedPieces'>
+export type PrintJobOutcome = Pick<
+  PrintJobReport,
+  'status' | 'finishedAt' | 'submittedPieces' | 'doubtfulPieces'
+>
 
 export interface JobFacts extends Pick<
   PrintJobReport,
@@ -155,7 +161,7 @@ function snapshotsOf(
 
 /** The fields stand in the order in which the project file keeps them. */
 export function printLogOf(report: PrintJobReport): PrintLog {
-  const { rows, rowSnapshots, labelTexts, newPieces } = report
+  const { rows, rowSnapshots, labelTexts, newPieces, doubtfulPieces } = report
   const serial = readJobSerial(report.serial)
   return {
     id: report.jobId,
@@ -173,6 +179,7 @@ export function printLogOf(report: PrintJobReport): PrintLog {
     rowQuantities: rows.map(({ plannedPieces }) => plannedPieces),
     plannedPieces: report.plannedPieces,
     submittedPieces: report.submittedPieces,
+    ...(doubtfulPieces && { doubtfulPieces }),
     qtyColumnKey: report.qtyColumnKey,
     barcodeColumnKey: report.barcodeColumnKey,
     reprintOf: report.reprintOf,
@@ -182,13 +189,17 @@ export function printLogOf(report: PrintJobReport): PrintLog {
   }
 }
 
-/** Null when the job used up none. The rest of a stopped job has its numbers from a reprint. */
+/**
+ * Null when the job used up none. The rest of a stopped job has its numbers from a reprint. The
+ * number of a label that may be out is used: another one with it would be there twice.
+ */
 export function numbersUsedBy(report: PrintJobReport): UsedNumbers | null {
-  const { submittedPieces, numberSeries: series = 0 } = report
+  const { submittedPieces, doubtfulPieces = 0, numberSeries: series = 0 } = report
   const serial = readJobSerial(report.serial)
-  if (!serial || submittedPieces <= 0) return null
+  const sentPieces = submittedPieces + doubtfulPieces
+  if (!serial || sentPieces <= 0) return null
   const order = readJobTemplateReport(report)?.submissionOrder
-  const usedPieces = order ? baseSubmittedPieces(order, submittedPieces) : submittedPieces
+  const usedPieces = order ? baseSubmittedPieces(order, sentPieces) : sentPieces
   const plannedPerRow = report.rows.map(({ plannedPieces }) => plannedPieces)
   const rows = report.rows.map(({ rowId: id }) => ({ id }))
   const places = usedPlaces(serial, rows, plannedPerRow, usedPieces)

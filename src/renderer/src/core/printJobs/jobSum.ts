@@ -14,17 +14,27 @@ export interface JobSum {
   readonly records: readonly PrintLog[]
   /** Labels that are out. */
   readonly pieces: number
+  /** Those that may be, where no record tells of them. */
+  readonly doubtfulPieces: number
   /** Null when none was used up. */
   readonly numbers: UsedNumbers | null
   readonly quantities: UsedQuantities
 }
 
-export const NO_JOBS: JobSum = { records: [], pieces: 0, numbers: null, quantities: new Map() }
+export const NO_JOBS: JobSum = {
+  records: [],
+  pieces: 0,
+  doubtfulPieces: 0,
+  numbers: null,
+  quantities: new Map(),
+}
 
 export function jobSumOf(report: PrintJobReport): JobSum {
+  const { keepsLog = true, submittedPieces, doubtfulPieces = 0 } = report
   return {
-    records: report.keepsLog === false ? [] : [printLogOf(report)],
-    pieces: report.submittedPieces,
+    records: keepsLog ? [printLogOf(report)] : [],
+    pieces: submittedPieces,
+    doubtfulPieces: keepsLog ? 0 : doubtfulPieces,
     numbers: numbersUsedBy(report),
     quantities: usedQuantitiesOf(report),
   }
@@ -34,6 +44,7 @@ export function joinJobs(earlier: JobSum, later: JobSum): JobSum {
   return {
     records: [...earlier.records, ...later.records],
     pieces: earlier.pieces + later.pieces,
+    doubtfulPieces: later.doubtfulPieces || earlier.doubtfulPieces,
     numbers:
       earlier.numbers && later.numbers
         ? joinUsedNumbers(earlier.numbers, later.numbers)
@@ -49,7 +60,9 @@ export function jobSumText(sum: JobSum): string {
 
 /** Null for a damaged one. */
 export function readJobSum(stored: unknown): JobSum | null {
-  return isStoredSum(stored) ? { ...stored, quantities: new Map(stored.quantities) } : null
+  if (!isStoredSum(stored)) return null
+  // Those of earlier versions tell of no doubt.
+  return { ...NO_JOBS, ...stored, quantities: new Map(stored.quantities) }
 }
 
 /** Only we write it, and in one step. */

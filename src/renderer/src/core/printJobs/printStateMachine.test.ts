@@ -8,7 +8,8 @@ function startedMachine() {
   const reports: string[] = []
   const machine = createPrintStateMachine({
     onTerminal({ status, progress }) {
-      reports.push(`${status} ${progress.submittedPieces}`)
+      const { submittedPieces, doubtfulPieces } = progress
+      reports.push(`${status} ${submittedPieces}${doubtfulPieces ? ` + ${doubtfulPieces}?` : ''}`)
       throw new Error('a listener that fails')
     },
   })
@@ -39,7 +40,7 @@ describe('a print job', () => {
     ['send stop fail', 'stopped', ['failed 0']],
     ['send stop stale', 'stopped', ['stopped 0']],
     ['send sent fail close', 'idle', ['failed 1']],
-    ['send sent send doubt', 'stopped', ['failed 2']],
+    ['send sent send doubt', 'stopped', ['failed 1 + 1?']],
   ])('after "%s" is %s and has reported %j', (script, state, expected) => {
     const { machine, reports, play } = startedMachine()
     play(script)

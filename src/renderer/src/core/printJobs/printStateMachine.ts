@@ -14,6 +14,8 @@ export type PrintJobState = 'idle' | 'printing' | 'paused' | 'stopped' | 'comple
 export interface PrintJobProgress {
   readonly state: PrintJobState
   readonly submittedPieces: number
+  /** Of the batch that failed: they may come out all the same. */
+  readonly doubtfulPieces: number
   readonly totalPieces: number
   /** From 1, for display. */
   readonly currentBatch: number
@@ -41,6 +43,7 @@ interface Job {
   readonly plan: PrintPlan
   state: Exclude<PrintJobState, 'idle'>
   submittedPieces: number
+  doubtfulPieces: number
   nextBatchIndex: number
   failureReason: string | null
   terminalReported: boolean
@@ -66,6 +69,7 @@ export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
       plan,
       state: 'printing',
       submittedPieces: 0,
+      doubtfulPieces: 0,
       nextBatchIndex: 0,
       failureReason: null,
       terminalReported: false,
@@ -107,14 +111,13 @@ export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
   function recordBatchFailure(
     batchIndex: number,
     failureReason: string,
-    piecesMaybeOut = 0,
+    doubtfulPieces = 0,
   ): boolean {
     if (job?.nextBatchIndex !== batchIndex || failureReason === '') {
       settle()
       return false
     }
-    // A label that may be out counts as out: printed again, its number would be there twice.
-    job.submittedPieces += piecesMaybeOut
+    job.doubtfulPieces = doubtfulPieces
     job.state = 'stopped'
     job.batchInFlight = false
     job.failureReason = failureReason
@@ -169,6 +172,7 @@ export function emptyProgress(): PrintJobProgress {
   return {
     state: 'idle',
     submittedPieces: 0,
+    doubtfulPieces: 0,
     totalPieces: 0,
     currentBatch: 0,
     totalBatches: 0,
@@ -182,11 +186,12 @@ export function emptyProgress(): PrintJobProgress {
 }
 
 function progressOf(job: Job): PrintJobProgress {
-  const { state, submittedPieces, nextBatchIndex, failureReason } = job
+  const { state, submittedPieces, doubtfulPieces, nextBatchIndex, failureReason } = job
   const { totalPieces, batches, remarks = [] } = job.plan
   return {
     state,
     submittedPieces,
+    doubtfulPieces,
     totalPieces,
     currentBatch: Math.min(nextBatchIndex + 1, batches.length),
     totalBatches: batches.length,

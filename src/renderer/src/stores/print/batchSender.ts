@@ -13,7 +13,7 @@ interface SentBatch {
   readonly answer: PrintResult
   readonly findings: LabelFindings | null
   /** Of a batch that failed. */
-  readonly piecesMaybeOut: number
+  readonly doubtfulPieces: number
 }
 
 /** Never rejects: every failure comes back as a sentence for the user. */
@@ -45,12 +45,12 @@ export function createBatchSender(
       renderMs: Math.round(rendered - began),
       submitMs: Math.round(performance.now() - rendered),
     })
-    if (answer.success) return { answer, findings: findingsIn(labels), piecesMaybeOut: 0 }
+    if (answer.success) return { answer, findings: findingsIn(labels), doubtfulPieces: 0 }
     const { failureReason: detail, mayBeOut = 0 } = answer
     writeLog('error', '系统未接受打印批次', { printerName, batchIndex, detail })
     const pages = mayBeOut === 'all' ? Infinity : mayBeOut
-    const piecesMaybeOut = Math.min(labels.length, pages * (run.sheet?.perPage ?? 1))
-    return failed(detail || printBatchSubmissionFailed(printerName), piecesMaybeOut)
+    const doubtfulPieces = Math.min(labels.length, pages * (run.sheet?.perPage ?? 1))
+    return failed(detail || printBatchSubmissionFailed(printerName), doubtfulPieces)
   }
 
   return (batchIndex) =>
@@ -61,8 +61,8 @@ export function createBatchSender(
     })
 }
 
-function failed(failureReason: string, piecesMaybeOut = 0): SentBatch {
-  return { answer: { success: false, failureReason }, findings: null, piecesMaybeOut }
+function failed(failureReason: string, doubtfulPieces = 0): SentBatch {
+  return { answer: { success: false, failureReason }, findings: null, doubtfulPieces }
 }
 
 function submitBatch(

@@ -8,6 +8,7 @@ import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { writeLog } from '../pageLog'
 import { useLastPrintBatch } from '../printFollowUp/lastPrintBatch'
 import { useScanCheck } from '../printFollowUp/scanCheck'
+import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
 import { useDueReprints } from '../printLog/dueReprints'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
@@ -27,7 +28,7 @@ export function bookJob(
     const logId = writeRecord(report)
     useLastPrintBatch().publish(channel, logId)
     attempt('准备扫码核对失败', () => prepareScanCheck(logId))
-  }
+  } else useDoubtfulLabels().noteUnlogged(report.doubtfulPieces ?? 0)
   noteUse(report, channel)
   if (report.purpose === 'reprint') {
     attempt('更新待重打的行失败', () => useDueReprints().endPreview(report))

@@ -8,6 +8,7 @@ import { newElement } from '@/core/templates/newElement'
 import { orderProject } from '@/testing/orderProject'
 import { printBatchSubmissionFailed, printerNotSelected } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
+import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -140,21 +141,21 @@ describe('the batches of a job', () => {
   })
 
   it.each([
-    { mayBeOut: undefined, cols: 1, pieces: 10 },
-    { mayBeOut: 3, cols: 1, pieces: 13 },
-    { mayBeOut: 3, cols: 2, pieces: 16 },
-    { mayBeOut: 'all', cols: 2, pieces: 20 },
+    { mayBeOut: undefined, cols: 1, doubtfulPieces: 0 },
+    { mayBeOut: 3, cols: 1, doubtfulPieces: 3 },
+    { mayBeOut: 3, cols: 2, doubtfulPieces: 6 },
+    { mayBeOut: 'all', cols: 2, doubtfulPieces: 10 },
   ] as const)(
-    'count as out as far as they may be: $mayBeOut pages, $cols across',
-    async ({ mayBeOut, cols, pieces }) => {
+    'stay due when nobody knows of them, and are named: $mayBeOut pages, $cols across',
+    async ({ mayBeOut, cols, doubtfulPieces }) => {
       const { batch, project, quantities } = await printing(
         withLabel(orderOf(['25']), 0, { cols }),
         { printMethod: 'tspl' },
       )
       await (await batch(0)).answer()
       await (await batch(1)).answer('超时', mayBeOut)
-      expect(project.printLogs).toMatchObject([{ status: 'failed', submittedPieces: pieces }])
-      expect(quantities()).toEqual([`${25 - pieces}`])
+      expect(project.printLogs).toMatchObject([{ status: 'failed', submittedPieces: 10 }])
+      expect([useDoubtfulLabels().pieces, quantities()]).toEqual([doubtfulPieces, ['15']])
     },
   )
 

@@ -6,6 +6,7 @@ import { scene } from '@/config/scene'
 import { joinJobs, NO_JOBS, type JobSum } from '@/core/printJobs/jobSum'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { openCloudContent } from '../printLog/cloudHandOver'
+import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
@@ -45,10 +46,11 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
     book(unknown.map(({ sum }) => sum ?? NO_JOBS).reduce(joinJobs, NO_JOBS))
   }
 
-  function book({ records, numbers, quantities, pieces }: JobSum): void {
+  function book({ records, numbers, quantities, pieces, doubtfulPieces }: JobSum): void {
     const printLog = usePrintLogStore()
     records.forEach(printLog.append)
     printLog.noteNumbers(numbers)
+    useDoubtfulLabels().noteUnlogged(doubtfulPieces)
     useAutoClearApplier().applyUsed(quantities)
     if (pieces > 0) project.showTransientNotice(foundInJournal(pieces))
   }

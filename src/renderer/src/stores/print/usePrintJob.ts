@@ -134,11 +134,11 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     try {
       while (progress.value.state === 'printing') {
         const batchIndex = progress.value.nextBatchIndex
-        const { answer, findings: found, piecesMaybeOut } = await sendBatch(batchIndex)
+        const { answer, findings: found, doubtfulPieces } = await sendBatch(batchIndex)
         findings.value = joinFindings(findings.value, found)
         isRecorded.value = answer.isRecorded !== false
         if (answer.success) machine.recordBatchSubmitted(batchIndex)
-        else machine.recordBatchFailure(batchIndex, answer.failureReason, piecesMaybeOut)
+        else machine.recordBatchFailure(batchIndex, answer.failureReason, doubtfulPieces)
         holdForPaperChange(paperChangeAfter(job, batchIndex))
         progress.value = machine.getProgress()
       }
@@ -153,9 +153,10 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     if (machine.getProgress().state === 'paused') paperChange.value = change
   }
 
-  function end({ status, progress: { submittedPieces } }: PrintTerminalResult): void {
+  function end({ status, progress }: PrintTerminalResult): void {
     if (!current) return
-    const outcome = { status, finishedAt: now(), submittedPieces }
+    const { submittedPieces, doubtfulPieces } = progress
+    const outcome = { status, finishedAt: now(), submittedPieces, doubtfulPieces }
     const report = { ...current.report, ...outcome }
     try {
       onTerminal(report)
