@@ -13,15 +13,9 @@ import { labelTextsOf } from '../printLogs/labelTexts'
 import { assertPrinterName } from '../printLogs/printLog'
 import { snapshotBatchSheetRows } from '../printLogs/rowSnapshots'
 import { nextSerialStart, usedPlaces } from '../serial/jobNumbering'
-import { readJobSerial } from '../serial/jobSerial'
-import {
-  numbersAt,
-  readRunningNumbers,
-  runningNumbersOf,
-  withRanges,
-  type RunningNumber,
-  type UsedNumbers,
-} from '../serial/printedNumbers'
+import { fixJobSerial, readJobSerial } from '../serial/jobSerial'
+import { joinPlaces, rangesOf, withRanges, type UsedNumbers } from '../serial/printedNumbers'
+import { readRunningNumbers, runningNumbersOf, type RunningNumber } from '../serial/runningNumbers'
 import { readSerialContinuation, readUsedNumbers } from '../serial/serialConfig'
 import { isMultiTemplate } from './jobLayout'
 import { baseSubmittedPieces, jobTemplateReport, readJobTemplateReport } from './jobTemplates'
@@ -139,7 +133,8 @@ export function openingReport(
 }
 
 function runningNumbersIn(source: PrintSource): RunningNumber[] {
-  return runningNumbersOf(printedTemplates(source).flatMap(({ elements }) => elements))
+  const elements = printedTemplates(source).flatMap((template) => template.elements)
+  return runningNumbersOf({ ...source, elements }, fixJobSerial(source.serial, new Date()))
 }
 
 function printedTemplates(source: PrintSource): readonly Pick<PrintSource, 'elements'>[] {
@@ -203,15 +198,23 @@ export function numbersUsedBy(report: PrintJobReport): UsedNumbers | null {
   const plannedPerRow = report.rows.map(({ plannedPieces }) => plannedPieces)
   const rows = report.rows.map(({ rowId: id }) => ({ id }))
   const places = usedPlaces(serial, rows, plannedPerRow, usedPieces)
+  const last = serial.rows ? joinPlaces(places) : null
+  const next = last
+    ? { pieceIndex: last.piece[1] + 1, rowIndex: last.row[1] + 1 }
+    : nextSerialStart(serial, plannedPerRow, usedPieces)
   const numbers = readRunningNumbers(report.runningNumbers)
+  // Reports of earlier versions do not tell what their labels count by.
+  const counts = (wanted: RunningNumber['increment']) =>
+    report.runningNumbers === undefined || numbers.some(({ increment }) => increment === wanted)
   return {
     series,
-    next: serial.rows
-      ? { pieceIndex: places.piece[1] + 1, rowIndex: places.row[1] + 1 }
-      : nextSerialStart(serial, plannedPerRow, usedPieces),
+    next: {
+      pieceIndex: counts('piece') ? next.pieceIndex : serial.pieceOffset,
+      rowIndex: counts('row') ? next.rowIndex : serial.rowOffset,
+    },
     printed: withRanges(
       [],
-      numbers.map((number) => numbersAt(number, places)),
+      numbers.flatMap((number) => rangesOf(number, places)),
     ),
   }
 }

@@ -50,35 +50,26 @@ export function nextSerialStart(
   }
 }
 
-/** Of a job that has sent at least one piece. A replay has the places of its record. */
+/** One for each row; null where none of its pieces was sent. A replay has the places of its record. */
 export function usedPlaces(
   serial: NumberingStart,
   rows: readonly { readonly id: string }[],
   plannedPerRow: readonly number[],
   submittedPieces: number,
-): UsedPlaces {
+): (UsedPlaces | null)[] {
   let left = submittedPieces
-  const printed = rowOriginsFor(serial, rows, plannedPerRow).flatMap((origin, index) => {
+  return rowOriginsFor(serial, rows, plannedPerRow).map((origin, index) => {
     const pieces = Math.min(left, wholePieces(plannedPerRow[index]))
     left -= pieces
-    return pieces > 0 ? [{ origin, pieces }] : []
+    const { rowIndex } = origin
+    return pieces > 0 ? { piece: pieceEnds(origin, pieces), row: [rowIndex, rowIndex] } : null
   })
-  return {
-    piece: endsOf(printed.flatMap(({ origin, pieces }) => pieceEnds(origin, pieces))),
-    row: endsOf(printed.map(({ origin }) => origin.rowIndex)),
-  }
 }
 
-function pieceEnds({ pieceStart, pieceSpan, firstPiece }: RowOrigin, pieces: number): number[] {
+function pieceEnds(origin: RowOrigin, pieces: number): readonly [number, number] {
+  const { pieceStart, pieceSpan, firstPiece } = origin
   const isWhole = firstPiece !== undefined || (pieceSpan > 0 && pieces > pieceSpan)
   return [pieceStart, pieceStart + (isWhole ? pieceSpan : pieces) - 1]
-}
-
-function endsOf(places: readonly number[]): readonly [number, number] {
-  return places.reduce<readonly [number, number]>(
-    ([first, last], place) => [Math.min(first, place), Math.max(last, place)],
-    [Infinity, -Infinity],
-  )
 }
 
 /** Up to the last row of which at least one piece was submitted. */

@@ -7,8 +7,8 @@ import {
   numbersAt,
   joinUsedNumbers,
   type NumberRange,
-  type RunningNumber,
 } from './printedNumbers'
+import type { RunningNumber } from './runningNumbers'
 
 const range = (lowest: number, highest: number, prefix = ''): NumberRange => ({
   prefix,

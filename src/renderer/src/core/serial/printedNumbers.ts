@@ -1,11 +1,8 @@
 import { isRecord, type JsonRecord } from '../document/jsonRecord'
-import type { ElementSource, LabelElement, SerialSource } from '../document/records'
-import { isKnownElement } from '../elements/isKnownElement'
+import type { SerialSource } from '../document/records'
 import { furthestPosition, isIndex, type PiecePosition } from './rowOrigin'
+import { KEPT_RANGES, type RunningNumber } from './runningNumbers'
 import { serialValue } from './serialValue'
-
-/** A running number by all that tells its labels from others. */
-export type RunningNumber = Pick<SerialSource, 'start' | 'step' | 'increment' | 'prefix' | 'suffix'>
 
 /** The first and the last place that a job uses: among its labels, and among its rows. */
 export type UsedPlaces = Record<SerialSource['increment'], readonly [first: number, last: number]>
@@ -29,23 +26,27 @@ export interface UsedNumbers {
   printed: NumberRange[]
 }
 
-/** A project that gives each order a prefix of its own would gather them for ever. */
-const KEPT_RANGES = 200
-
-/** Without those that stand still: they number nothing. */
-export function runningNumbersOf(elements: readonly LabelElement[]): RunningNumber[] {
-  return elements.filter(isKnownElement).flatMap(({ source }) => runningNumbersIn(source))
+/** What a job prints of a number, by the places of its rows. */
+export function rangesOf(
+  number: RunningNumber,
+  placesOfRows: readonly (UsedPlaces | null)[],
+): NumberRange[] {
+  const places = number.rowIndexes?.map((rowIndex) => placesOfRows[rowIndex] ?? null)
+  return (places ?? [joinPlaces(placesOfRows)]).flatMap((used) =>
+    used ? numbersAt(number, used) : [],
+  )
 }
 
-function runningNumbersIn(source: ElementSource): RunningNumber[] {
-  if (source.mode === 'concat') {
-    return source.parts.flatMap((part) =>
-      part.kind === 'variable' ? runningNumbersIn(part.source) : [],
-    )
-  }
-  if (source.mode !== 'serial' || source.step === 0) return []
-  const { start, step, increment, prefix, suffix } = source
-  return [{ start, step, increment, prefix, suffix }]
+export function joinPlaces(placesOfRows: readonly (UsedPlaces | null)[]): UsedPlaces | null {
+  return placesOfRows.reduce((one, other) => {
+    if (!one || !other) return one ?? other
+    const join = (wanted: keyof UsedPlaces) =>
+      [
+        Math.min(one[wanted][0], other[wanted][0]),
+        Math.max(one[wanted][1], other[wanted][1]),
+      ] as const
+    return { piece: join('piece'), row: join('row') }
+  }, null)
 }
 
 export function numbersAt(number: RunningNumber, places: UsedPlaces): NumberRange {
@@ -60,7 +61,10 @@ export function withRanges(
   printed: readonly NumberRange[],
   added: readonly NumberRange[],
 ): NumberRange[] {
-  return added.reduce<NumberRange[]>(withRange, [...printed]).slice(-KEPT_RANGES)
+  return added.reduce<NumberRange[]>(
+    (ranges, range) => withRange(ranges, range).slice(-KEPT_RANGES),
+    [...printed],
+  )
 }
 
 function withRange(printed: readonly NumberRange[], added: NumberRange): NumberRange[] {
@@ -136,17 +140,6 @@ export function placeOfNumber(
 ): number {
   // A tenth has no exact binary form: three of them may be a little more than 0.3.
   return Math.max(0, Math.ceil((value - start) / step - 1e-9))
-}
-
-export function readRunningNumbers(value: unknown): RunningNumber[] {
-  return Array.isArray(value) ? value.filter(isRunningNumber) : []
-}
-
-function isRunningNumber(value: unknown): value is RunningNumber {
-  if (!isRecord(value) || !hasAffixes(value)) return false
-  const { start, step, increment } = value
-  const counts = Number.isFinite(start) && Number.isFinite(step)
-  return counts && (increment === 'piece' || increment === 'row')
 }
 
 /** One damaged entry does not make the others forgotten. */

@@ -1,9 +1,7 @@
-import {
-  placeBehindPrinted,
-  runningNumbersOf,
-  type UsedNumbers,
-} from '@/core/serial/printedNumbers'
+import { fixJobSerial } from '@/core/serial/jobSerial'
+import { placeBehindPrinted, type UsedNumbers } from '@/core/serial/printedNumbers'
 import type { PiecePosition } from '@/core/serial/rowOrigin'
+import { runningNumbersOf } from '@/core/serial/runningNumbers'
 import {
   readSerialContinuation,
   readUsedNumbers,
@@ -31,7 +29,9 @@ export function serialContinuation() {
     const used = readUsedNumbers(sheet.printConfig)
     const { series, next, printed } = used
     if (start) return write(enabled, { ...used, series: series + 1, next: { ...next, ...start } })
-    const numbers = runningNumbersOf(templates.templates.flatMap(({ elements }) => elements))
+    const elements = templates.templates.flatMap((template) => template.elements)
+    const { columns, rows } = sheet
+    const numbers = runningNumbersOf({ elements, columns, rows }, fixJobSerial({}, new Date()))
     write(enabled, { ...used, next: placeBehindPrinted(printed, numbers, next) })
   }
 

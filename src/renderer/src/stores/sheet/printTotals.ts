@@ -1,4 +1,4 @@
-import { shallowRef, type Ref } from 'vue'
+import { computed, shallowRef, type Ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import type { PrintConfig } from '@/core/document/records'
 import { isInPrintRange } from '@/core/quantity/printRange'
@@ -66,17 +66,30 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
     return (counts[rowIndex] ?? 0) > 0
   }
 
-  /** The rows and labels that print before a row: its place in the numbering of a job. */
-  function printedBefore(rowIndex: number): { rows: number; pieces: number } {
+  /** For each row, and for the end of the sheet. */
+  const above = computed(() => {
     void sums.value
     const [rows, range] = [currentRows(), printConfig.value]
-    const before = { rows: 0, pieces: 0 }
-    for (let index = 0; index < rowIndex; index++) {
-      if (!isInPrintRange(range, index, rows[index])) continue
-      before.rows += 1
-      before.pieces += counts[index] ?? 0
-    }
-    return before
+    // Every edit asks for them: lists that grow would take ten times as long.
+    const rowCounts = new Float64Array(rows.length + 1)
+    const pieceCounts = new Float64Array(rows.length + 1)
+    rows.forEach((row, index) => {
+      rowCounts[index + 1] = (rowCounts[index] ?? 0) + Number(isInPrintRange(range, index, row))
+      pieceCounts[index + 1] = (pieceCounts[index] ?? 0) + (counts[index] ?? 0)
+    })
+    return { rowCounts, pieceCounts }
+  })
+
+  /** The rows and labels that print before a row: its place in the numbering of a job. */
+  function printedBefore(rowIndex: number): { rows: number; pieces: number } {
+    const { rowCounts, pieceCounts } = above.value
+    return { rows: rowCounts[rowIndex] ?? 0, pieces: pieceCounts[rowIndex] ?? 0 }
+  }
+
+  function printedEnds(): readonly [first: number, last: number] {
+    void sums.value
+    const isCounted = (count: number) => count > 0
+    return [counts.findIndex(isCounted), counts.findLastIndex(isCounted)]
   }
 
   function countOfRow(rowIndex: number): RowCount {
@@ -85,7 +98,7 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
     return countOfCells(row.cells, qtyColumnIndex.value, appConfig.multiplier)
   }
 
-  return { sums, rebuild, updateRows, firstRowOf, isPrinted, printedBefore }
+  return { sums, rebuild, updateRows, firstRowOf, isPrinted, printedBefore, printedEnds }
 }
 
 function sumsOnly(totals: QuantityTotals): QuantityTotals {

@@ -37,6 +37,7 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   firstRowOf: false,
   isPrinted: false,
   printedBefore: false,
+  printedEnds: false,
   canEditColumn: false,
   canEditColumnName: false,
   setEditPolicy: false,

@@ -59,6 +59,7 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     firstRowOf: document.totals.firstRowOf,
     isPrinted: document.totals.isPrinted,
     printedBefore: document.totals.printedBefore,
+    printedEnds: document.totals.printedEnds,
     ...printSettings(context),
     ...cellEdits(context),
     ...pasting(context),
