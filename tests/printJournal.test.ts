@@ -53,12 +53,14 @@ it.each([
     // At once: the start waits until the project knows what is out.
     await clickRole(next, 'start-print')
     await next.waitForSelector('::-p-text(这个工程有 10 张标签已经打印)')
-    await next.waitForSelector('::-p-text(最后 10 张可能已经打出)')
+    const doubt = '::-p-text(最后 10 张可能已经打出)'
+    await next.waitForSelector(`[data-role="doubtful-labels"] ${doubt}`)
+    await next.waitForSelector(`[data-role="print-confirmation"] ${doubt}`)
     await shownFile(next, `${fileName} *`)
+    await next.locator('::-p-text(继续打印)').click()
     expect(await printed()).toEqual(['SKU-1001 PRINT 1,2', 'SKU-1003 PRINT 1,8'])
     expect(await printed()).toEqual(['SKU-1003 PRINT 1,5'])
     await stripMessage(next, 'completed')
-    await clickRole(next, 'doubtful-labels-read')
     await next.waitForSelector('[data-role="doubtful-labels"]', { hidden: true })
     expect((await projectInPage(next)).printLogs).toMatchObject([
       { status: 'stopped', submittedPieces: 10 },

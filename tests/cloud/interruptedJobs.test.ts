@@ -81,6 +81,8 @@ it.each(cases)('$change in mid-job loses and repeats no label ($brand, $from)', 
   const { sheet } = await projectInPage(page)
   if (sheet.rows.some(({ cells }) => Number(cells[2]) > 0)) {
     await clickRole(page, 'start-print')
+    // It names the batch that was on its way.
+    if (isKilled) await clickRole(page, 'print-confirm')
     await stripMessage(page, 'completed')
   }
   await (await projectOf(page)).evaluate((store) => store.save())
@@ -88,8 +90,7 @@ it.each(cases)('$change in mid-job loses and repeats no label ($brand, $from)', 
     .poll(async () => (await syncFully(api.cloud)).pendingRecords, { timeout: 60_000 })
     .toBe(0)
 
-  // What was in flight when the plug was pulled counts as out.
-  const lostPieces = isKilled ? BATCH : 0
+  // What was in flight when the plug was pulled has not left, and comes with the rest.
   const jobCount = point.gate.batchCount() - (isKilled ? 1 : 0)
   for (let job = 1; job < jobCount; job++) {
     labels.push(...labelsOf((await point.cups.takeJob()).data))
@@ -103,8 +104,8 @@ it.each(cases)('$change in mid-job loses and repeats no label ($brand, $from)', 
     atOffice: atOffice.map(({ id }) => id).toSorted(),
     reported: piecesOf(atOffice),
   }).toEqual({
-    labels: LABELS - lostPieces,
-    numbers: LABELS - lostPieces,
+    labels: LABELS,
+    numbers: LABELS,
     atHome: LABELS,
     atOffice: printLogs.map(({ id }) => id).toSorted(),
     reported: LABELS,

@@ -24,6 +24,7 @@ export function bookJob(
 ): boolean {
   const project = useProjectStore()
   if (!isOfOpenProject(report) || !project.noteBookedJob(report.jobId)) return false
+  useDoubtfulLabels().markRead()
   if (report.keepsLog !== false) {
     const logId = writeRecord(report)
     useLastPrintBatch().publish(channel, logId)

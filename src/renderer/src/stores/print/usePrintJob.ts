@@ -153,9 +153,8 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     if (machine.getProgress().state === 'paused') paperChange.value = change
   }
 
-  function end({ status, progress }: PrintTerminalResult): void {
+  function end({ status, progress: { submittedPieces, doubtfulPieces } }: PrintTerminalResult) {
     if (!current) return
-    const { submittedPieces, doubtfulPieces } = progress
     const outcome = { status, finishedAt: now(), submittedPieces, doubtfulPieces }
     const report = { ...current.report, ...outcome }
     try {

@@ -1,7 +1,9 @@
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
+import { scene } from '@/config/scene'
 import { doubtfulPiecesOf, withoutDoubt } from '@/core/printLogs/doubtfulPieces'
 import { projectRef } from '../project/projectLife'
+import type { StartConcern } from '../print/startConcerns'
 import { useProjectStore } from '../project/projectStore'
 
 /** Labels of which nobody knows whether they are out. They are named until somebody has read it. */
@@ -17,6 +19,7 @@ export const useDoubtfulLabels = defineStore('doubtfulLabels', () => {
     noteUnlogged(pieces: number): void {
       if (pieces > 0) unlogged.value = pieces
     },
+    /** Also by whoever prints on: the start has asked him. */
     markRead(): void {
       const read = log.value
       if (!read) unlogged.value = 0
@@ -27,3 +30,9 @@ export const useDoubtfulLabels = defineStore('doubtfulLabels', () => {
     },
   }
 })
+
+export function doubtfulLabels(): StartConcern | null {
+  const { pieces } = useDoubtfulLabels()
+  if (pieces === 0) return null
+  return { id: 'doubtful-labels', text: scene.controlBar.directPrint.doubtful(pieces) }
+}

@@ -88,8 +88,7 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
 
   function printedEnds(): readonly [first: number, last: number] {
     void sums.value
-    const isCounted = (count: number) => count > 0
-    return [counts.findIndex(isCounted), counts.findLastIndex(isCounted)]
+    return [counts.findIndex((count) => count > 0), counts.findLastIndex((count) => count > 0)]
   }
 
   function countOfRow(rowIndex: number): RowCount {
