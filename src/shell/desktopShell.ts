@@ -197,6 +197,12 @@ export interface FileDialogOptions {
   filters: readonly FileFilter[]
 }
 
+export interface FolderDialogOptions {
+  title?: string
+  /** Where the dialog begins; the user's own folder where it is absent. */
+  folder?: string
+}
+
 export interface MessageBoxOptions {
   type: 'question' | 'warning' | 'error'
   title: string
@@ -213,7 +219,7 @@ export interface ShellDialogs {
   openFile: (options: FileDialogOptions, owner?: ShellWindow | null) => Promise<string | null>
   /** Asks before overwriting. */
   saveFile: (options: FileDialogOptions, owner?: ShellWindow | null) => Promise<string | null>
-  openFolder: (options: { title?: string }, owner?: ShellWindow | null) => Promise<string | null>
+  openFolder: (options: FolderDialogOptions, owner?: ShellWindow | null) => Promise<string | null>
   /** Answers the position of the chosen button; that of `cancelButton` when the box is withdrawn. */
   showMessage: (
     options: MessageBoxOptions,

@@ -60,7 +60,7 @@ export function createPrinting({
     },
     export: {
       pickPdfTarget: (owner, fileName) => pickPdfTarget(log, dialogs, owner, fileName),
-      pickPngDirectory: (owner) => pickPngDirectory(dialogs, owner),
+      pickPngDirectory: (owner, folder) => pickPngDirectory(dialogs, owner, folder),
       exportPdf: (html, pageSize, targetPath, onProgress) =>
         keepAlive(() => exportPdf(services, { html, pageSize, targetPath, onProgress })),
       exportPng: (html, pageSize, dpi, parentFolder, baseName, onProgress) =>

@@ -1,6 +1,8 @@
+import { dirname } from 'node:path'
 import type { ExportResult } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
-import { assertExportAllowed, assertTargetAllowed } from '../cloud/fileGuards'
+import { assertExportAllowed, assertTargetAllowed, withoutCloudPaths } from '../cloud/fileGuards'
+import { openFilePath } from '../cloud/guards/localFiles'
 import type { LogService } from '../log/logService'
 import { assertExportDpi, assertPrintPageSize, assertString } from './argumentChecks'
 import type { ExportService, ReportFraction } from './printServices'
@@ -48,7 +50,7 @@ export function registerExportHandlers(registry: RequestRegistry, services: Expo
     return runExport(services, {
       kind: 'PNG',
       channel: 'export:png',
-      pickTarget: () => output.pickPngDirectory(sender.window),
+      pickTarget: async () => output.pickPngDirectory(sender.window, await projectFolder()),
       async write(parentFolder) {
         const { folder, files } = await output.exportPng(
           html,
@@ -62,6 +64,13 @@ export function registerExportHandlers(registry: RequestRegistry, services: Expo
       },
     })
   })
+}
+
+/** None for a project without a file, and for the cloud's own files. */
+async function projectFolder(): Promise<string | undefined> {
+  const path = openFilePath()
+  const [own] = path === null ? [] : await withoutCloudPaths([path])
+  return own === undefined ? undefined : dirname(own)
 }
 
 /** Only whole percents: a page need not hear of each label. */

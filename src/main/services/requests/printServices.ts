@@ -35,7 +35,7 @@ export type ReportFraction = (fraction: number) => void
  */
 export interface ExportService {
   pickPdfTarget: (owner: ShellWindow, fileName: unknown) => Promise<string | null>
-  pickPngDirectory: (owner: ShellWindow) => Promise<string | null>
+  pickPngDirectory: (owner: ShellWindow, folder?: string) => Promise<string | null>
   /** Answers the number of labels written. */
   exportPdf: (
     html: string,

@@ -1,5 +1,5 @@
 import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { homedir, tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import type { MessageBoxOptions } from '../../desktopShell'
@@ -70,6 +70,14 @@ describe.skipIf(process.platform === 'win32')('a file dialog', () => {
     playUser('kdialog', { code: 0, output: '/家/a b.bvkp\n' })
     expect(await kdialogKit.openFile(options, stage)).toBe('/家/a b.bvkp')
     expect(called()).toContain('\n工程文件 (*.bvkp *.BVKP)\n')
+  })
+
+  it('for a folder begins in one that can be chosen', async () => {
+    playUser('zenity', { code: 0, output: '/家' })
+    await zenityKit.openFolder({ folder: '/家' }, stage)
+    expect(called()).toContain('--filename=/家/\n')
+    await zenityKit.openFolder({}, stage)
+    expect(called()).toContain(`--filename=${homedir()}/\n`)
   })
 
   it('answers null when it was cancelled', async () => {

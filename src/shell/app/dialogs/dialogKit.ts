@@ -1,11 +1,16 @@
-import type { FileDialogOptions, MessageBoxOptions, ShellWindow } from '../../desktopShell'
+import type {
+  FileDialogOptions,
+  FolderDialogOptions,
+  MessageBoxOptions,
+  ShellWindow,
+} from '../../desktopShell'
 import type { CommandResult } from '../commands'
 
 /** One way of showing dialogs. A dialog that gave no answer of the user's throws. */
 export interface DialogKit {
   openFile: (options: FileDialogOptions, stage: DialogStage) => Promise<string | null>
   saveFile: (options: FileDialogOptions, stage: DialogStage) => Promise<string | null>
-  openFolder: (options: { title?: string }, stage: DialogStage) => Promise<string | null>
+  openFolder: (options: FolderDialogOptions, stage: DialogStage) => Promise<string | null>
   showMessage: (options: MessageBoxOptions, stage: DialogStage) => Promise<number>
 }
 

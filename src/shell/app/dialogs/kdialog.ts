@@ -1,3 +1,4 @@
+import { homedir } from 'node:os'
 import { escapeHtml } from '@/core/escapeHtml'
 import type { FileDialogOptions, MessageBoxOptions } from '../../desktopShell'
 import { DIALOG_TITLES, type DialogKit, type DialogStage } from './dialogKit'
@@ -8,8 +9,8 @@ export const kdialogKit: DialogKit = {
     pickPath(['--getopenfilename', ...place(options)], options.title ?? DIALOG_TITLES.open, stage),
   saveFile: (options, stage) =>
     pickPath(['--getsavefilename', ...place(options)], options.title ?? DIALOG_TITLES.save, stage),
-  openFolder: ({ title }, stage) =>
-    pickPath(['--getexistingdirectory'], title ?? DIALOG_TITLES.folder, stage),
+  openFolder: ({ title, folder = homedir() }, stage) =>
+    pickPath(['--getexistingdirectory', folder], title ?? DIALOG_TITLES.folder, stage),
 
   async showMessage(options, stage) {
     const order = buttonOrder(options)

@@ -73,7 +73,8 @@ export function createPageKit(facts: ProgramFacts, host: DialogHost): DialogKit 
   return {
     openFile: (options, stage) => choose(describe('open', options), stage),
     saveFile,
-    openFolder: (options, stage) => choose(describe('folder', { ...options, filters: [] }), stage),
+    openFolder: ({ title, folder = homedir() }, stage) =>
+      choose({ ...describe('folder', { title, filters: [] }), folder }, stage),
     showMessage,
   }
 }

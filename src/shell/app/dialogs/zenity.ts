@@ -1,3 +1,4 @@
+import { homedir } from 'node:os'
 import type { FileFilter, MessageBoxOptions } from '../../desktopShell'
 import { DIALOG_TITLES, type DialogKit, type DialogStage } from './dialogKit'
 import { askCommand } from './linuxCommand'
@@ -6,7 +7,9 @@ export const zenityKit: DialogKit = {
   openFile: (options, stage) => pickPath([...describe('open', options)], stage),
   saveFile: (options, stage) =>
     pickPath(['--save', '--confirm-overwrite', ...describe('save', options)], stage),
-  openFolder: (options, stage) => pickPath(['--directory', ...describe('folder', options)], stage),
+  // It would begin with the files used last, where no folder can be chosen.
+  openFolder: ({ title, folder = homedir() }, stage) =>
+    pickPath(['--directory', ...describe('folder', { title, defaultPath: `${folder}/` })], stage),
 
   async showMessage(options, stage) {
     const { code, output } = await askCommand('zenity', messageArguments(options), stage)

@@ -3,6 +3,7 @@ import type { IdentitySwitchResult } from '@bridge/cloud/accountRecords'
 import type { CloudIdentity, CloudIdentityChange, SwitchTarget } from '@bridge/cloud/cloudState'
 import type { AccountEntry } from '../accounts/accountIndex'
 import { CloudRequestError } from '../http/cloudRequestError'
+import { openFilePath } from '../guards/localFiles'
 import { isoTime } from '../http/timing'
 import { createClipboardGuard } from './clipboardGuard'
 import type { ClientContext } from './cloudClientDeps'
@@ -41,6 +42,8 @@ export function createIdentities(
       entry.lastActiveAt = isoTime(now())
       entry.unseenTaskIds = []
       entry.unseenSharedTemplateIds = []
+      // Whoever signs in for the first time goes on with his file, also after the next start.
+      if (from.kind !== 'account') entry.lastOpenedFile ??= openFilePath()
     }
     if (reason !== 'revoked') kept.identityError = null
     for (const { engine, accountKey } of kept.runtimes.values())

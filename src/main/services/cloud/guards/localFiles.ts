@@ -52,6 +52,10 @@ export function notePageLoaded(): void {
   chosenPlace = null
 }
 
+export function openFilePath(): string | null {
+  return shown.path
+}
+
 export function noteUnsavedWork(isChanged: boolean): void {
   shown.isChanged = isChanged
 }

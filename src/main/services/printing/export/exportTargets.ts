@@ -20,8 +20,8 @@ export async function pickPdfTarget(
   return chosen ? withExtension(log, dialogs, chosen, 'pdf') : null
 }
 
-export function pickPngDirectory(dialogs: ShellDialogs, owner: ShellWindow) {
-  return dialogs.openFolder({ title: '选择导出图片的位置' }, openOwner(owner))
+export function pickPngDirectory(dialogs: ShellDialogs, owner: ShellWindow, folder?: string) {
+  return dialogs.openFolder({ title: '选择导出图片的位置', folder }, openOwner(owner))
 }
 
 function openOwner(owner: ShellWindow): ShellWindow | null {
