@@ -9,6 +9,7 @@ import { clickRole } from './harness/controlBar'
 import { chooseInList, drag, enterDesigner } from './harness/designer'
 import { pressCtrl, shownFile } from './harness/mainWindow'
 import { clickToolbarButton } from './harness/menus'
+import { clickCell } from './harness/sheet'
 import { choosePrinter } from './harness/settings'
 import type { RunningProgram } from './harness/startProgram'
 import { useProgram } from './harness/useProgram'
@@ -34,6 +35,17 @@ async function importTable(program: RunningProgram, page: Page, lines: string[])
   return text ?? ''
 }
 
+/** Copied in a spreadsheet program. */
+async function pasteTable(page: Page, lines: string[]): Promise<void> {
+  const text = lines.join('\n').replaceAll(',', '\t')
+  await page.evaluate((copied) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/plain', copied)
+    const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+    document.activeElement?.dispatchEvent(paste)
+  }, text)
+}
+
 it.each(BRANDS)(
   'stops who reads nothing but the screen of %s before he prints waste',
   async (brand) => {
@@ -47,7 +59,18 @@ it.each(BRANDS)(
     const titled = ['冬季订单,,', ...ORDER]
     expect(await importTable(program, page, titled)).toContain('第一行不像表头')
     await pressCtrl(page, 'z')
-    await importTable(program, page, ORDER)
+    await pasteTable(page, ORDER.slice(0, 3))
+    await clickRole(page, 'import-start')
+    await page.waitForSelector(role('import-report-dialog'))
+    await page.keyboard.press('Enter')
+    await roleGone(page, 'import-report-dialog')
+    await clickCell(page, 'A', 6)
+    await pasteTable(page, ORDER.slice(3))
+    await clickCell(page, 'A', 5)
+    for (const text of ['长裤', 'SKU-1003', '1']) {
+      await page.keyboard.type(text)
+      await page.keyboard.press('Tab')
+    }
 
     await enterDesigner(page)
     await drag(page, '[data-tool="barcode"]', [22, 15])
@@ -68,6 +91,14 @@ it.each(BRANDS)(
     await page.locator('[data-role="grid-index"] [data-row="3"] [data-role="row-check"]').click()
     await roleGone(page, 'row-warning')
     await clickRole(page, 'start-print')
-    expect(await printed()).toEqual(['SKU-1001 PRINT 1,2', 'SKU-1002 PRINT 1,1'])
+    const labels = ['SKU-1001 PRINT 1,2', 'SKU-1002 PRINT 1,1', 'SKU-1003 PRINT 1,1']
+    expect(await printed()).toEqual(labels)
+
+    await says(page, 'direct-print-status', '已发送 4 张到打印机')
+    await clickToolbarButton(page, '新建')
+    await page.waitForSelector(role('new-project-dialog'))
+    await page.keyboard.press('Enter')
+    ;(await program.dialogs.next()).click('不保存')
+    await roleGone(page, 'direct-print-status')
   },
 )

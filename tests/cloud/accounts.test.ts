@@ -48,7 +48,7 @@ describe('signing in', () => {
   it('keeps the account, its name and its last file across a restart, and no token in the clear', async () => {
     const cloud = await useCloud()
     const client = useClient(cloud)
-    await noteOpenFile('/labels/open.bvkp')
+    void noteOpenFile('/labels/open.bvkp')
     valueOf(await logIn(client, cloud, ' Brenvik-PRINT '))
     const before = await syncFully(client)
     expect(await client.scopedLastOpenedFile()).toEqual({ value: '/labels/open.bvkp' })

@@ -13,6 +13,17 @@ const line = elementOf('line', 'line', [10, 70, 30, 0.2])
 const currentTool = () =>
   document.querySelector<HTMLElement>('[data-tool][aria-pressed="true"]')?.dataset.tool
 
+it('shows the label as it was left for the print controls', async () => {
+  const { ui } = await openDesigner([text])
+  await userEvent.click(byRole('zoom-in'))
+  await mouse.drag(at(50, 40), beside(at(50, 40), 30, 20), { button: 'middle' })
+  const place = at(50, 40)
+  ui.setMode('control')
+  await nextTick()
+  ui.setMode('design')
+  await expect.poll(() => at(50, 40)).toEqual(place)
+})
+
 describe('keys', () => {
   it('nudges by three sizes of step, one undo step for each press however long', async () => {
     const { boxes, undoSteps } = await openDesigner([text])

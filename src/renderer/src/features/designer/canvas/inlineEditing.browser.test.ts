@@ -35,6 +35,18 @@ it.each([
   expect(count('text-editor')).toBe(0)
 })
 
+it.each([
+  { name: 'a click', draw: () => mouse.click(at(40, 40)) },
+  { name: 'a frame', draw: () => mouse.drag(at(40, 40), at(70, 50)) },
+])('takes what is typed behind $name of the text tool as the text', async ({ draw }) => {
+  const designer = await openDesigner([])
+  await mouse.click(at(90, 70))
+  await userEvent.keyboard('t')
+  await draw()
+  await userEvent.keyboard('rot{Tab}')
+  expect(textsOf(designer)).toEqual(['rot'])
+})
+
 it('writes nothing after Escape or without a change, and hands the keys back', async () => {
   const designer = await openEditor()
   await userEvent.keyboard('xyz{Escape}{F2}')
