@@ -16,6 +16,7 @@ import type { Factory, Label, OrderRef } from './randomOrder'
 
 const BATCH = 4
 const QUESTION = 'cloud-shared-print-prompt'
+const CONFIRMATION = 'print-confirmation'
 const PRINTING = '[data-role="direct-print-status"][data-state="printing"]'
 const OTHER_TASK = '别的任务'
 
@@ -110,8 +111,12 @@ export async function openRealFactory(
     },
     async print(pieces, planned) {
       await clickRole(page, 'start-print')
-      await page.waitForSelector(`${role(QUESTION)}, ${PRINTING}`)
-      if (await page.$(role(QUESTION))) await clickRole(page, `${QUESTION}-keep`)
+      await page.waitForSelector(`${role(QUESTION)}, ${role(CONFIRMATION)}, ${PRINTING}`)
+      if (await page.$(role(QUESTION))) {
+        await clickRole(page, `${QUESTION}-keep`)
+        await page.waitForSelector(`${role(CONFIRMATION)}, ${PRINTING}`)
+      }
+      if (await page.$(role(CONFIRMATION))) await clickRole(page, 'print-confirm')
       let isStopped = false
       const labels = await nextLabels(async () => {
         // A job of a single batch has no such button.

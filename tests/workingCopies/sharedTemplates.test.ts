@@ -67,7 +67,24 @@ it('a new revision waits for an order in work, and tells which labels are out wi
   await clickRole(page, 'cloud-revision-dismiss')
   await roleGone(page, 'cloud-revision-notice')
 
+  const { recipients } = valueOf(await office.get(id))
+  async function allowCells(allowCellEdit: boolean) {
+    const limits = { allowQtyEdit: true, allowCellEdit, allowExport: true }
+    const changes = recipients.map(({ id: recipientId }) => ({ recipientId, limits }))
+    valueOf(await office.setLimits(id, changes))
+    cloud.changeRights('brenvik-print', { 'print.edit_cells': allowCellEdit })
+    await sync()
+  }
+  await allowCells(true)
+  await typeInCell(page, 'A', 2, '羽绒马甲')
   await typeInCell(page, 'C', 2, '6')
+  await allowCells(false)
+  await clickRole(page, 'start-print')
+  expect(await roleText(page, 'print-confirmation')).toContain(
+    '第 2 行「品名」是「羽绒马甲」，办公室是「羽绒服」',
+  )
+  await clickRole(page, 'print-confirmation-action')
+  expect((await projectInPage(page)).sheet.rows[0]?.cells).toEqual(['羽绒服', 'R3-1001', '6'])
   await pressCtrl(page, 's')
   await shownFile(page, SHARED_NAME)
   valueOf(await office.setStatus(id, 'disabled'))

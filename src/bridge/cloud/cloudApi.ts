@@ -15,7 +15,12 @@ import type {
   CloudTaskEvent,
   SwitchTarget,
 } from './cloudState'
-import type { CachedTaskPackage, OpenedSharedTemplate, SharedTemplateItem } from './contentRecords'
+import type {
+  CachedTaskPackage,
+  OpenedSharedTemplate,
+  PrintedCount,
+  SharedTemplateItem,
+} from './contentRecords'
 import type {
   DistributionCreateRequest,
   DistributionListQuery,
@@ -57,6 +62,8 @@ export interface CloudAccountApi {
 export interface CloudTaskApi {
   listTasks(): Answer<Wire.TaskSummary[]>
   openTask(taskId: string, revision?: number): Answer<CachedTaskPackage>
+  /** Also of a shared template. */
+  countPrinted(): Answer<PrintedCount>
   /** The record is on disk when success is answered. */
   enqueuePrintRecord(record: Wire.PrintRecordInput): Answer
   /** The active ones of this name. The service is asked: the last sync may not know the newest. */

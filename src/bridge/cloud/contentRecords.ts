@@ -41,6 +41,16 @@ export interface CachedTaskPackage {
   nextCopyText?: string
 }
 
+/** How many labels of the open task or shared template are out, whoever has printed them. */
+export interface PrintedCount {
+  pieces: number
+  /**
+   * Whose: those of the order, those of several print points that each print the whole order, or only
+   * those that this computer knows of, where the service tells the account nothing.
+   */
+  scope: 'order' | 'severalPoints' | 'thisComputer'
+}
+
 export interface SharedTemplateItem extends SharedTemplateSummary {
   publisherName: string
   /** Ascending. */

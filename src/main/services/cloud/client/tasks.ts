@@ -14,6 +14,7 @@ import { noteTaskCached } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
 import { call, callRoute, perform } from './operations'
+import { countPrinted } from './printedCount'
 import { nextTaskCopy } from './taskCopies'
 
 /** Listing, opening and queueing work offline, from the last sync and the cache. */
@@ -30,6 +31,7 @@ export function createTasks(
       ),
     openTask: (taskId, revision) =>
       perform(context, '打开任务', () => openTask(context, taskId, revision)),
+    countPrinted: () => perform(context, '读取已打张数', () => countPrinted(context)),
     enqueuePrintRecord: (record) =>
       perform(context, '打印记录入队', () => enqueuePrintRecord(context, record)),
     revokeTask: (id) =>

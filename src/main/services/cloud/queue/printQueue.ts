@@ -80,8 +80,12 @@ export class PrintQueue {
     return this.exclusive(async () => {})
   }
 
-  pendingCount(): Promise<number> {
-    return this.exclusive(async ({ queue }) => queue.records.length)
+  pendingRecords(): Promise<readonly PrintRecordInput[]> {
+    return this.exclusive(async ({ queue }) => [...queue.records])
+  }
+
+  async pendingCount(): Promise<number> {
+    return (await this.pendingRecords()).length
   }
 
   /** Succeeds only once the file holds what the memory holds. */

@@ -37,6 +37,7 @@ export function createTaskHandlers(backend: CloudTaskApi) {
     'cloud:listTasks': () => backend.listTasks(),
     'cloud:openTask': (taskId, revision) =>
       backend.openTask(text(taskId, 'taskId'), optionalRevision(revision)),
+    'cloud:countPrinted': () => backend.countPrinted(),
     'cloud:enqueuePrintRecord': (record) => backend.enqueuePrintRecord(parsePrintRecord(record)),
     'cloud:findActiveTasks': (name) => backend.findActiveTasks(text(name, 'name')),
     'cloud:publish'(request) {

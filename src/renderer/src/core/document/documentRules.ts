@@ -139,6 +139,7 @@ export const PRINT_LOG_RULES: RulesOf<PrintLog> = {
   changedTemplateIds: UNCHECKED,
   labelTexts: UNCHECKED,
   newPieces: UNCHECKED,
+  outBefore: UNCHECKED,
 }
 
 export const LOG_SNAPSHOT_RULES: RulesOf<PrintRowSnapshot> = {

@@ -263,6 +263,8 @@ export interface PrintLog {
   labelTexts?: unknown
   /** Of a reprint: the labels that had not been out before. Read with `newPiecesOf`. */
   newPieces?: unknown
+  /** How many labels of the order were out, as its user had read. Read with `knownPieces`. */
+  outBefore?: unknown
 }
 
 export interface TemplateSnapshot {

@@ -1,6 +1,8 @@
 import type { ConcernChoice, PlannedStart, ShownConcern } from '@bridge/records'
 import { loadLabelTools } from '@/core/rendering/labelTools'
 import { doubtfulLabels } from '../printLog/doubtfulLabels'
+import { editedCells } from '../workingCopy/editedCells'
+import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
 import { emptyTemplate, labelTooWide, sampleCode } from './designConcerns'
 
 /** Something that the next start would print otherwise than its user expects. */
@@ -22,7 +24,14 @@ export interface StartConcern {
 type FindConcern = (start: PlannedStart) => StartConcern | null | Promise<StartConcern | null>
 
 /** In the order in which the user reads them: wrong labels first. */
-const FINDERS: readonly FindConcern[] = [emptyTemplate, sampleCode, doubtfulLabels, labelTooWide]
+const FINDERS: readonly FindConcern[] = [
+  emptyTemplate,
+  sampleCode,
+  doubtfulLabels,
+  labelTooWide,
+  editedCells,
+  (start) => usePrintedElsewhere().printedElsewhere(start),
+]
 
 /** Asks for one window, and does there what its user chooses instead. */
 export function concernFinder() {

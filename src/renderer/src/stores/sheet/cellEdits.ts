@@ -1,3 +1,4 @@
+import { handoverTexts } from '@/config/handoverTexts'
 import { scene } from '@/config/scene'
 import { positionsFrom } from '@/core/sheet/data/positions'
 import { commitTexts } from './commitTexts'
@@ -49,7 +50,11 @@ export function cellEdits(sheet: SheetContext) {
     return commitTexts(sheet, scene.autoClear.undoLabel, patches)
   }
 
-  return { setCell, setCells, setColumnName, clearCells, applyAutoClear }
+  function restoreSentCells(patches: readonly CellPatch[]): boolean {
+    return commitTexts(sheet, handoverTexts.restore, patches)
+  }
+
+  return { setCell, setCells, setColumnName, clearCells, applyAutoClear, restoreSentCells }
 }
 
 function indexesWithin(oneEnd: number, otherEnd: number, length: number): number[] {

@@ -14,6 +14,7 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   typeRow: true,
   clearCells: true,
   applyAutoClear: true,
+  restoreSentCells: true,
   setColumnName: true,
   setColumnWidth: true,
   setRowChecked: true,

@@ -1,5 +1,6 @@
 import type { CloudResultCode } from '@bridge/cloud/cloudResult'
 import type { DistributionStatus, RecipientLimits } from '@contract/index'
+import type { SentOrder } from '@/core/cloudRules/orderProgress'
 import type { PrintLog } from '@/core/document/records'
 
 export type CloudOpenCode = CloudResultCode | 'BUSY' | 'CANCELLED'
@@ -58,6 +59,8 @@ export interface WorkingCopyActions {
   refreshSharedTemplate(): Promise<void>
   /** Whether the sheet holds work that another revision would throw away. */
   sharedHasPendingChanges(): Promise<boolean>
+  /** The open shared template's sheet as the office sent it; null where that is not known. */
+  sharedAsSent(): Promise<SentOrder | null>
   acknowledgeDesktopUpdate(): void
   dismissRevisionNotice(): void
   /** To print all of the order once more. False when it cannot be had as it was sent. */

@@ -31,6 +31,10 @@ export function workingCopies(context: ProjectContext, projectServices: WorkingC
     ...revisionSwitch(context, { ...services, openCloudDistribution }),
     refreshSharedTemplate: status.refreshSharedTemplate,
     sharedHasPendingChanges: baseline.sharedHasPendingChanges,
+    async sharedAsSent() {
+      const source = context.document.cloudSource.value
+      return source?.kind === 'shared' ? baseline.readSent(source) : null
+    },
     acknowledgeDesktopUpdate: desktopNotice.acknowledgeDesktopUpdate,
     dismissRevisionNotice: carriedNotice.dismissRevisionNotice,
     ...officeQuantities(context),
