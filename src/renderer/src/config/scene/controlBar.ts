@@ -1,5 +1,22 @@
 import { templateUndoTexts } from '../templateUndoTexts'
 
+interface BlankRows {
+  readonly rowCount: number
+  readonly firstRow: number
+  readonly pieces: number
+  readonly columnNames: readonly string[]
+}
+
+/** More would hide the rest of the sentence. */
+const COLUMNS_NAMED = 3
+
+function blankColumns(names: readonly string[]): string {
+  const named = names.slice(0, COLUMNS_NAMED).map((name) => `「${name}」`)
+  if (names.length === 1) return `${named}是空的`
+  const others = names.length > COLUMNS_NAMED ? `等 ${names.length} 列` : ''
+  return `${named.join('')}${others}都是空的`
+}
+
 /** The control bar of the print-control mode, with its mini preview and the direct print strip. */
 export const controlBar = {
   label: '打印控制栏',
@@ -23,10 +40,12 @@ export const controlBar = {
   rangeEnd: '结束行',
   startPrint: '开始打印',
   filterAllRowsWarning: '当前有筛选，被筛选隐藏的行也会打印。',
-  emptyRows: (rowCount: number, firstRow: number, pieceCount: number) =>
-    rowCount === 1
-      ? `第 ${firstRow} 行没有可打的内容，却要打 ${pieceCount} 张，请先核对。`
-      : `有 ${rowCount} 行没有可打的内容，却要打 ${pieceCount} 张，请先核对，第一处在第 ${firstRow} 行。`,
+  emptyRows: ({ rowCount, firstRow, pieces, columnNames }: BlankRows) => {
+    const blank = blankColumns(columnNames)
+    return rowCount === 1
+      ? `第 ${firstRow} 行的${blank}，却要打 ${pieces} 张，请先核对。`
+      : `有 ${rowCount} 行的${blank}，却要打 ${pieces} 张，请先核对，第一处在第 ${firstRow} 行。`
+  },
   warningConfirmTitle: '开始打印前请确认',
   warningConfirmContinue: '继续打印',
   hint: '数量为 0 或留空的行会被跳过。未指定数量列时，每行打印 1 张。',

@@ -1,64 +1,73 @@
 import { columnsRead, findColumnBinding } from '../document/columnBinding'
-import type { ElementSource, LabelElement, PrintConfig, SheetColumn } from '../document/records'
-import { isInPrintRange, rowNumberOf } from '../quantity/printRange'
+import type { ElementSource, LabelElement, SheetColumn } from '../document/records'
+import { isCodeElement } from '../elements/isCodeElement'
+import { rowNumberOf } from '../quantity/printRange'
 import { countOfCells } from '../quantity/rowCount'
 import { isBlank } from '../rendering/hiddenEnds'
-import type { StoredRow } from '../sheet/data/storedRow'
+import type { LabelSource } from './labelSource'
 
-/** Rows that ask for labels and have nothing to put on them, such as the total below an order. */
+/** Rows that ask for labels without what those are printed for, such as the total below an order. */
 export interface EmptyRows {
   readonly rowCount: number
   /** As the user counts. */
   readonly firstRow: number
   readonly pieces: number
+  /** Of the columns that they leave blank. */
+  readonly columnNames: readonly string[]
 }
 
-interface PrintedSheet {
-  readonly rows: readonly StoredRow[]
-  readonly columns: readonly SheetColumn[]
-  readonly printConfig: PrintConfig
-  readonly qtyColumnIndex: number | null
-}
+type CountedSheet = Pick<LabelSource, 'rows' | 'columns' | 'qtyColumnIndex' | 'multiplier'> &
+  Partial<Pick<LabelSource, 'rowNumbers'>>
+
+type Design = { readonly elements: readonly LabelElement[] }
 
 /** Null without such rows, and for labels that are alike whatever the rows hold. */
 export function findEmptyRows(
-  { rows, columns, printConfig, qtyColumnIndex }: PrintedSheet,
-  templates: readonly { readonly elements: readonly LabelElement[] }[],
-  firstIndex = 0,
+  { rows, rowNumbers, columns, qtyColumnIndex, multiplier }: CountedSheet,
+  templates: readonly Design[],
+  isMeant: (rowIndex: number) => boolean = () => true,
 ): EmptyRows | null {
-  const printed = printedColumns(templates, columns)
-  if (printed.length === 0) return null
+  const needed = neededColumns(templates, columns)
+  if (needed.length === 0) return null
   let [rowCount, firstRow, pieces] = [0, 0, 0]
-  for (let index = firstIndex; index < rows.length; index++) {
-    const { cells = [] } = rows[index] ?? {}
-    if (!printed.every((column) => isBlank(cells[column] ?? ''))) continue
-    if (!isInPrintRange(printConfig, index, rows[index])) continue
-    const { count } = countOfCells(cells, qtyColumnIndex, printConfig.multiplier)
+  for (const [index, { cells }] of rows.entries()) {
+    if (!needed.every((column) => isBlank(cells[column] ?? '')) || !isMeant(index)) continue
+    const { count } = countOfCells(cells, qtyColumnIndex, multiplier)
     if (count === 0) continue
     rowCount += 1
-    firstRow ||= rowNumberOf(index)
+    firstRow ||= rowNumbers?.[index] ?? rowNumberOf(index)
     pieces += count * templates.length
   }
-  return rowCount > 0 ? { rowCount, firstRow, pieces } : null
+  const columnNames = needed.map((column) => nameOf(columns[column]))
+  return rowCount > 0 ? { rowCount, firstRow, pieces, columnNames } : null
 }
 
-/** Those that labels read; none where serial numbers stand on a label of an empty row, too. */
-function printedColumns(
-  templates: readonly { readonly elements: readonly LabelElement[] }[],
-  columns: readonly SheetColumn[],
-): number[] {
-  const sources = templates
+/**
+ * Those of the codes, whatever else a label says; else all that labels read. Serial numbers stand on
+ * the label of an empty row, too.
+ */
+function neededColumns(templates: readonly Design[], columns: readonly SheetColumn[]): number[] {
+  // Elements of a kind that only newer versions know may have no source.
+  const shown = templates
     .flatMap(({ elements }) => elements)
-    // Elements of a kind that only newer versions know may have no source.
-    .flatMap(({ visible, source }: Partial<LabelElement>) => (visible && source ? source : []))
-  if (sources.some(hasSerial)) return []
-  const indexes = sources
-    .flatMap(columnsRead)
-    .map((binding) => findColumnBinding(columns, binding).index)
-  return [...new Set(indexes)].filter((index) => index !== -1)
+    .filter(({ visible, source }: Partial<LabelElement>) => visible && source)
+  const columnsOf = (elements: readonly LabelElement[]) => {
+    const bindings = elements.flatMap(({ source }) => columnsRead(source))
+    const indexes = bindings.map((binding) => findColumnBinding(columns, binding).index)
+    return [...new Set(indexes)].filter((index) => index !== -1)
+  }
+  const ofCodes = columnsOf(
+    shown.filter((element) => isCodeElement(element) && !hasSerial(element.source)),
+  )
+  if (ofCodes.length > 0) return ofCodes
+  return shown.some(({ source }) => hasSerial(source)) ? [] : columnsOf(shown)
 }
 
 function hasSerial(source: ElementSource): boolean {
   if (source.mode !== 'concat') return source.mode === 'serial'
   return source.parts.some((part) => part.kind === 'variable' && hasSerial(part.source))
+}
+
+function nameOf(column: SheetColumn | undefined): string {
+  return column?.name.trim() || `${column?.key} 列`
 }

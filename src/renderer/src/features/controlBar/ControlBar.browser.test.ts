@@ -117,7 +117,7 @@ describe('the print range', () => {
 
   it('names the total below an order, which would print nothing but blank labels', async () => {
     const { sheet } = await showBar(orderProject([...rowsOf(2), ['', '', '300']]))
-    expect(textOf('row-warning')).toBe(scene.controlBar.emptyRows(1, 4, 300))
+    expect(textOf('row-warning')).toBe('第 4 行的「条码」是空的，却要打 300 张，请先核对。')
     sheet.setCell(2, 1, 'SKU')
     await nextTick()
     expect(isShown('row-warning')).toBe(false)

@@ -3,6 +3,7 @@ import { loadLabelTools } from '@/core/rendering/labelTools'
 import { doubtfulLabels } from '../printLog/doubtfulLabels'
 import { editedCells } from '../workingCopy/editedCells'
 import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
+import { emptyRowsPrinted } from './emptyRows'
 import { emptyTemplate, labelTooWide, sampleCode } from './designConcerns'
 
 /** Something that the next start would print otherwise than its user expects. */
@@ -29,6 +30,7 @@ const FINDERS: readonly FindConcern[] = [
   sampleCode,
   doubtfulLabels,
   labelTooWide,
+  emptyRowsPrinted,
   editedCells,
   (start) => usePrintedElsewhere().printedElsewhere(start),
 ]

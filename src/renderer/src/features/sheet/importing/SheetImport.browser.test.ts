@@ -106,7 +106,7 @@ it('names the total below an order, for which only blank labels would come', asy
   await userEvent.click(byRole('import-start'))
   await soon(() => byRole('import-report-dialog'))
   expect(byRole('import-report-dialog').querySelector('li')?.textContent).toBe(
-    scene.controlBar.emptyRows(1, 5, 7),
+    '第 5 行的「款号」是空的，却要打 7 张，请先核对。',
   )
 })
 

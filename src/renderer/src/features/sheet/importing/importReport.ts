@@ -46,7 +46,7 @@ export function createImportReport(
     newColumns: match?.newColumns.length ?? 0,
     notices: [
       ...detailsOf(warnings, isMissingHeader),
-      ...(empty ? [scene.controlBar.emptyRows(empty.rowCount, empty.firstRow, empty.pieces)] : []),
+      ...(empty ? [scene.controlBar.emptyRows(empty)] : []),
       ...quantityNotices(sheet, rows.length),
       ...(groups.size > 0 ? [duplicateNotice] : []),
       ...detailsOf(warnings, (warning) => !isMissingHeader(warning)),
