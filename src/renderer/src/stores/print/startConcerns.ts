@@ -5,6 +5,7 @@ import { editedCells } from '../workingCopy/editedCells'
 import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
 import { emptyRowsPrinted } from './emptyRows'
 import { emptyTemplate, labelTooWide, sampleCode } from './designConcerns'
+import { olderRowsPrinted } from './lastImport'
 
 /** Something that the next start would print otherwise than its user expects. */
 export interface StartConcern {
@@ -31,6 +32,7 @@ const FINDERS: readonly FindConcern[] = [
   doubtfulLabels,
   labelTooWide,
   emptyRowsPrinted,
+  olderRowsPrinted,
   editedCells,
   (start) => usePrintedElsewhere().printedElsewhere(start),
 ]

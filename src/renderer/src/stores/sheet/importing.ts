@@ -40,7 +40,8 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       measureHeader: headerMeasure,
       measureCell: gridTextMeasure('cell'),
     })
-    lastImportResult.value = result
+    const rowIds = state.rows.slice(state.rows.length - incomingRows.length).map(({ id }) => id)
+    lastImportResult.value = { ...result, rowIds }
     const positionsAfter = reverse(positionsBefore, before.columns.length)
     const { apply, revert } = swapSheets(document, {
       before: { state: before, sources: positionsAfter },

@@ -105,9 +105,41 @@ it('names the total below an order, for which only blank labels would come', asy
   await files.importDroppedFile(csv('款号,数量,备注\nB1,2,\nB2,5,\n,7,合计\n'))
   await userEvent.click(byRole('import-start'))
   await soon(() => byRole('import-report-dialog'))
-  expect(byRole('import-report-dialog').querySelector('li')?.textContent).toBe(
+  expect(byRole('import-report-dialog').querySelector('li + li')?.textContent).toBe(
     '第 5 行的「款号」是空的，却要打 7 张，请先核对。',
   )
+})
+
+it('names what prints beside the imported rows, or not of them, and leaves only them ticked', async () => {
+  const { files, sheet } = openWindow()
+  sheet.setSheet(
+    sheetOf(
+      ['款号', '数量'],
+      [
+        ['A1', '3'],
+        ['A2', '4'],
+        ['A3', ''],
+      ],
+    ),
+  )
+  sheet.setQtyColumn('B')
+  const importedNotice = async (text: string) => {
+    await files.importDroppedFile(csv(`款号,数量\n${text}`))
+    await userEvent.click(byRole('import-start'))
+    return (await soon(() => byRole('import-report-range'))).textContent
+  }
+  const ticked = () => sheet.rows.flatMap(({ cells, checked }) => (checked ? cells[0] : []))
+  const button = () => page.getByRole('button', { name: '只打新导入的行' })
+
+  expect(await importedNotice('B1,2\n')).toContain('表格里原有的 2 行也会打印，共 7 张。')
+  await userEvent.click(button())
+  expect(ticked()).toEqual(['B1'])
+  sheet.setPrintRange('rows', 2, 5)
+  expect(await importedNotice('C1,1\nC2,1\n')).toContain(
+    '打印范围是第 2 行到第 5 行，这次导入的行里有 2 行不会打印。',
+  )
+  await userEvent.click(button())
+  expect([ticked(), sheet.totalPieces]).toEqual([['C1', 'C2'], 2])
 })
 
 it('tells that nothing is printed of a file whose quantities have another header', async () => {

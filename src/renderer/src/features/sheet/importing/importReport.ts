@@ -15,6 +15,8 @@ export interface ImportReport {
   readonly totalColumns: number
   readonly matchedColumns: number
   readonly newColumns: number
+  /** What prints beside the imported rows, or not all of them. Can be mended at once. */
+  readonly rangeNotice: string | null
   readonly notices: readonly string[]
   readonly hasMarkedRows: boolean
 }
@@ -23,7 +25,7 @@ export interface ImportReport {
 export function createImportReport(
   fileName: string,
   { columns, rows, warnings }: ParsedImport,
-  empty: EmptyRows | null,
+  { empty, rangeNotice }: { empty: EmptyRows | null; rangeNotice: string | null },
   sheet: Pick<
     SheetState,
     'name' | 'columns' | 'rows' | 'printConfig' | 'qtyColumnIndex' | 'lastImportResult'
@@ -44,6 +46,7 @@ export function createImportReport(
     totalColumns: columns.length,
     matchedColumns: match?.mapping.filter((entry) => entry.existingIndex !== null).length ?? 0,
     newColumns: match?.newColumns.length ?? 0,
+    rangeNotice,
     notices: [
       ...detailsOf(warnings, isMissingHeader),
       ...(empty ? [scene.controlBar.emptyRows(empty)] : []),

@@ -7,6 +7,7 @@ import { IMPORT_FILE_MAX_MB, importFileTooLarge } from '@/core/sheetFiles/import
 import type { ImportParseOptions, ParsedImport } from '@/core/sheetFiles/parsedImport'
 import { paddingOfAppend, type ImportMode } from '@/core/sheet/data/prepareImport'
 import { emptyRows } from '@/stores/print/emptyRows'
+import { importedRowsNotice } from '@/stores/print/lastImport'
 import { projectRef, sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { writeLog } from '@/stores/pageLog'
@@ -117,7 +118,8 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
       return false
     }
     const empty = emptyRows(sheet.totalRows - parsed.rows.length)
-    lastReport.value = createImportReport(fileName, parsed, empty, sheet)
+    const due = { empty, rangeNotice: importedRowsNotice() }
+    lastReport.value = createImportReport(fileName, parsed, due, sheet)
     return true
   }
 
