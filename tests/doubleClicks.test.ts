@@ -38,8 +38,16 @@ it.each([{ gapMs: 60 }, { gapMs: 600, brand: 'norlune' as const }])(
     expect(await stripMessage(page, 'stopped')).toContain('实际发送 20 张')
 
     const preview = await openPreview(program, page)
+    const startTop = () =>
+      preview.$eval(
+        '[data-role="preview-start-print"]',
+        (button) => button.getBoundingClientRect().y,
+      )
+    const topBefore = await startTop()
     await doubleClick(preview, '[data-role="preview-print-test-page"]', gapMs)
     await shop.printedBytes()
+    await preview.waitForSelector('[data-role="preview-test-page-notice"]')
+    expect(await startTop()).toBe(topBefore)
     await page.evaluate(() => {
       document.addEventListener('mousedown', () => (document.body.dataset.pressed = ''), true)
     })
