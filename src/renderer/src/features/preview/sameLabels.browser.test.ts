@@ -38,7 +38,11 @@ const labelIn = (html: string) => labelsIn({ html: `<div class="page">${html}</d
 /** Null when the job was refused. */
 async function printAll(batches: SentBatch[]): Promise<string[] | null> {
   const direct = useDirectPrint()
-  const started = direct.start()
+  // Some rows leave the code of their labels blank, which is asked about.
+  const started = direct.start().then(() => {
+    const asked = direct.closeQuestion()
+    return asked.length > 0 ? direct.start(asked) : undefined
+  })
   const printed: string[] = []
   const isOver = () => direct.feedback !== null || direct.progress.state === 'completed'
   for (;;) {

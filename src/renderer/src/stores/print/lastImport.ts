@@ -1,8 +1,11 @@
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
-import type { LabelSource } from '@/core/printJobs/labelSource'
+import type { JobRow, LabelSource } from '@/core/printJobs/labelSource'
 import { captureJobRows, plannedPiecesOf } from '@/core/printJobs/printSource'
 import { isInPrintRange } from '@/core/quantity/printRange'
+import { countOfCells } from '@/core/quantity/rowCount'
+import { sameArticles } from '@/core/sheet/data/sameArticles'
+import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { usePrintStore } from './printStore'
@@ -13,11 +16,11 @@ const texts = scene.importExcel
 /** What the next start would print beside the imported rows, or leave out of them. */
 export function importedRowsNotice(): string | null {
   const { rows, printConfig, qtyColumnIndex } = useSheetStore()
-  const due = (rowsMeant: typeof rows) =>
-    printedRows({ rows: rowsMeant, qtyColumnIndex, multiplier: printConfig.multiplier })
-  const inRange = due(rows.filter((row, index) => isInPrintRange(printConfig, index, row)))
-  const leftOut = due(rows).imported.length - inRange.imported.length
-  const { rangeStart, rangeEnd } = printConfig
+  const { multiplier, rangeStart, rangeEnd } = printConfig
+  const all = { rows, qtyColumnIndex, multiplier }
+  const isMeant = (row: StoredRow, index: number) => isInPrintRange(printConfig, index, row)
+  const inRange = { ...all, rows: rows.filter(isMeant) }
+  const leftOut = printedRows(all).imported.length - printedRows(inRange).imported.length
   return leftOut > 0 ? texts.leftOut(leftOut, rangeStart, rangeEnd) : olderRowsText(inRange)
 }
 
@@ -39,26 +42,35 @@ export function printImportedOnly(): void {
  * next. Several files may make one order, but what is out or came once more is hardly meant.
  */
 export function olderRowsPrinted({ source, purpose }: PlannedStart): StartConcern | null {
-  const sheet = useSheetStore()
   const { balance } = usePrintLogStore()
   const templates = usePrintStore().selectedTemplates
-  const isOut = (rowId: string) => templates.some(({ id }) => balance.out(rowId, id) > 0)
-  const repeated = new Set([...sheet.duplicateRowIndexes].map((index) => sheet.rows[index]?.id))
+  const isOut = ({ id: rowId }: JobRow) => templates.some(({ id }) => balance.out(rowId, id) > 0)
 
-  const rows = printedRows(source)
-  const text = purpose === 'print' ? olderRowsText(rows) : null
-  const isMeant = rows.imported.every(({ rowId }) => isOut(rowId))
-  if (text === null || isMeant) return null
-  if (!rows.older.some(({ rowId }) => isOut(rowId) || repeated.has(rowId))) return null
-  return { id: 'older-rows', text, actions: [{ text: texts.importedOnly, run: printImportedOnly }] }
+  const { imported, older } = printedRows(source)
+  if (purpose === 'reprint' || imported.every(isOut)) return null
+  if (!older.some(isOut) && !cameAgain(older, imported)) return null
+  const text = olderRowsText(source)
+  const action = { text: texts.importedOnly, run: printImportedOnly }
+  return text === null ? null : { id: 'older-rows', text, actions: [action] }
 }
 
-function printedRows(source: Pick<LabelSource, 'rows' | 'qtyColumnIndex' | 'multiplier'>) {
+function cameAgain(older: readonly JobRow[], imported: readonly JobRow[]): boolean {
+  const { columns, printConfig } = useSheetStore()
+  const table = (rows: readonly JobRow[]) => ({ columns, rows, printConfig })
+  const found = sameArticles(table(older), table(imported), [...columns.keys()])
+  return found.some((position) => position !== null)
+}
+
+type CountedRows = Pick<LabelSource, 'rows' | 'qtyColumnIndex' | 'multiplier'>
+
+function printedRows({ rows, qtyColumnIndex, multiplier }: CountedRows) {
   const isImported = importedRows()
-  const printed = captureJobRows(source).filter(({ plannedPieces }) => plannedPieces > 0)
+  const printed = rows.filter(
+    ({ cells }) => countOfCells(cells, qtyColumnIndex, multiplier).count > 0,
+  )
   return {
-    imported: printed.filter(({ rowId }) => isImported(rowId)),
-    older: printed.filter(({ rowId }) => !isImported(rowId)),
+    imported: printed.filter(({ id }) => isImported(id)),
+    older: printed.filter(({ id }) => !isImported(id)),
   }
 }
 
@@ -67,7 +79,10 @@ function importedRows(): (rowId: string) => boolean {
   return (rowId) => rowIds.has(rowId)
 }
 
-function olderRowsText({ imported, older }: ReturnType<typeof printedRows>): string | null {
+function olderRowsText(source: CountedRows): string | null {
+  const { imported, older } = printedRows(source)
   if (imported.length === 0 || older.length === 0) return null
-  return texts.olderRows(older.length, plannedPiecesOf(older, usePrintStore().selectedTemplates))
+  const jobRows = captureJobRows({ ...source, rows: older })
+  const pieces = plannedPiecesOf(jobRows, usePrintStore().selectedTemplates)
+  return texts.olderRows(older.length, pieces)
 }

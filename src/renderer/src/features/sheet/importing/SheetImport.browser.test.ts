@@ -128,7 +128,7 @@ it('names what prints beside the imported rows, or not of them, and leaves only 
     await userEvent.click(byRole('import-start'))
     return (await soon(() => byRole('import-report-range'))).textContent
   }
-  const ticked = () => sheet.rows.flatMap(({ cells, checked }) => (checked ? cells[0] : []))
+  const ticked = () => sheet.rows.flatMap((row) => (row.checked ? row.cells[0] : []))
   const button = () => page.getByRole('button', { name: '只打新导入的行' })
 
   expect(await importedNotice('B1,2\n')).toContain('表格里原有的 2 行也会打印，共 7 张。')
