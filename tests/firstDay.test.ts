@@ -87,7 +87,7 @@ it.each(BRANDS)(
     await roleGone(page, 'binding-banner')
 
     await pressCtrl(page, '1')
-    await says(page, 'row-warning', '第 4 行没有可打的内容，却要打 3 张')
+    await says(page, 'row-warning', '第 4 行的「条码」是空的，却要打 3 张')
     await page.locator('[data-role="grid-index"] [data-row="3"] [data-role="row-check"]').click()
     await roleGone(page, 'row-warning')
     await clickRole(page, 'start-print')
