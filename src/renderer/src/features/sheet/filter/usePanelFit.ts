@@ -55,19 +55,20 @@ export function usePanelFit(panel: ElementRef, list: ElementRef, anchor: PanelAn
 
 function limitsOf(element: HTMLElement) {
   const layer = element.offsetParent?.getBoundingClientRect() ?? new DOMRect()
+  const view = clippingPart(element)
   return {
     left: layer.left,
-    top: Math.max(MARGIN, Math.min(layer.top, clippingTop(element))),
+    top: Math.max(MARGIN, Math.min(layer.top, view.top)),
     right: window.innerWidth - MARGIN,
-    bottom: Math.min(window.innerHeight - MARGIN, layer.bottom),
+    bottom: Math.min(window.innerHeight - MARGIN, layer.bottom, view.bottom),
   }
 }
 
-/** Where the nearest part of the window begins that cuts its content off. */
-function clippingTop(element: HTMLElement): number {
+/** The nearest part of the window that cuts its content off. */
+function clippingPart(element: HTMLElement): Pick<DOMRect, 'top' | 'bottom'> {
   let part = element.parentElement
   while (part && getComputedStyle(part).overflowY === 'visible') part = part.parentElement
-  return part?.getBoundingClientRect().top ?? 0
+  return part?.getBoundingClientRect() ?? { top: 0, bottom: Infinity }
 }
 
 /** How far a panel has to move back, at most to the start of its layer. */
