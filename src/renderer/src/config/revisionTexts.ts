@@ -40,4 +40,8 @@ export const revisionTexts = {
   allTaken: '所有行都换成了办公室的数量，请核对后再打印。点错了可以撤销。',
   notTaken: '没有读到办公室发来的数量，表格没有改动。请检查网络后再试。',
   dismiss: '知道了',
+  /** Before a start with the quantities of the whole order. */
+  isOut: (rows: number, pieces: number) =>
+    `这次要打的行里，有 ${rows} 行已经打出过 ${pieces} 张，内容没有变。`,
+  restOnly: '只打剩下的',
 }

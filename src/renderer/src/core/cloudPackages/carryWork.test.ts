@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import { orderProject } from '@/testing/orderProject'
 import type { Project } from '../document/records'
+import { labelBalance, olderLabels } from '../printLogs/labelBalance'
+import { labelTextsOf } from '../printLogs/labelTexts'
 import { loggedJob } from '../printLogs/testing/loggedJob'
 import { carryWork, readCarriedWork } from './carryWork'
 
@@ -226,4 +228,29 @@ it('notes on each record whose labels would come out otherwise now', () => {
   expect(again.printLogs).toMatchObject([
     { changedRowIds: ['row_0', 'row_2'], changedTemplateIds: ['template_0'] },
   ])
+})
+
+it('finds nothing old on labels whose columns have other names and places', () => {
+  const { sheet, templates, printConfig } = MASTER
+  const labelTexts = labelTextsOf(templates, { ...sheet, ...printConfig })
+  const job = loggedJob({
+    rowIds: ['row_0', 'row_1', 'row_2'],
+    templateId: 'template_0',
+    labelTexts,
+  })
+  const next = changed(MASTER, (project) => {
+    const [name, ...columns] = project.sheet.columns
+    project.sheet.columns = [...columns, { ...name!, name: '货品名' }]
+    project.sheet.columns.forEach((column, index) => (column.key = 'ABC'.charAt(index)))
+    for (const row of project.sheet.rows) row.cells.push(row.cells.shift()!)
+    Object.assign(project.printConfig, { qtyColumnKey: 'B', barcodeColumnKey: 'A' })
+    const [text, code] = project.templates[0]!.elements
+    Object.assign(text!.source, { columnKey: 'C', columnName: '货品名' })
+    Object.assign(code!.source, { columnKey: 'A' })
+  })
+  const carried = carryWork({ sent: MASTER, next, copy: { ...MASTER, printLogs: [job] } }, OPTIONS)
+  const balance = labelBalance(carried.printLogs)
+  const today = { ...carried.sheet, ...carried.printConfig }
+  const older = olderLabels(balance, today, carried.templates)
+  expect([balance.out('row_0', 'template_0') > 0, older]).toEqual([true, []])
 })

@@ -17,13 +17,14 @@ export function createLabelTextOf(
   elements: readonly LabelElement[],
   { columns, qtyColumnKey }: Omit<LabelledSheet, 'rows'>,
 ): (cells: readonly string[]) => string {
-  const bindings = elements.flatMap(({ source }) => columnsRead(source))
+  // Elements keep their ids: columns may change their places and names, and nothing is said anew.
+  const bindings = elements
+    .toSorted((a, b) => (a.id < b.id ? -1 : Number(a.id > b.id)))
+    .flatMap(({ source }) => columnsRead(source))
   const printed = new Set(bindings.map((binding) => findColumnBinding(columns, binding).index))
-  // Columns that change places change no label.
-  const positions = [...columns.entries()]
-    .filter(([index, { key }]) => printed.has(index) && key !== qtyColumnKey)
-    .toSorted(([, a], [, b]) => (a.name < b.name ? -1 : Number(a.name > b.name)))
-    .map(([index]) => index)
+  const positions = [...printed].filter(
+    (index) => columns[index] && columns[index].key !== qtyColumnKey,
+  )
   return (cells) => digestOf(positions.map((index) => cells[index] ?? ''))
 }
 

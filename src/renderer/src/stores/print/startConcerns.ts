@@ -1,5 +1,6 @@
 import type { ConcernChoice, PlannedStart, ShownConcern } from '@bridge/records'
 import { loadLabelTools } from '@/core/rendering/labelTools'
+import { orderBroughtAnew } from './orderBroughtAnew'
 import { doubtfulLabels } from '../printLog/doubtfulLabels'
 import { editedCells } from '../workingCopy/editedCells'
 import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
@@ -28,6 +29,7 @@ type FindConcern = (start: PlannedStart) => StartConcern | null | Promise<StartC
 /** In the order in which the user reads them: wrong labels first. */
 const FINDERS: readonly FindConcern[] = [
   emptyTemplate,
+  orderBroughtAnew,
   sampleCode,
   doubtfulLabels,
   labelTooWide,

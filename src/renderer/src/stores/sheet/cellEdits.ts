@@ -47,6 +47,7 @@ export function cellEdits(sheet: SheetContext) {
   }
 
   function applyAutoClear(patches: readonly CellPatch[]): boolean {
+    document.rowsKnownAgain.value = new Set()
     return commitTexts(sheet, scene.autoClear.undoLabel, patches)
   }
 

@@ -5,8 +5,10 @@ import { tryColumnKeyToIndex } from '@/core/sheet/gridGeometry'
 import { moveToSheet } from '@/core/sheet/data/columnMoves'
 import { reverse, type ColumnPositions } from '@/core/sheet/data/matchColumns'
 import { prepareImport, type ImportMode } from '@/core/sheet/data/prepareImport'
+import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { changeWithBindings } from './changeWithBindings'
 import { gridTextMeasure, headerMeasure } from './headerMeasure'
+import { knownAgain } from './pastedArticles'
 import { swapSheets } from './swapSheets'
 import type { ImportResult, MoveKey } from './sheetContract'
 import type { SheetContext } from './sheetContext'
@@ -48,19 +50,25 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       after: { state, sources: positionsBefore },
     })
     const followOutside = followersOfStep()
-    const following = (swap: () => void, sources: ColumnPositions) => ({
+    const following = (swap: () => void, sources: ColumnPositions, known: readonly string[]) => ({
       findMove: moveToSheet(sources),
       change() {
         followOutside(moveKeyBy(sources))
         swap()
+        document.rowsKnownAgain.value = new Set(known)
       },
     })
-    const forward = following(apply, positionsBefore)
-    const back = following(revert, positionsAfter)
+    const known = mode === 'overwrite' ? knownAgain(idsOf(before.rows), idsOf(state.rows)) : []
+    const forward = following(apply, positionsBefore, [...known])
+    const back = following(revert, positionsAfter, [])
     return history.record(IMPORT_LABEL, changeWithBindings(document, forward, back))
   }
 
   return { lastImportResult, importRows }
+}
+
+function idsOf(rows: readonly StoredRow[]): string[] {
+  return rows.map(({ id }) => id)
 }
 
 function positionOf(key: string | null, columns: readonly SheetColumn[]): number | null {

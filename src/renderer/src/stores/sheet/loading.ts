@@ -27,6 +27,7 @@ export function loading({ document, history, policy }: SheetContext) {
     }))
     history.clear()
     document.formerHeaders.clear()
+    document.rowsKnownAgain.value = new Set()
     sheetGeneration.value++
     extension = rest
     name.value = sheet.name

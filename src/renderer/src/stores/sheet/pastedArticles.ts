@@ -30,9 +30,23 @@ export function pastedArticles(
   }
 
   return {
-    do: () => write((idsAfter ??= idsOfPasted(before, stateOf(document)))),
-    undo: () => write(idsBefore),
+    do() {
+      write((idsAfter ??= idsOfPasted(before, stateOf(document))))
+      document.rowsKnownAgain.value = knownAgain(idsBefore, idsAfter)
+    },
+    undo() {
+      write(idsBefore)
+      document.rowsKnownAgain.value = new Set()
+    },
   }
+}
+
+export function knownAgain(
+  idsBefore: readonly string[],
+  idsAfter: readonly string[],
+): ReadonlySet<string> {
+  const before = new Set(idsBefore)
+  return new Set(idsAfter.filter((id) => before.has(id)))
 }
 
 function stateOf({ columns, printConfig, currentRows }: SheetDocument): ImportState {

@@ -35,6 +35,8 @@ export interface SheetState {
   readonly abnormalRows: number
   /** As of the last load, import, structure change or choice of the barcode column. */
   readonly duplicateRowIndexes: ReadonlySet<number>
+  /** Rows of before that came anew with a whole table, and none of which was printed since. */
+  readonly rowsKnownAgain: ReadonlySet<string>
   readonly lastImportResult: ImportResult | null
   /**
    * Counts whole-sheet loads. Slow work on the sheet notes it at its start and writes only while it

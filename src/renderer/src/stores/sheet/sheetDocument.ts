@@ -31,6 +31,8 @@ export function createSheetDocument() {
   /** What the chosen columns were called before their headers were emptied. */
   const formerHeaders = new Map<ColumnChoice, string>()
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
+  /** Rows of before that a whole table has brought anew, until a print takes from their quantities. */
+  const rowsKnownAgain = shallowRef<ReadonlySet<string>>(new Set())
 
   const qtyColumnIndex = computed(() =>
     qtyColumnIndexOf(columns.value, printConfig.value.qtyColumnKey),
@@ -79,6 +81,7 @@ export function createSheetDocument() {
     checkedRows,
     formerHeaders,
     duplicateRowIndexes,
+    rowsKnownAgain,
     qtyColumnIndex,
     totals,
     currentRows,

@@ -39,6 +39,7 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     skippedRows: computed(() => document.totals.sums.value.skippedRows),
     abnormalRows: computed(() => document.totals.sums.value.abnormalRows),
     duplicateRowIndexes: computed(() => document.duplicateRowIndexes.value),
+    rowsKnownAgain: computed(() => document.rowsKnownAgain.value),
     lastImportResult: computed(() => lastImportResult.value),
     sheetGeneration: computed(() => sheetGeneration.value),
     editPolicy: computed(() => policy.editPolicy.value),
