@@ -153,7 +153,10 @@ export type PrintJobAdmission =
       /** Where its numbers start, when other jobs have used up more than its window knew. */
       numbersFrom: PiecePosition | null
     }
-  | { admitted: false; refusal: 'jobOpen' | 'mainWindowSilent' }
+  | { admitted: false; refusal: 'jobOpen' | PreviewUpdateFailure }
+
+/** Why the preview window has not been told all that the project holds. */
+export type PreviewUpdateFailure = 'mainWindowAsking' | 'mainWindowSilent'
 
 /** Jobs that their project has not booked yet. Most of their lines repeat. */
 export interface ClaimedJobs {

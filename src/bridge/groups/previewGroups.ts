@@ -5,7 +5,13 @@ import { isAskedStart, isConcernChoice } from '../checks/plannedStart'
 import { isPrintJobReport } from '../checks/printJobReport'
 import { assertPreviewSnapshot } from '../checks/previewSnapshot'
 import { answerWhenDone, type RequestMain } from '../mainProcess'
-import type { ConcernChoice, PlannedStart, PreviewSnapshot, ShownConcern } from '../records'
+import type {
+  ConcernChoice,
+  PlannedStart,
+  PreviewSnapshot,
+  PreviewUpdateFailure,
+  ShownConcern,
+} from '../records'
 import {
   assertCallback,
   separateEvent,
@@ -49,8 +55,11 @@ export function createPreviewGroup(request: RequestMain, transport: PageTranspor
       await request('preview:chooseAction', choice)
     },
     onActionChosen: sharedEvent(transport, 'preview:onActionChosen', isConcernChoice),
-    /** No job begins in the preview window before the promise settles. */
-    onUpdateWanted(update: () => Promise<void>): Cancel {
+    /**
+     * No job begins in the preview window before the promise settles. Its answer is why none may
+     * begin, or null.
+     */
+    onUpdateWanted(update: () => Promise<PreviewUpdateFailure | null>): Cancel {
       assertCallback(update)
       return transport.listen('preview:onUpdateWanted', (id) => {
         if (typeof id === 'number') answerWhenDone(request, id, update())

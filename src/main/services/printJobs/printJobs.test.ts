@@ -2,7 +2,7 @@ import { readdirSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import { readClaimedJobs } from '@bridge/checks/claimedJobs'
-import type { PrintJobHome, PrintResult } from '@bridge/records'
+import type { PreviewUpdateFailure, PrintJobHome, PrintResult } from '@bridge/records'
 import { jobResult } from '@bridge/testing/jobResult'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { createScriptedDesktop } from '../testing/scriptedDesktop'
@@ -42,7 +42,7 @@ function openShop(folder = scratchFolder()) {
   const [main, preview] = [openWindow(), openWindow()]
   const queued: object[] = []
   let isQueueReadable = true
-  let updatePreview = async () => true
+  let updatePreview: () => Promise<PreviewUpdateFailure | null> = async () => null
   const jobs = createPrintJobs({
     folder: () => folder,
     log: { error() {} } as never,
@@ -143,13 +143,13 @@ describe('a job', () => {
       openShop()
     await claim('first', ORDER)
     const rowIds = opening.rows.map(({ rowId }) => rowId)
-    for (const isTold of [false, true]) {
+    for (const refusal of ['mainWindowSilent', null] as const) {
       onUpdatePreview(async () => {
         expect(rowsInPrint('first')).toEqual(rowIds)
-        return isTold
+        return refusal
       })
-      const silent = { admitted: false, refusal: 'mainWindowSilent' }
-      expect(await begin(preview, opening)).toMatchObject(isTold ? { admitted: true } : silent)
+      const answer = refusal ? { admitted: false, refusal } : { admitted: true }
+      expect(await begin(preview, opening)).toMatchObject(answer)
     }
     await withdraw(opening.jobId)
     expect([rowsInPrint('first'), files()]).toEqual([[], []])

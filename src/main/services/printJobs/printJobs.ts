@@ -4,7 +4,7 @@ import type { ClaimedJobs, PrintJobAdmission, PrintJobHome, PrintJobReport } fro
 import type { ShellWindow } from '@shell/desktopShell'
 import { appConfig } from '@/config/appConfig'
 import { printLogOf } from '@/core/printJobs/jobReport'
-import { buildPrintRecord } from '@/core/printLogs/cloudRecord'
+import { buildPrintRecords } from '@/core/printLogs/cloudRecord'
 import { firstWithRows } from '@/core/printLogs/keptPrintLogs'
 import { readJobSerial } from '@/core/serial/jobSerial'
 import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
@@ -55,13 +55,13 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     const report = { ...opening, serial }
     running.begin({ window, report, home })
     tellPrinting(window, true)
-    const [isUpToDate] = await Promise.all([
-      window === windows.getMainWindow() || windows.updatePreview(),
+    const [refusal] = await Promise.all([
+      window === windows.getMainWindow() ? null : windows.updatePreview(),
       attempt(() => journal.open(report, { loadId, home, ...NONE_SENT, notedAt })),
     ])
-    if (isUpToDate) return { admitted: true, numbersFrom }
+    if (!refusal) return { admitted: true, numbersFrom }
     await withdraw(report.jobId)
-    return { admitted: false, refusal: 'mainWindowSilent' }
+    return { admitted: false, refusal }
   }
 
   async function withdraw(jobId: string): Promise<void> {
@@ -102,9 +102,11 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
   /** The queue knows a record by its id: what was interrupted here can be done again. */
   async function reportToAccount(report: PrintJobReport, { cloud: copy }: PrintJobHome) {
     if (copy && report.keepsLog !== false) {
-      const record = buildPrintRecord(printLogOf(report), copy.context)
-      const result = await (await cloud()).enqueueRecordOf(copy, record)
-      if (!result.ok) throw new Error(result.code)
+      const { enqueueRecordOf } = await cloud()
+      for (const record of buildPrintRecords(printLogOf(report), copy.context)) {
+        const result = await enqueueRecordOf(copy, record)
+        if (!result.ok) throw new Error(result.code)
+      }
     }
     await journal.settle([report.jobId], { isReported: true })
   }

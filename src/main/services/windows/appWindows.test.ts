@@ -214,18 +214,25 @@ describe('the preview window', () => {
   const snapshot = { sheet: 1 } as never
 
   it.each([
-    { page: 'has told all', isUpdated: true, act: (id: number) => answer(id, true) },
-    { page: 'could not tell', isUpdated: false, act: (id: number) => answer(id, false) },
-    { page: 'has died', isUpdated: false, act: () => program.main.emit('closed') },
-  ])('is up to date only when the main page $page', async ({ isUpdated, act }) => {
+    { page: 'has told all', failure: null, act: answer(true) },
+    { page: 'asks its user', failure: 'mainWindowAsking', act: answer(true, 'mainWindowAsking') },
+    { page: 'could not tell', failure: 'mainWindowSilent', act: answer(false) },
+    {
+      page: 'has died',
+      failure: 'mainWindowSilent',
+      act: () => void program.main.emit('closed'),
+    },
+  ])('is up to date only when the main page has told all: it $page', async ({ failure, act }) => {
     const { main, windows } = program
-    expect(await windows.updatePreview()).toBe(false)
+    expect(await windows.updatePreview()).toBe('mainWindowSilent')
     windows.enableProjectCloseGuard()
     const updated = windows.updatePreview()
     act(Number(main.sent.at(-1)?.payload))
-    expect(await updated).toBe(isUpdated)
+    expect(await updated).toBe(failure)
   })
-  const answer = (id: number, isDone: boolean) => program.windows.noteMainPageAnswer(id, { isDone })
+  function answer(isDone: boolean, given?: string) {
+    return (id: number) => void program.windows.noteMainPageAnswer(id, { isDone, answer: given })
+  }
 
   it('opens once and comes to the front after that', () => {
     const { desktop, windows } = program

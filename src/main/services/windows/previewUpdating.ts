@@ -1,5 +1,5 @@
 import { isConcernList } from '@bridge/checks/plannedStart'
-import type { ShownConcern } from '@bridge/records'
+import type { PreviewUpdateFailure, ShownConcern } from '@bridge/records'
 import { sendEvent } from '../requests/sendEvent'
 import { waitAtMost } from '../waitAtMost'
 import type { MainPageTasks } from './mainPageTasks'
@@ -11,17 +11,18 @@ const UPDATE_LIMIT_MS = 30_000
 /** What the main window's page does for a start in the preview window. */
 export function createPreviewUpdating({
   ask,
-  give,
 }: MainPageTasks): Pick<AppWindows, 'updatePreview' | 'findConcerns'> {
   return {
     async updatePreview() {
-      let isUpdated = false
-      const updating = give((window, id) => sendEvent(window, 'preview:onUpdateWanted', id))
+      let failure: PreviewUpdateFailure | null = 'mainWindowSilent'
+      const updating = ask((window, id) => sendEvent(window, 'preview:onUpdateWanted', id))
       await waitAtMost(
         UPDATE_LIMIT_MS,
-        updating.then((isDone) => (isUpdated = isDone)),
+        updating.then(({ isDone, answer }) => {
+          if (isDone) failure = answer === 'mainWindowAsking' ? answer : null
+        }),
       )
-      return isUpdated
+      return failure
     },
     async findConcerns(start) {
       let concerns: readonly ShownConcern[] | null = null

@@ -1,4 +1,10 @@
-import type { PlannedStart, PreviewSnapshot, SettleRequest, ShownConcern } from '@bridge/records'
+import type {
+  PlannedStart,
+  PreviewSnapshot,
+  PreviewUpdateFailure,
+  SettleRequest,
+  ShownConcern,
+} from '@bridge/records'
 import type { DesktopShell, ShellWindow } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
 import type { SettingsStore } from '../settings/settingsStore'
@@ -48,10 +54,10 @@ export interface AppWindows {
    */
   settleWork: (options: Pick<SettleRequest, 'endsJobs'>) => Promise<void>
   /**
-   * Sees to it that the preview window has been told all that it shows of the project. False: the
-   * main window's page, which alone knows, does not answer.
+   * Sees to it that the preview window has been told all that it shows of the project. Only the main
+   * window's page knows that. Null: it has been.
    */
-  updatePreview: () => Promise<boolean>
+  updatePreview: () => Promise<PreviewUpdateFailure | null>
   /** What that page has to ask the user before the preview window prints. Null: it does not answer. */
   findConcerns: (start: PlannedStart) => Promise<readonly ShownConcern[] | null>
   /** To what it was given to do under this id. */

@@ -183,7 +183,7 @@ function replace(account: Account, text: string | null, pieces: number): void {
   add(account, text, replaced + unlisted)
 }
 
-function loggedLabels(log: PrintLog, templateIds: readonly string[]): LoggedLabels[] {
+export function loggedLabels(log: PrintLog, templateIds: readonly string[]): LoggedLabels[] {
   const { rowIds, submissionOrder, submittedPieces, multiTemplateMode = 'row' } = log
   const take = handOut(submittedPieces)
   const labelsOf = (rowIndex: number, templateIndex: number, planned: number): LoggedLabels => {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { PrintLog } from '../document/records'
-import { buildPrintRecord } from './cloudRecord'
+import { buildPrintRecords } from './cloudRecord'
 import { buildMultiTemplatePrintPlan } from './multiTemplatePlan'
 import { resolve } from './reprintResolution'
 import { snapshotBatchSheetRows } from './rowSnapshots'
@@ -34,6 +34,48 @@ function logOf(submittedPieces: number, mode?: 'row' | 'template'): PrintLog {
   }
 }
 
+const ofTask = {
+  kind: 'task',
+  taskId: 'k',
+  taskRevision: 1,
+  templateVersionId: 't',
+  datasetVersionId: 'd',
+  clientAppVersion: '1',
+} as const
+
+it.each([
+  { name: 'repeated labels', newPieces: [[0, 0, 0]], sent: 3, records: ['reprint 3: 2/2 0/0 1/1'] },
+  {
+    name: 'labels of an older version',
+    newPieces: undefined,
+    sent: 3,
+    records: ['reprint 3: 2/2 0/0 1/1'],
+  },
+  {
+    name: 'what had not been sent',
+    newPieces: [[2, 0, 1]],
+    sent: 2,
+    records: ['print 2: 2/2 0/0 0/1'],
+  },
+  {
+    name: 'both',
+    newPieces: [[1, 0, 1]],
+    sent: 2,
+    records: ['print 1: 1/1 0/0 0/1', 'reprint 1: 1/1 0/0 0/0'],
+  },
+])('the office counts of a reprint what had not been out: $name', (example) => {
+  const { newPieces, sent, records } = example
+  const log = { ...logOf(sent), reprintOf: 'first', newPieces }
+  const built = buildPrintRecords(log, ofTask)
+  expect(
+    built.map(({ isReprint, submittedPieces, rows }) => {
+      const shares = rows.map(({ submitted, planned }) => `${submitted}/${planned}`)
+      return `${isReprint ? 'reprint' : 'print'} ${submittedPieces}: ${shares.join(' ')}`
+    }),
+  ).toEqual(records)
+  expect(new Set(built.map(({ id }) => id)).size).toBe(records.length)
+})
+
 describe('a record', () => {
   it.each([
     { sent: 2, mode: undefined, shares: '2/2 0/0 0/1', unsubmitted: ['C'] },
@@ -44,17 +86,10 @@ describe('a record', () => {
     'of $sent pieces by $mode gives its rows $shares',
     ({ sent, mode, shares, unsubmitted }) => {
       const log = logOf(sent, mode)
-      const versions = { templateVersionId: 't', datasetVersionId: 'd', clientAppVersion: '1' }
-      const record = buildPrintRecord(log, {
-        kind: 'task',
-        taskId: 'k',
-        taskRevision: 1,
-        ...versions,
-      })
-      expect(record.rows.map(({ submitted, planned }) => `${submitted}/${planned}`).join(' ')).toBe(
-        shares,
-      )
-      expect(record.printerName).toHaveLength(120)
+      const [record] = buildPrintRecords(log, ofTask)
+      const given = record?.rows.map(({ submitted, planned }) => `${submitted}/${planned}`)
+      expect(given?.join(' ')).toBe(shares)
+      expect(record?.printerName).toHaveLength(120)
       expect(resolve(log, [], templates).unsubmittedRowIds).toEqual(unsubmitted)
     },
   )

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, nextTick, onScopeDispose, ref } from 'vue'
-import type { PreviewSnapshot } from '@bridge/records'
+import type { PreviewSnapshot, PreviewUpdateFailure } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
 import { isWorkingCopy } from '@/core/document/cloudSource'
 import { clone } from '@/core/identifiers'
@@ -87,17 +87,25 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   }
 
   /** Before a start there: it prints what the project holds, or nothing. */
-  async function updatePreview(): Promise<void> {
+  async function updatePreview(): Promise<PreviewUpdateFailure | null> {
+    const activity = useActivityStore()
     isStartWaiting.value = true
-    useActivityStore().handOverEdit()
+    activity.handOverEdit()
     // The next revision of an order takes over what was printed before, and nothing after that.
-    await until(() => !project.busy || !isWorkingCopy(project.cloudSource))
+    const isFree = () => !project.busy || !isWorkingCopy(project.cloudSource)
+    const isAsked = () => activity.isAsked() || project.diskConflict !== null
+    await until(() => isFree() || isAsked())
+    if (!isFree()) {
+      isStartWaiting.value = false
+      return 'mainWindowAsking'
+    }
     await Promise.all([unbooked.booked(), useProductUpdates().settled(), nextTick()])
     isStartWaiting.value = false
-    if (timer === undefined) return
+    if (timer === undefined) return null
     cancelPreviewSync()
     const snapshot = takeSnapshot.value()
     if (snapshot) await api.designer.notifySheetChanged(snapshot)
+    return null
   }
 
   /** Later edits reach the preview through the same taker. False: it did not open. */

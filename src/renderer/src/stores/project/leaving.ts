@@ -34,7 +34,7 @@ export function leaving(
     if (!changes.isDirty.value) return true
     // Who goes home without an answer finds it all again.
     void autosave.backUp()
-    const answer = await api.window.confirmSave()
+    const answer = await useActivityStore().answerOf(api.window.confirmSave())
     if (answer !== 'save') return answer === 'discard'
     const isSaved = (await persist()) || (await isSettledByUser())
     return isSaved && !changes.isDirty.value

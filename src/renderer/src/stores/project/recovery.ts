@@ -1,6 +1,7 @@
 import type { BackupState } from '@bridge/records'
 import { withoutBase } from '@/core/document/backupBase'
 import { parseProject } from '@/core/document/parseProject'
+import { useActivityStore } from '../ui/activityStore'
 import type { ProjectContext } from './projectContext'
 import type { IncomingProject } from './applyProject'
 
@@ -27,7 +28,7 @@ export function recovery({
     { author }: BackupState,
     { path, sha256 }: FileVersion,
   ): Promise<IncomingProject | null> {
-    const question = () => api.window.confirmRecovery(author?.name)
+    const question = () => useActivityStore().answerOf(api.window.confirmRecovery(author?.name))
     if (!(await recent.trial.pauseFor(question))) {
       await autosave.clearBackup(path, author?.id)
       return null

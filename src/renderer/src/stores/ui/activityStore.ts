@@ -49,6 +49,7 @@ export const useActivityStore = defineStore('activity', () => {
   const printSources = shallowReactive(new Set<PrintSource>())
   const importSources = shallowReactive(new Set<() => boolean>())
   const editors = shallowReactive(new Set<Editor>())
+  const questions = ref(0)
 
   /** In any way: directly, in the preview window or through the system's dialog. */
   const diskPrinting = () => [...printSources].some(({ isPrinting }) => isPrinting())
@@ -59,7 +60,19 @@ export const useActivityStore = defineStore('activity', () => {
     await until(() => !diskPrinting())
   }
 
+  /** While the system asks him something, the project stands still. */
+  async function answerOf<T>(question: Promise<T>): Promise<T> {
+    questions.value++
+    try {
+      return await question
+    } finally {
+      questions.value--
+    }
+  }
+
   return {
+    answerOf,
+    isAsked: () => questions.value > 0,
     sheetEditing,
     printSources,
     importSources,

@@ -68,6 +68,18 @@ it('a start in the preview waits for the copy that is on its way', async () => {
   expect(await told).toMatchObject({ taskId: taskRevised })
 })
 
+it('a start in the preview does not wait for an answer to a question', async () => {
+  const { page, project, typeQuantity } = await openPrinterPage()
+  await project.openCloudTask(taskNew)
+  typeQuantity('5')
+  let told: Promise<unknown> | undefined
+  page.during('window:confirmSave', () => (told = usePreviewLinkStore().updatePreview()))
+  const opening = project.openCloudTask(taskRevised)
+  await expect.poll(() => told).toBeDefined()
+  expect(await told).toBe('mainWindowAsking')
+  await opening
+})
+
 it('a shared copy that is loaded from its file learns its state and its sheet as sent', async () => {
   const { project, typeQuantity } = await openPrinterPage()
   await project.openCloudDistribution(distributionRevised, 1)
