@@ -125,7 +125,7 @@ describe('in the middle of a job', () => {
     expect(
       await preview.$eval('[data-role="preview-print-result"]', (p) => p.textContent),
     ).toContain(printBatchSubmissionFailed(PRINTER))
-    await stripMessage(page, 'preview-completed')
+    expect(await stripMessage(page, 'preview-stopped')).toContain('计划 25 张，实际发送 10 张')
     expect(await saved()).toMatchObject({
       printLogs: [{ status: 'failed', submittedPieces: 10 }],
       quantities: ['2', '', '13'],
@@ -140,7 +140,7 @@ describe('in the middle of a job', () => {
       await shownText(preview, 'preview-print-title', '已停止')
     })
     await closed
-    await stripMessage(page, 'preview-completed')
+    await stripMessage(page, 'preview-stopped')
     expect(await saved()).toMatchObject({
       printLogs: [{ status: 'stopped', submittedPieces: 20 }],
       quantities: ['0', '', '5'],
@@ -178,7 +178,7 @@ describe('in the middle of a job', () => {
       await windowClosed(preview)
     })
 
-    await stripMessage(page, 'preview-completed')
+    await stripMessage(page, 'preview-stopped')
     expect(await saved()).toMatchObject({
       printLogs: [{ status: 'stopped', submittedPieces: 20 }],
       quantities: ['0', '', '5'],

@@ -21,6 +21,8 @@ export const multiUp = {
       order === 'row' ? '（每行依次出）' : '（按模板分组出）'
     }`,
   previewBatchDone: '预览窗口里的这一批已打完',
+  previewBatchEnded: (planned: number, sent: number) =>
+    `预览窗口里的这一批没有打完：计划 ${planned} 张，实际发送 ${sent} 张。`,
   rowTooWide: (labelsAcross: number, rowWidthMm: number, maxWidthMm: number) =>
     `一行排 ${labelsAcross} 张时总宽是 ${rowWidthMm} 毫米，超过了打印机最大宽度 ${maxWidthMm} 毫米，这次没有打印。照这样打，最右边的几列会打到纸外。请到「工具 → 标签与纸张设置」里减少横向个数，或者缩小标签宽度、间距和左边距后再打。`,
 }

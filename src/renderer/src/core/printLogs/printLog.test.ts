@@ -68,8 +68,8 @@ it.each([
   const log = { ...logOf(sent), reprintOf: 'first', newPieces }
   const built = buildPrintRecords(log, ofTask)
   expect(
-    built.map(({ isReprint, submittedPieces, rows }) => {
-      const shares = rows.map(({ submitted, planned }) => `${submitted}/${planned}`)
+    built.map(({ isReprint, submittedPieces, ...record }) => {
+      const shares = record.rows.map(({ submitted, planned }) => `${submitted}/${planned}`)
       return `${isReprint ? 'reprint' : 'print'} ${submittedPieces}: ${shares.join(' ')}`
     }),
   ).toEqual(records)

@@ -24,6 +24,7 @@ type SnapshotTaker = () => PreviewSnapshot | null
 
 /** The main window's line to the preview window: it sends the snapshots, and opens that window. */
 export const usePreviewLinkStore = defineStore('previewLink', () => {
+  const activity = useActivityStore()
   const autoClear = useAutoClearApplier()
   const print = usePrintStore()
   const project = useProjectStore()
@@ -86,16 +87,16 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     })
   }
 
+  /** The next revision of an order takes over what was printed before, and nothing after that. */
+  const isChangingCopy = () => project.busy && isWorkingCopy(project.cloudSource)
+  const isAsked = () => activity.isAsked() || project.diskConflict !== null
+
   /** Before a start there: it prints what the project holds, or nothing. */
   async function updatePreview(): Promise<PreviewUpdateFailure | null> {
-    const activity = useActivityStore()
     isStartWaiting.value = true
     activity.handOverEdit()
-    // The next revision of an order takes over what was printed before, and nothing after that.
-    const isFree = () => !project.busy || !isWorkingCopy(project.cloudSource)
-    const isAsked = () => activity.isAsked() || project.diskConflict !== null
-    await until(() => isFree() || isAsked())
-    if (!isFree()) {
+    await until(() => !isChangingCopy() || isAsked())
+    if (isChangingCopy()) {
       isStartWaiting.value = false
       return 'mainWindowAsking'
     }

@@ -6,12 +6,20 @@ import {
   type AutoClearResult,
 } from '@/core/autoClear/autoClearResult'
 import { findingsText, type LabelFindings } from '@/core/printJobs/labelFindings'
+import type { PrintLog } from '@/core/document/records'
 import type { PaperChange } from '@/core/printJobs/planJob'
 import type { PrintJobProgress } from '@/core/printJobs/printStateMachine'
 import { printFailureMessage } from '@/utils/errorMessages'
 
 export interface StatusView {
-  readonly state: 'printing' | 'paused' | 'completed' | 'stopped' | 'failed' | 'preview-completed'
+  readonly state:
+    | 'printing'
+    | 'paused'
+    | 'completed'
+    | 'stopped'
+    | 'failed'
+    | 'preview-completed'
+    | 'preview-stopped'
   readonly tone: 'info' | 'warning' | 'success' | 'danger'
   readonly message: string
   /** What the user can do about it. */
@@ -26,22 +34,34 @@ export interface StatusFacts {
   readonly isUnrecorded: boolean
   /** Of the job on show: the direct one, or while there is none the preview window's. */
   readonly autoClear: AutoClearResult | null
+  /** The preview window's last job, while there is no direct one and a record tells of it. */
+  readonly previewLog: PrintLog | null
 }
 
 const texts = scene.controlBar.directPrint
 const { pauseGuidance, reprintHint, unrecorded } = scene.preview.printProgress
 
 export function statusView(facts: StatusFacts): StatusView {
-  const { progress, printerName, paperChange, findings, isUnrecorded, autoClear } = facts
+  const { progress, printerName, paperChange, findings, isUnrecorded, autoClear, previewLog } =
+    facts
   const { state, submittedPieces: sent, totalPieces, remainingPieces, failureReason } = progress
-  const cleared = autoClear && formatAutoClearResult(autoClear, state === 'idle')
+  const unfinished = previewLog?.status === 'completed' ? null : previewLog
+  const isAlone = state === 'idle' && !unfinished
+  const cleared = autoClear && formatAutoClearResult(autoClear, isAlone)
   const ended = (message: string) => (cleared ? appendAutoClearDetail(message, cleared) : message)
   const warning = isUnrecorded ? unrecorded : ''
   const remarks = [warning, findings ? findingsText(findings) : '', ...progress.remarks].join('')
   switch (state) {
     case 'idle': {
+      if (unfinished) {
+        const { plannedPieces, submittedPieces } = unfinished
+        const message = ended(scene.multiUp.previewBatchEnded(plannedPieces, submittedPieces))
+        const guidance = warning + reprintHint
+        return { state: 'preview-stopped', tone: 'warning', message, guidance }
+      }
       const message = cleared ?? scene.multiUp.previewBatchDone
-      const tone = isUnrecorded ? 'warning' : 'success'
+      const isWarning = isUnrecorded || (autoClear && autoClear.status !== 'completed')
+      const tone = isWarning ? 'warning' : 'success'
       return { state: 'preview-completed', tone, message, guidance: warning }
     }
     case 'printing': {

@@ -1,13 +1,17 @@
 import { computed, ref } from 'vue'
 import { hasVisibleAutoClearResult, type AutoClearResult } from '@/core/autoClear/autoClearResult'
 import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
+import type { PrintLog } from '@/core/document/records'
 import { usePreviewRecord } from '@/stores/print/previewRecord'
 import { useLastPrintBatch, type LastPrintBatch } from '@/stores/printFollowUp/lastPrintBatch'
+import { usePrintLogStore } from '@/stores/printLog/printLogStore'
 
 /** What is left to tell of a job that the preview window printed: a result, a batch or both. */
 export interface PreviewNotice {
   readonly result: AutoClearResult | null
   readonly batch: LastPrintBatch | null
+  /** Of that batch. */
+  readonly log: PrintLog | null
   readonly isUnrecorded: boolean
 }
 
@@ -15,6 +19,7 @@ export interface PreviewNotice {
 export function usePreviewNotice() {
   const autoClear = useAutoClearApplier()
   const last = useLastPrintBatch()
+  const printLog = usePrintLogStore()
   const record = usePreviewRecord()
   const dismissedBatchSequence = ref(last.batch?.sequence ?? 0)
 
@@ -26,11 +31,17 @@ export function usePreviewNotice() {
     return hasVisibleAutoClearResult(newest) ? newest : null
   })
   const batch = computed(() => pending(last.batch, dismissedBatchSequence.value))
+  const log = computed(() => printLog.logs.find(({ id }) => id === batch.value?.logId) ?? null)
 
   return {
     previewNotice: computed((): PreviewNotice | null =>
       result.value || batch.value
-        ? { result: result.value, batch: batch.value, isUnrecorded: record.isMissing }
+        ? {
+            result: result.value,
+            batch: batch.value,
+            log: log.value,
+            isUnrecorded: record.isMissing,
+          }
         : null,
     ),
     dismissPreviewNotice(notice: PreviewNotice): void {
