@@ -26,6 +26,8 @@ export interface OfficeOrder {
 
 /** Goes by what office and factory did, and never compares two sheets. */
 export class OrderModel {
+  /** Else printed quantities stay as they are. */
+  readonly #clearsQuantities: boolean
   revision = 0
   /** As of this revision: the office may be further on. */
   templateChangedIn = 0
@@ -33,6 +35,10 @@ export class OrderModel {
   #saved = new Map<string, Garment>()
   #printed: { id: string; before: number; after: number }[] = []
   #hasJobs = false
+
+  constructor({ clearsQuantities = true } = {}) {
+    this.#clearsQuantities = clearsQuantities
+  }
 
   get isInWork(): boolean {
     const garments = [...this.garments.values()]
@@ -48,7 +54,7 @@ export class OrderModel {
         const { left, isTicked } = before
         next.set(id, { text, name, sent, left, isTicked, labels })
       } else {
-        const isMore = before?.sent && before.left !== null && sent
+        const isMore = this.#clearsQuantities && before?.sent && before.left !== null && sent
         const left = isMore ? Math.max(0, before.left! + sent - before.sent!) : sent
         next.set(id, { text, name, sent, left, isTicked: true, labels })
       }
@@ -66,8 +72,10 @@ export class OrderModel {
       if (!garment.isTicked || !garment.left) continue
       const out = Math.min(pieces - labels.length, garment.left)
       if (out === 0) break
-      this.#printed.push({ id, before: garment.left, after: garment.left - out })
-      garment.left -= out
+      if (this.#clearsQuantities) {
+        this.#printed.push({ id, before: garment.left, after: garment.left - out })
+        garment.left -= out
+      }
       garment.labels = [...garment.labels, ...Array<string>(out).fill(garment.name)]
       labels.push(...Array<string>(out).fill(garment.text))
     }

@@ -73,6 +73,8 @@ export interface Factory {
   readonly state: () => Promise<{ project: Project; revision: number; notice?: string }>
   /** Whether a shared template goes over to its next revision by itself. */
   readonly switchesByItself: boolean
+  /** Whether quantities are cleared once they are printed. */
+  readonly clearsQuantities: boolean
 }
 
 /** One order through several revisions. An office and a factory do what comes to their minds. */
@@ -84,7 +86,7 @@ export async function followOrder(
   const { kind, qtyMode, seed } = way
   const random = seededRandom(seed)
   const trail = [`${kind} ${qtyMode} ${seed}`]
-  const model = new OrderModel()
+  const model = new OrderModel(factory)
   const desk = openOffice(random, way)
   const order = await desk.publishFirst()
   const goesBySelf = kind === 'shared' && factory.switchesByItself

@@ -16,6 +16,8 @@ import type { Factory, Label, OrderRef } from './randomOrder'
 
 const BATCH = 4
 const QUESTION = 'cloud-shared-print-prompt'
+/** On a desktop of the second product it has another name. */
+const NOTICE = `${role('cloud-revision-notice')}, ${role('cloud-shared-desktop-updated')}`
 const CONFIRMATION = 'print-confirmation'
 const PRINTING = '[data-role="direct-print-status"][data-state="printing"]'
 const OTHER_TASK = '别的任务'
@@ -24,12 +26,15 @@ const OTHER_TASK = '别的任务'
 export async function openRealFactory(
   cloud: StandInCloud,
   office: Pick<TestClient, 'publish'>,
-  brand?: 'norlune',
+  { brand, clearsQuantities }: { brand?: 'norlune'; clearsQuantities: boolean },
 ): Promise<Factory> {
   valueOf(
     await office.publish(taskRequest(orderProject([['别的', '1', '1']]), { name: OTHER_TASK })),
   )
-  const point = await usePrintPoint(cloud, brand, { printBatchSize: BATCH })
+  const point = await usePrintPoint(cloud, brand, {
+    printBatchSize: BATCH,
+    autoClearQtyAfterPrint: clearsQuantities,
+  })
   const { program, page, api } = await point.start()
   await signIn(api.cloud, cloud, 'brenvik-print')
 
@@ -151,10 +156,11 @@ export async function openRealFactory(
     async state() {
       const project = await projectInPage(page)
       const { revision = 0 } = (project.cloud ?? {}) as { revision?: number }
-      const notice = await page.$(role('cloud-revision-notice'))
+      const notice = await page.$(NOTICE)
       return { project, revision, notice: String(await notice?.evaluate((e) => e.textContent)) }
     },
     switchesByItself: true,
+    clearsQuantities,
   }
 }
 

@@ -95,5 +95,6 @@ async function openFactory(url: string): Promise<Factory> {
       return { project: project.snapshot(), revision }
     },
     switchesByItself: false,
+    clearsQuantities: true,
   }
 }
