@@ -12,7 +12,7 @@ it.each([true, false])(
     const order = orderProject([row('a', '1'), row('b', '2'), row('c', '3', '3')])
     const { batch, batches } = await openPrintingPage(order, { autoClearQtyAfterPrint })
     const [direct, sheet] = [useDirectPrint(), useSheetStore()]
-    sheet.checkOnly([0, 1])
+    sheet.setRowChecked(2, false)
     void direct.start()
     await (await batch(0)).answer()
 
