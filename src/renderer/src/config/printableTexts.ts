@@ -1,4 +1,4 @@
-/** Why a file that opens cannot be printed. */
+/** Why a file that opens cannot be printed, or not as it was drawn. */
 export const printableTexts = {
   imageRefused: (name: string) =>
     `图片「${name}」太大，或者不是 PNG 图片，不能打印。请在「模板设计」里删掉它，换一张小一些的 PNG 图片。`,
@@ -6,4 +6,12 @@ export const printableTexts = {
     `「${name}」的${setting}太小，印不出来。请在「模板设计」的「图层」里选中它，把${setting}改大。`,
   labelTooLarge: (widthMm: number, heightMm: number, mostMm: number) =>
     `标签尺寸是 ${widthMm} × ${heightMm} 毫米，宽和高都不能超过 ${mostMm} 毫米，这次没有打印。请点「改尺寸」改好后再打。`,
+  /** `left` is what comes out whole. */
+  textBeyondEdge: (text: string, left: string) =>
+    left === ''
+      ? `「${text}」超出标签边缘，打不完整`
+      : `「${text}」超出标签边缘，完整打出的只有「${left}」`,
+  textTruncated: (text: string, left: string) => `「${text}」放不下，会打成「${left}」`,
+  shapeBeyondEdge: '超出标签边缘，只能打出一部分',
+  shapeOutside: '在标签外面，打不出来',
 } as const

@@ -26,6 +26,7 @@ import { search } from './search'
 import { settingsDialog } from './settingsDialog'
 import { sheet } from './sheet'
 import { shellMenu } from './shellMenu'
+import { startConcerns } from './startConcerns'
 import { stats } from './stats'
 import { statusBar } from './statusBar'
 import { templateDialog } from './templateDialog'
@@ -49,6 +50,7 @@ const texts = {
   proMenu,
   templateDialog,
   controlBar,
+  startConcerns,
   statusBar,
   preview,
   autoClear,

@@ -59,6 +59,7 @@ export const preview = {
     'qrcode-overflow': '二维码尺寸超出元素框',
     'image-refused': '图片不能打印',
     'element-vanishes': '尺寸或字号太小，印不出来',
+    'beyond-edge': '超出标签边缘，打不完整',
     'qrcode-empty': '二维码内容为空',
     'color-forced': '元素颜色被改为纯黑',
     'stroke-too-thin': '线条太细，已按最小可打印线宽输出',

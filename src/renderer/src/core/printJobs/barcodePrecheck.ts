@@ -1,6 +1,6 @@
-import { printRules } from '@/config/printRules'
 import type { BarcodeSymbology, LabelElement } from '../document/records'
 import { overhang, type MmSize } from '../geometry/mmRect'
+import { EDGE_TOLERANCE_MM } from '../rendering/beyondEdge'
 import { validateBarcode, type BarcodeValidationSettings } from '../rendering/barcodeContent'
 import { ifEncodable } from '../rendering/barcodes/codeFit'
 import { codeReach } from '../rendering/barcodes/codeReach'
@@ -29,9 +29,6 @@ export interface BarcodePrecheckRow {
 }
 
 export type CheckedLabels = Pick<LabelPlan, 'layout' | 'checkedRows' | 'serial' | 'origins'>
-
-/** Codes lie on whole dots: what is less than half of one is rounding. */
-const EDGE_TOLERANCE_MM = 0.5 / printRules.dotPerMm
 
 /** Template by template. Needs the barcode encoder. */
 export function buildBarcodePrecheckRows(plan: CheckedLabels): BarcodePrecheckRow[] {

@@ -53,6 +53,16 @@ export function validateBarcode(
   }
 }
 
+/** Whether a number is taken for one without its check digit. */
+export function completesShortCode(symbology: BarcodeSymbology, value: string): boolean {
+  return validateBarcode(symbology, value).autoCompleted
+}
+
+/** A 0 in front changes no check digit: the last digit of a whole number still is the right one. */
+export function lacksOnlyItsZero(value: string): boolean {
+  return value.endsWith(calculateGs1CheckDigit(value.slice(0, -1)))
+}
+
 function validateCheckDigitBarcode(
   symbology: CheckDigitSymbology,
   value: string,

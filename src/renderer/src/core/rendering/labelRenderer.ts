@@ -3,6 +3,7 @@ import { isKnownElement } from '../elements/isKnownElement'
 import { escapeHtml } from '../escapeHtml'
 import { renderBarcodeElement } from './barcodes/barcodeElement'
 import { renderQrcodeElement } from './barcodes/qrcodeElement'
+import { shapeBeyondEdge } from './beyondEdge'
 import { labelImageUrl } from './labelImage'
 import { reportIssue } from './labelIssue'
 import { labelLength, positionStyle, styleAttr } from './markup'
@@ -39,7 +40,7 @@ export function renderLabel(input: LabelRenderInput): LabelRenderResult {
 }
 
 function drawingOf(input: LabelRenderInput, issues: LabelIssue[]): LabelDrawing {
-  const { row, columns, pieceIndex = 0, rowIndex = 0, today = new Date(), batchText } = input
+  const { row, columns, label, pieceIndex = 0, rowIndex = 0, today = new Date(), batchText } = input
   return {
     context: {
       row,
@@ -49,6 +50,7 @@ function drawingOf(input: LabelRenderInput, issues: LabelIssue[]): LabelDrawing 
       today,
       ...(batchText !== undefined && { batchText }),
     },
+    label,
     ...(input.barcodeCache && { barcodeCache: input.barcodeCache }),
     issues,
   }
@@ -62,6 +64,8 @@ function renderElement(element: LabelElement, drawing: LabelDrawing): string {
     reportIssue(drawing, element, refusal.kind, refusal.detail)
     return ''
   }
+  const cut = shapeBeyondEdge(element, drawing.label)
+  if (cut !== null) reportIssue(drawing, element, 'beyond-edge', cut)
   switch (element.type) {
     case 'text':
     case 'field':

@@ -1,4 +1,5 @@
 import type { LabelElement, SheetColumn } from '../document/records'
+import type { MmSize } from '../geometry/mmRect'
 import type { StoredRow } from '../sheet/data/storedRow'
 import type { VariableContext } from './variableSource'
 
@@ -6,8 +7,7 @@ export interface LabelRenderInput {
   readonly elements: readonly LabelElement[]
   readonly row: Pick<StoredRow, 'id' | 'cells'>
   readonly columns: readonly SheetColumn[]
-  /** In millimetres. */
-  readonly label: { readonly width: number; readonly height: number }
+  readonly label: MmSize
   readonly barcodeCache?: LabelBitmapCache
   readonly pieceIndex?: number
   readonly rowIndex?: number
@@ -32,6 +32,7 @@ export type LabelIssueKind =
   | 'qrcode-overflow'
   | 'image-refused'
   | 'element-vanishes'
+  | 'beyond-edge'
 
 export interface LabelIssue {
   readonly elementId: string
@@ -44,6 +45,7 @@ export interface LabelIssue {
 /** What the elements of one label are drawn with. */
 export interface LabelDrawing {
   readonly context: VariableContext
+  readonly label: MmSize
   readonly barcodeCache?: LabelBitmapCache
   /** Each element appends its own. */
   readonly issues: LabelIssue[]

@@ -1,10 +1,14 @@
 import type { ConcernChoice, PlannedStart, ShownConcern } from '@bridge/records'
+import { planLabels, type LabelPlan } from '@/core/printJobs/planLabels'
 import { loadLabelTools } from '@/core/rendering/labelTools'
 import { orderBroughtAnew } from './orderBroughtAnew'
 import { doubtfulLabels } from '../printLog/doubtfulLabels'
 import { editedCells } from '../workingCopy/editedCells'
 import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
 import { emptyRowsPrinted } from './emptyRows'
+import { missingColumns, unfilledColumns } from './columnConcerns'
+import { cutContent } from './cutContent'
+import { lostZeros } from './lostZeros'
 import { emptyTemplate, labelTooWide, sampleCode } from './designConcerns'
 import { olderRowsPrinted } from './lastImport'
 
@@ -24,20 +28,30 @@ export interface StartConcern {
  * Runs in the main window, whichever one prints, after all that forbids the start. What is printed
  * stands in `start.source`: the preview may show something else than the sheet holds by now.
  */
-type FindConcern = (start: PlannedStart) => StartConcern | null | Promise<StartConcern | null>
+type FindConcern = (
+  start: PlannedStart,
+  /** All its labels, with their numbers. */
+  plan: LabelPlan,
+) => StartConcern | null | Promise<StartConcern | null>
 
 /** In the order in which the user reads them: wrong labels first. */
 const FINDERS: readonly FindConcern[] = [
   emptyTemplate,
   orderBroughtAnew,
   sampleCode,
-  doubtfulLabels,
+  missingColumns,
+  unfilledColumns,
+  lostZeros,
+  cutContent,
   labelTooWide,
+  doubtfulLabels,
   emptyRowsPrinted,
   olderRowsPrinted,
   editedCells,
   (start) => usePrintedElsewhere().printedElsewhere(start),
 ]
+
+const ONE_LABEL = { cols: 1, rows: 1 }
 
 /** Asks for one window, and does there what its user chooses instead. */
 export function concernFinder() {
@@ -46,7 +60,8 @@ export function concernFinder() {
   /** All that has to be asked before this start, in one question. */
   async function find(start: PlannedStart): Promise<ShownConcern[]> {
     await loadLabelTools()
-    const found = await Promise.all(FINDERS.map((findConcern) => findConcern(start)))
+    const plan = planLabels(start.source, new Date(), { pageLayout: () => ONE_LABEL })
+    const found = await Promise.all(FINDERS.map((findConcern) => findConcern(start, plan)))
     asked = found.filter((concern) => concern !== null)
     return asked.map(({ id, text, actions = [] }) => {
       return { id, text, actions: actions.map((action) => action.text) }

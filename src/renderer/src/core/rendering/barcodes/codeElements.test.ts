@@ -43,7 +43,12 @@ function elementWith(value: string, change: Partial<LabelElement> = {}): LabelEl
 
 function draw(render: (drawing: LabelDrawing) => string) {
   const context = { row: { cells: [] }, columns: [], pieceIndex: 0, rowIndex: 0, today: new Date() }
-  const drawing: LabelDrawing = { context, issues: [], barcodeCache: new Map() }
+  const drawing: LabelDrawing = {
+    context,
+    label: { width: 100, height: 60 },
+    issues: [],
+    barcodeCache: new Map(),
+  }
   const html = render(drawing)
   return { html, issues: drawing.issues.map(({ kind, detail }) => `${kind}: ${detail}`) }
 }

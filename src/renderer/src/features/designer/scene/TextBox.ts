@@ -3,8 +3,8 @@ import { printRules } from '@/config/printRules'
 import { TEXT_DEFAULTS, type LabelElement } from '@/core/document/records'
 import { placeholderText } from '@/core/rendering/elementContent'
 import { fitTextToBox } from '@/core/rendering/textElement'
+import { applyFont, layOutText, type TextLayout } from '@/core/rendering/textLayout'
 import { toScenePx } from './sceneUnits'
-import { applyFont, layOutText, type TextLayout } from './textLayout'
 
 /** The library's own texts have another line pitch and baseline than the printed page. */
 export class TextBox extends FabricObject {

@@ -25,7 +25,16 @@ export interface ImportReport {
 export function createImportReport(
   fileName: string,
   { columns, rows, warnings }: ParsedImport,
-  { empty, rangeNotice }: { empty: EmptyRows | null; rangeNotice: string | null },
+  {
+    empty,
+    lacking,
+    rangeNotice,
+  }: {
+    empty: EmptyRows | null
+    /** What labels print and the sheet lacks. */
+    lacking: readonly string[]
+    rangeNotice: string | null
+  },
   sheet: Pick<
     SheetState,
     'name' | 'columns' | 'rows' | 'printConfig' | 'qtyColumnIndex' | 'lastImportResult'
@@ -49,6 +58,7 @@ export function createImportReport(
     rangeNotice,
     notices: [
       ...detailsOf(warnings, isMissingHeader),
+      ...lacking,
       ...(empty ? [scene.controlBar.emptyRows(empty)] : []),
       ...quantityNotices(sheet, rows.length),
       ...(groups.size > 0 ? [duplicateNotice] : []),

@@ -6,6 +6,7 @@ import type { ImportFile, ImportSheetPreview } from '@/core/sheetFiles/importFil
 import { IMPORT_FILE_MAX_MB, importFileTooLarge } from '@/core/sheetFiles/importFileSize'
 import type { ImportParseOptions, ParsedImport } from '@/core/sheetFiles/parsedImport'
 import { paddingOfAppend, type ImportMode } from '@/core/sheet/data/prepareImport'
+import { columnNotices } from '@/stores/print/columnConcerns'
 import { emptyRows } from '@/stores/print/emptyRows'
 import { importedRowsNotice } from '@/stores/print/lastImport'
 import { projectRef, sameProject } from '@/stores/project/projectLife'
@@ -118,7 +119,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
       return false
     }
     const empty = emptyRows(sheet.totalRows - parsed.rows.length)
-    const due = { empty, rangeNotice: importedRowsNotice() }
+    const due = { empty, lacking: columnNotices(), rangeNotice: importedRowsNotice() }
     lastReport.value = createImportReport(fileName, parsed, due, sheet)
     return true
   }

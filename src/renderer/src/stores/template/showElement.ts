@@ -1,8 +1,8 @@
 import { useUiStore } from '../ui/uiStore'
 import { useTemplateStore } from './templateStore'
 
-/** Leads to what an element shows, for whoever has read elsewhere that something is wrong with it. */
-export function showSource(elementId: string): void {
+/** Leads to an element, for whoever has read elsewhere that something is wrong with it. */
+export function showElement(elementId: string, tab: 'properties' | 'dataSource'): void {
   const store = useTemplateStore()
   const ui = useUiStore()
   const template = store.templates.find(({ elements }) =>
@@ -11,6 +11,6 @@ export function showSource(elementId: string): void {
   if (!template) return
   store.setActiveTemplate(template.id)
   store.setSelection([elementId])
-  ui.designerTab = 'dataSource'
+  ui.designerTab = tab
   ui.setMode('design')
 }

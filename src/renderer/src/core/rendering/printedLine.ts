@@ -1,4 +1,4 @@
-import { LABEL_LANGUAGE } from '@/core/rendering/labelCanvas'
+import { LABEL_LANGUAGE } from './labelCanvas'
 
 /** Characters that are drawn in one go, from the start of their line. */
 export interface LineRun {

@@ -1,10 +1,9 @@
-import type { TextStyle } from '@/core/document/records'
-import type { PxSize } from '@/core/geometry/canvasView'
-import { cssFontFamily } from '@/core/rendering/cssFontFamily'
-import { createLabelCanvas } from '@/core/rendering/labelCanvas'
-import { ptToCssPx } from '@/core/units'
+import type { TextStyle } from '../document/records'
+import type { PxSize } from '../geometry/canvasView'
+import { ptToCssPx } from '../units'
+import { cssFontFamily } from './cssFontFamily'
+import { createLabelCanvas } from './labelCanvas'
 import { printedLine, type LineRun } from './printedLine'
-import { MODEL_ZOOM } from './sceneUnits'
 
 export interface TextFont {
   readonly font: string
@@ -25,12 +24,15 @@ const LEAD = { left: 0, justify: 0, center: 0.5, right: 1, top: 0, middle: 0.5, 
 /** A font reports its ascent in whole pixels, which at this size is exact enough for every other. */
 const REFERENCE_SIZE_PX = 1000
 
-/** Sets a text in its box as the printed page does: lines never wrap, and may pass the box. */
+/**
+ * Sets a text in its box, whose size is in pixels at zoom 1, as the printed page does: lines never
+ * wrap, and may pass the box.
+ */
 export function layOutText(text: string, style: TextStyle, box: PxSize): TextLayout {
   const { linePitch, firstBaseline } = lineMetrics(text, style, box.height)
   const font = {
-    font: fontOf(style, ptToCssPx(style.fontSize, MODEL_ZOOM)),
-    letterSpacing: `${ptToCssPx(style.letterSpacing, MODEL_ZOOM)}px`,
+    font: fontOf(style, ptToCssPx(style.fontSize, 1)),
+    letterSpacing: `${ptToCssPx(style.letterSpacing, 1)}px`,
   }
   const context = measureContext(font)
   const runs = linesOf(text).flatMap((line, index) => {
@@ -42,9 +44,9 @@ export function layOutText(text: string, style: TextStyle, box: PxSize): TextLay
   return { ...font, runs }
 }
 
-/** In pixels at zoom 1; the baseline counts from the top of the box. */
+/** In pixels; the baseline counts from the top of the box. */
 export function lineMetrics(text: string, style: TextStyle, boxHeightPx: number) {
-  const sizePx = ptToCssPx(style.fontSize, MODEL_ZOOM)
+  const sizePx = ptToCssPx(style.fontSize, 1)
   const linePitch = sizePx * style.lineHeight
   const top = (boxHeightPx - linesOf(text).length * linePitch) * LEAD[style.verticalAlign]
   const reference = measureContext({ font: fontOf(style, REFERENCE_SIZE_PX), letterSpacing: '0px' })
@@ -71,7 +73,7 @@ function linesOf(text: string): string[] {
 
 let sharedContext: CanvasRenderingContext2D | null = null
 
-function measureContext(font: TextFont): CanvasRenderingContext2D {
+export function measureContext(font: TextFont): CanvasRenderingContext2D {
   sharedContext ??= createLabelCanvas().getContext('2d')
   if (!sharedContext) throw new Error('The page gives no drawing context.')
   applyFont(sharedContext, font)

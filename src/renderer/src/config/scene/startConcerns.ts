@@ -1,0 +1,60 @@
+interface CutPlace {
+  readonly elementName: string
+  readonly rowNumber: number
+  readonly detail: string
+}
+
+/** Another column than the one that an element was bound to. */
+interface OtherColumn {
+  readonly elementName: string
+  readonly wanted: string
+  readonly key: string
+  readonly name: string
+  /** A content that would be printed; may be empty. */
+  readonly example: string
+  /** The letter of the column that has the wanted name now. */
+  readonly elsewhere: string | null
+}
+
+const listOf = (names: readonly string[]) => names.map((name) => `「${name}」`).join('')
+const columnOf = (key: string, name: string) => (name.trim() ? `${key} 列「${name}」` : `${key} 列`)
+const exampleOf = (example: string) => (example ? `，例如「${example}」` : '')
+
+/** What is asked before a print, each with what would come out and what to do. */
+export const startConcerns = {
+  cutContent: (places: readonly CutPlace[], hidden: number, advice: string) =>
+    [
+      '有内容打不完整：',
+      ...places.map(
+        ({ elementName, rowNumber, detail }) =>
+          `第 ${rowNumber} 行的「${elementName}」：${detail}。`,
+      ),
+      hidden > 0 ? `另外还有 ${hidden} 处。` : '',
+      advice,
+    ]
+      .filter((line) => line !== '')
+      .join('\n'),
+  adjustAdvice: '请到「模板设计」调整位置、大小，或改标签尺寸；确实要这样打就继续。',
+  adjust: '去调整',
+  columnLost: (elementName: string, wanted: string) =>
+    `「${elementName}」要打的列「${wanted}」不在表格里，标签上这个位置没有数据。`,
+  columnReplaced: ({ elementName, wanted, key, name, example }: OtherColumn) =>
+    `「${elementName}」要打的列「${wanted}」不在表格里，会改打 ${columnOf(key, name)}${exampleOf(example)}。`,
+  /** Where the letter is the rule. */
+  letterHasOther: ({ elementName, wanted, key, name, example, elsewhere }: OtherColumn) =>
+    `「${elementName}」打的是 ${columnOf(key, name)}${exampleOf(example)}；选它的时候，这一列是「${wanted}」${elsewhere ? `，现在「${wanted}」在 ${elsewhere} 列` : ''}。`,
+  bindAdvice: '请点「去绑定」重新选列，或把表头改回来；确实要这样打就继续。',
+  unfilled: (
+    firstRow: number,
+    rowCount: number,
+    printed: readonly string[],
+    filled: readonly string[],
+  ) =>
+    `有 ${rowCount} 行的${listOf(printed)}是空的，标签上打不出来，第一处在第 ${firstRow} 行。这些行的内容在${listOf(filled)}里，标签不打这些列。`,
+  unfilledAdvice: '请把内容移到标签要打的列，或者撤销导入，把工作簿的表头改成一样的名字再导入。',
+  lostZeros: (element: string, count: number, row: number, printed: string, whole: string) =>
+    `「${element}」有 ${count} 个号码少一位，末位又正好是校验位，很可能在 Excel 里丢了开头的 0。照现在打，第 ${row} 行会打成 ${printed}，扫出来可能是别的商品；补上 0 是 ${whole}。`,
+  putZerosBack: '补上开头的 0',
+  /** For a print operator, who cannot mend the template. */
+  officeAdvice: '请先联系办公室更新模板，再开始打印。',
+}

@@ -1,0 +1,29 @@
+import type { PlannedStart } from '@bridge/records'
+import { scene } from '@/config/scene'
+import { findCutElements } from '@/core/printJobs/cutContent'
+import type { LabelPlan } from '@/core/printJobs/planLabels'
+import { runInSlices } from '@/core/slices'
+import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
+import { showElement } from '../template/showElement'
+import type { StartConcern } from './startConcerns'
+
+/** What one reads at a glance. */
+const TOLD_PLACES = 3
+
+/** Texts, pictures and lines that the label's edge or their own box would cut off. */
+export async function cutContent(_: PlannedStart, plan: LabelPlan): Promise<StartConcern | null> {
+  const texts = scene.startConcerns
+  const { isPrinterMode } = usePrinterPolicyStore()
+  const cut = await runInSlices(findCutElements(plan))
+  const [first] = cut
+  if (!first) return null
+  const advice = isPrinterMode ? texts.officeAdvice : texts.adjustAdvice
+  const hidden = Math.max(0, cut.length - TOLD_PLACES)
+  return {
+    id: 'cut-content',
+    text: texts.cutContent(cut.slice(0, TOLD_PLACES), hidden, advice),
+    actions: isPrinterMode
+      ? []
+      : [{ text: texts.adjust, run: () => showElement(first.elementId, 'properties') }],
+  }
+}

@@ -1,0 +1,41 @@
+import type { PlannedStart } from '@bridge/records'
+import { scene } from '@/config/scene'
+import { findColumnBinding } from '@/core/document/columnBinding'
+import { findLostZeros, type LostZeros } from '@/core/printJobs/lostZeros'
+import type { LabelPlan } from '@/core/printJobs/planLabels'
+import { calculateGs1CheckDigit } from '@/core/rendering/gs1CheckDigit'
+import { useSheetStore } from '../sheet/sheetStore'
+import type { StartConcern } from './startConcerns'
+
+/** Printed as it stands, such a number is that of another product, and scans. */
+export function lostZeros(_: PlannedStart, plan: LabelPlan): StartConcern | null {
+  const texts = scene.startConcerns
+  const [found] = findLostZeros(plan)
+  const [first] = found?.codes ?? []
+  if (!found || !first) return null
+  const { value, rowNumber } = first
+  const completed = value + calculateGs1CheckDigit(value)
+  const canPutBack = patchesFor(found).length > 0
+  return {
+    id: 'lost-zeros',
+    text: texts.lostZeros(found.elementName, found.codes.length, rowNumber, completed, `0${value}`),
+    actions: canPutBack
+      ? [{ text: texts.putZerosBack, run: () => useSheetStore().setCells(patchesFor(found)) }]
+      : [],
+  }
+}
+
+/** Only where the number is what its cell holds, and the user may edit that. */
+function patchesFor({ source, codes }: LostZeros) {
+  const sheet = useSheetStore()
+  if (source.mode !== 'column') return []
+  const colIndex = findColumnBinding(sheet.columns, source).index
+  if (colIndex < 0 || !sheet.canEditColumn(colIndex)) return []
+  const lost = new Map(codes.map(({ rowId, value }) => [rowId, value]))
+  return sheet.rows.flatMap(({ id, cells }, rowIndex) => {
+    const value = lost.get(id)
+    return value !== undefined && cells[colIndex]?.trim() === value
+      ? { rowIndex, colIndex, value: `0${value}` }
+      : []
+  })
+}
