@@ -55,7 +55,13 @@ export function buildSheetMenu(input: SheetMenuInput): SheetMenuEntry[] {
   return [
     command('copy', menu.copy, !hasSelection, shortcuts.copy),
     command('cut', menu.cut, isBlocked, shortcuts.cut),
-    command('paste', menu.paste, isBlocked, shortcuts.paste),
+    // A table pasted into a sheet without columns is imported.
+    command(
+      'paste',
+      menu.paste,
+      isBlocked && (input.busy || input.columnCount > 0),
+      shortcuts.paste,
+    ),
     command('sortAscending', menu.sortAscending, isStructureBlocked),
     command('sortDescending', menu.sortDescending, isStructureBlocked),
     SEPARATOR,
