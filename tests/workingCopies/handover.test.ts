@@ -9,6 +9,7 @@ import type { LiveProgram } from '../cloud/liveCloud'
 import type { StandInCloud } from '../cloud/standIn/standInCloud'
 import { useSignedInClient, type TestClient } from '../cloud/useClient'
 import {
+  chooseCloudMenu,
   openSharedTemplate,
   openTaskRow,
   roleGone,
@@ -16,6 +17,7 @@ import {
   signInOnScreen,
 } from '../harness/cloudScreens'
 import { clickRole, stripMessage } from '../harness/controlBar'
+import { openFileName, pressCtrl, projectInPage } from '../harness/mainWindow'
 import { tickRow } from '../harness/sheet'
 import { scan } from '../printing/scanner'
 import { readTsplBitmaps, type PrintedBitmap } from '../printing/tsplBitmaps'
@@ -149,6 +151,49 @@ const wanted = new RegExp(process.env.EVERY_WAY ?? 'brenvik task')
 const WAYS = (['brenvik', 'norlune'] as const)
   .flatMap((brand) => (['task', 'shared'] as const).map((kind) => ({ brand, kind })))
   .filter(({ brand, kind }) => wanted.test(`${brand} ${kind}`))
+
+it.each(WAYS)(
+  'three people of one computer print an order once ($brand, $kind)',
+  async ({ brand, kind }) => {
+    const { cloud, client: office } = await useSignedInClient('brenvik-admin')
+    const printedPieces = await publish(office, kind)
+    const [first = '', late = '', night = ''] = await printersOf(cloud, office)
+    const point = await usePrintPoint(cloud, brand === 'norlune' ? brand : undefined, {
+      printBatchSize: BATCH,
+      autoClearQtyAfterPrint: false,
+    })
+    const desk = { ...(await point.start()), point }
+    const { page } = desk
+    const labels: Label[] = []
+
+    async function takeTurn(loginName: string, batches: number, stops: boolean) {
+      await signInOnScreen(page, loginName)
+      await openOrder(desk, kind)
+      await clickRole(page, 'start-print')
+      // Only the first of them is asked: the others know what is out.
+      if (kind === 'shared' && labels.length === 0) {
+        await roleText(page, 'print-confirmation')
+        await clickRole(page, 'print-confirm')
+      }
+      labels.push(...(await print(desk, batches, stops)))
+      expect(await printedPieces()).toBe(labels.length)
+      await pressCtrl(page, 's')
+      await expect.poll(() => openFileName(page)).not.toMatch(/ \*$/)
+      await chooseCloudMenu(page, 'cloudLogout')
+      await clickRole(page, 'cloud-logout-confirm-confirm')
+      await roleGone(page, 'cloud-logout-confirm')
+    }
+
+    await takeTurn(first, 1, true)
+    await takeTurn(late, 1, true)
+    await takeTurn(night, 1, false)
+    expect(booksOf(labels)).toEqual(WHOLE_ORDER)
+    await signInOnScreen(page, first)
+    await openOrder(desk, kind)
+    const { rows } = (await projectInPage(page)).sheet
+    expect(rows.map(({ cells }) => cells[2])).toEqual(['0', '0', '0'])
+  },
+)
 
 it.each(WAYS)(
   'on another computer they read what is out, and go on behind its numbers ($brand, $kind)',

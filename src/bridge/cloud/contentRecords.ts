@@ -77,6 +77,8 @@ export interface OpenedSharedTemplate {
   access: SharedAccess
   /** Only when a desktop file was to be updated. */
   desktopUpdate?: 'updated' | 'failed'
+  /** A colleague has saved the desktop file last: this user knows nothing of what is done. */
+  isColleagues?: boolean
 }
 
 /** Some rows of a shared template's sheet as the office sent it. */

@@ -14,13 +14,16 @@ interface RevisionChange {
   readonly keptRows: number
   readonly renewedRows: number
   readonly isTemplateChanged: boolean
+  readonly handedOver?: number
 }
 
 /** What a new revision of the office's does to work that has begun. */
 export const revisionTexts = {
   /** Before the switch. */
   rule: '你的数量和勾选都会保留，办公室改过数量的行按新数量来。已经打出的标签如果内容改了，切换后会告诉你是哪几行。',
-  carried({ kind, revision, keptRows, renewedRows, isTemplateChanged }: RevisionChange): string {
+  carried(change: RevisionChange): string {
+    const { kind, revision, keptRows, renewedRows, isTemplateChanged, handedOver = 0 } = change
+    if (handedOver > 0) return `这一单在这台电脑上已经打了 ${handedOver} 张，表格里是还没打的数量。`
     const rows = [
       renewedRows > 0 && `${renewedRows} 行改过或新增`,
       keptRows > 0 && `${keptRows} 行没有变`,

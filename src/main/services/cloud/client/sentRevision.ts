@@ -23,7 +23,7 @@ export async function sentRevision(
 
 /** Null when a file of it is missing. */
 export async function buildSharedProject(
-  { files, userId }: AccountRuntime,
+  { files, userId }: Pick<AccountRuntime, 'files' | 'userId'>,
   cached: CachedSharedPackage,
 ): Promise<Project | null> {
   const { manifest, templateText, datasetText, extraTemplateTexts } = cached

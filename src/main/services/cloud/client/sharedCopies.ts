@@ -7,12 +7,11 @@ import type { Project } from '@/core/document/records'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { CachedSharedPackage } from '../caches/sharedRevisionFiles'
 import { CloudRequestError } from '../http/cloudRequestError'
-import { policyFor } from '../printerPolicy'
 import { copyFileOf, type CopyFile } from '../revisions/copyWork'
-import { carryOver, nextCopy, type KeptRevisions } from '../revisions/nextCopy'
-import { contentStateOf } from './activeContent'
+import { carryOver, nextCopy, type KeptCopies, type KeptRevisions } from '../revisions/nextCopy'
 import type { ClientContext } from './cloudClientDeps'
-import { factsFor } from './cloudState'
+import { colleaguesOf, type Colleague } from './colleagues'
+import { contentPolicy } from './contentPolicy'
 import { buildSharedProject, sentRevision } from './sentRevision'
 
 type SharedRevision = Pick<CachedDistributionManifest, 'distributionId' | 'revision'>
@@ -32,7 +31,8 @@ export async function workingCopyOf(
   const { distributionId, revision } = manifest
   const sent = await buildSharedProject(runtime, cached)
   if (!sent) throw new CloudRequestError('CACHE_MISSING')
-  const next = await nextCopy(context.copyWork, keptRevisions(context, runtime, manifest), {
+  const kept = await keptRevisions(context, runtime, manifest)
+  const next = await nextCopy(context.copyWork, kept, {
     revision,
     copy: copyFileOf(cached),
     project: () => sent,
@@ -58,39 +58,43 @@ export async function carriedCopy(
   if (!next) throw new CloudRequestError('CACHE_MISSING')
   const sent = await sentRevision(runtime, distributionId, copy.revision).catch(() => null)
   const before = await context.copyWork.read(copy, { isOpen: true })
-  const keepsCells = await canEditCells(context, runtime, { distributionId, revision })
+  const content = { kind: 'shared', distributionId, revision } as const
+  const { canEditCells: keepsCells = false } = await contentPolicy(context, runtime, content)
   return projectText(carryOver(context.copyWork, { sent, next, before, keepsCells }))
 }
 
-function keptRevisions(
+async function keptRevisions(
   context: ClientContext,
   runtime: AccountRuntime,
-  manifest: SharedRevision,
-): KeptRevisions {
-  const { sharedCache } = runtime.files
-  const { distributionId } = manifest
+  { distributionId, revision }: SharedRevision,
+): Promise<KeptRevisions> {
+  const content = { kind: 'shared', distributionId, revision } as const
+  const { canEditQty, canEditCells = false } = await contentPolicy(context, runtime, content)
+  return {
+    ...keptCopies(runtime, distributionId),
+    colleagues: (canEditQty ? colleaguesOf(context, runtime) : []).map((colleague) =>
+      keptCopies(colleague, distributionId),
+    ),
+    isOpen: (number) =>
+      isDeepStrictEqual(context.content.of(runtime), { ...content, revision: number }),
+    keepsCells: canEditCells,
+  }
+}
+
+function keptCopies(
+  owner: Pick<Colleague, 'files' | 'userId'>,
+  distributionId: string,
+): KeptCopies {
+  const { sharedCache } = owner.files
   return {
     numbers: () => sharedCache.revisionsOnDisk(distributionId),
     copyOf: async (revision) =>
       copyFileOf(await sharedCache.readWorkingCopy(distributionId, revision)),
     async sentProject(revision) {
       const cached = await sharedCache.readPackage(distributionId, revision)
-      return cached && buildSharedProject(runtime, cached)
+      return cached && buildSharedProject(owner, cached)
     },
-    isOpen: (revision) =>
-      isDeepStrictEqual(context.content.of(runtime), { kind: 'shared', distributionId, revision }),
-    keepsCells: () => canEditCells(context, runtime, manifest),
   }
-}
-
-async function canEditCells(
-  context: ClientContext,
-  { files }: AccountRuntime,
-  { distributionId, revision }: SharedRevision,
-): Promise<boolean> {
-  const content = { kind: 'shared', distributionId, revision } as const
-  const state = contentStateOf(await files.store.snapshot(), content)
-  return policyFor(await factsFor(context), state).canEditCells === true
 }
 
 /**

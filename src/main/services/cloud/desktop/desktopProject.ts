@@ -36,7 +36,7 @@ export function rebindDesktopShared(
   projectText: string,
   owner: SharedDesktopOwner,
   distributionId: string,
-): { text: string; revision: number } | null {
+): { text: string; revision: number; isColleagues: boolean } | null {
   const project = parseJson(projectText)
   if (!isRecord(project) || project.receivedSharedDesktop !== true || !isRecord(project.cloud))
     return null
@@ -44,7 +44,7 @@ export function rebindDesktopShared(
   if (marker?.kind !== 'shared' || marker.revision === null) return null
   if (marker.distributionId !== distributionId || marker.teamId !== owner.teamId) return null
   const text = JSON.stringify({ ...project, cloud: { ...project.cloud, userId: owner.userId } })
-  return { text, revision: marker.revision }
+  return { text, revision: marker.revision, isColleagues: marker.userId !== owner.userId }
 }
 
 /** Null unless the working copy is the owner's, of this very revision, and may be printed. */

@@ -116,6 +116,12 @@ async function openForOwner(
   return opened.ok && !(await stillCurrent()) ? fail('NOT_LOGGED_IN') : opened
 }
 
-function inFile(opened: OpenedSharedTemplate, { path, text }: DesktopFile): OpenedSharedTemplate {
-  return { ...opened, workingCopyPath: path, workingCopyText: text }
+function inFile(opened: OpenedSharedTemplate, file: DesktopFile): OpenedSharedTemplate {
+  const { path, text, isColleagues = false } = file
+  return {
+    ...opened,
+    workingCopyPath: path,
+    workingCopyText: text,
+    ...(isColleagues && { isColleagues }),
+  }
 }

@@ -20,6 +20,8 @@ import {
 export interface DesktopFile extends SharedDesktopReceipt {
   /** Under the name of whoever asked. */
   text: string
+  /** A colleague has saved it last. */
+  isColleagues?: boolean
 }
 
 export interface Recipient {

@@ -33,6 +33,8 @@ export interface CarriedWork {
    * once more: what was out by then counts no longer.
    */
   readonly anewAfter?: string
+  /** Labels that were out when its user went on from a colleague's copy. */
+  readonly handedOver?: number
   /** The copy's `updatedAt` as it was made: whoever saves the copy changes that. */
   readonly at: string
 }
@@ -79,7 +81,7 @@ export function carryWork(change: RevisionChange, options: CarryOptions): Projec
 export function readCarriedWork(cloud: unknown): CarriedWork | null {
   const carried = isRecord(cloud) ? cloud.carried : null
   if (!isRecord(carried)) return null
-  const { keptRows, renewedRows, isTemplateChanged, anewAfter, at } = carried
+  const { keptRows, renewedRows, isTemplateChanged, anewAfter, handedOver, at } = carried
   if (typeof keptRows !== 'number' || typeof renewedRows !== 'number') return null
   if (typeof at !== 'string') return null
   return {
@@ -87,6 +89,7 @@ export function readCarriedWork(cloud: unknown): CarriedWork | null {
     renewedRows,
     isTemplateChanged: isTemplateChanged === true,
     ...(typeof anewAfter === 'string' && { anewAfter }),
+    ...(typeof handedOver === 'number' && { handedOver }),
     at,
   }
 }

@@ -7,8 +7,12 @@ import { indexOr } from '../serial/rowOrigin'
  */
 export function knownPieces(logs: readonly PrintLog[]): number {
   return logs.reduce(
-    (known, { outBefore, reprintOf, submittedPieces }) =>
-      Math.max(known, indexOr(outBefore, 0)) + (reprintOf === null ? submittedPieces : 0),
+    (known, log) => Math.max(known, indexOr(log.outBefore, 0)) + orderedPieces(log),
     0,
   )
+}
+
+/** As the office counts them: repeated labels bring no order nearer to its end. */
+export function orderedPieces({ reprintOf, submittedPieces }: PrintLog): number {
+  return reprintOf === null ? submittedPieces : 0
 }

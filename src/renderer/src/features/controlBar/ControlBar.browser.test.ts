@@ -44,9 +44,11 @@ describe('the start button', () => {
     expect(byRole('start-print')).toBeDisabled()
   })
 
-  it('turns grey when the office withdraws the open task', async () => {
-    await showBar(orderProject(rowsOf(1)))
+  it('turns grey when the office withdraws the open task, and says so beside what was printed', async () => {
+    const { batch } = await showBar(orderProject(rowsOf(1)))
     expect(byRole('start-print')).toBeEnabled()
+    void useDirectPrint().start()
+    await (await batch(0)).answer()
     usePrinterPolicyStore().apply({
       isPrinterMode: true,
       canEditQty: true,
@@ -56,6 +58,7 @@ describe('the start button', () => {
       block: 'revoked',
     })
     await nextTick()
+    expect(isShown('direct-print-status')).toBe(true)
     expect(textOf('print-blocked')).toBe(scene.cloud.taskBanner.revoked)
     expect(byRole('start-print')).toBeDisabled()
   })

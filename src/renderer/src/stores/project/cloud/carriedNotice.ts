@@ -13,13 +13,14 @@ export function createCarriedNotice({ cloudSource, extensions, printLogs }: Proj
     const source = cloudSource.value
     const carried = readCarriedWork(extensions.value.cloud)
     if (!carried || !source || source.kind === 'publisher') return null
-    const { keptRows, renewedRows, isTemplateChanged } = carried
-    if (keptRows + renewedRows === 0) return null
+    const { keptRows, renewedRows, isTemplateChanged, handedOver = 0 } = carried
+    if (keptRows + renewedRows + handedOver === 0) return null
     const { kind, revision } = source
     const key = `carried-work:${source.userId}:${kind === 'task' ? source.taskId : source.distributionId}`
-    const mark = [revision, keptRows, renewedRows].join(':')
+    const mark = [revision, keptRows, renewedRows, ...(handedOver ? [handedOver] : [])].join(':')
     if ((dismissed.value.get(key) ?? storedMark(key)) === mark) return null
-    return { key, mark, notice: { kind, revision, keptRows, renewedRows, isTemplateChanged } }
+    const notice = { kind, revision, keptRows, renewedRows, isTemplateChanged, handedOver }
+    return { key, mark, notice }
   })
 
   function dismissRevisionNotice(): void {

@@ -32,6 +32,8 @@ export interface RevisionNotice {
   /** Changed rows and new ones. */
   readonly renewedRows: number
   readonly isTemplateChanged: boolean
+  /** Labels that were out when its user went on from a colleague's copy: nothing else is told then. */
+  readonly handedOver?: number
 }
 
 export interface WorkingCopyState {
