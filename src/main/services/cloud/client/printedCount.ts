@@ -34,20 +34,31 @@ async function toldCount(
   runtime: AccountRuntime,
   open: ContentRef,
 ): Promise<PrintedCount> {
-  let told: PrintedCount | null = null
-  const asking =
-    open.kind === 'task'
-      ? askForTask(context, open.taskId)
-      : askForShared(context, runtime, open.distributionId)
-  await waitAtMost(
-    ANSWER_LIMIT_MS,
-    asking.then((answer) => (told = answer)),
-  )
+  const told = await answerInTime(context, runtime, open)
   if (told) return told
   if (open.kind === 'shared') return { pieces: 0, scope: 'thisComputer' }
   const { tasks } = await runtime.files.store.snapshot()
   const pieces = tasks.find(({ id }) => id === open.taskId)?.printedPieces ?? 0
   return { pieces, scope: 'order' }
+}
+
+async function answerInTime(
+  context: ClientContext,
+  runtime: AccountRuntime,
+  open: ContentRef,
+): Promise<PrintedCount | null> {
+  const { needsLogin, engine } = runtime
+  if (needsLogin || engine.status.connection === 'offline') return null
+  const asking =
+    open.kind === 'task'
+      ? askForTask(context, open.taskId)
+      : askForShared(context, runtime, open.distributionId)
+  let told: PrintedCount | null = null
+  await waitAtMost(
+    ANSWER_LIMIT_MS,
+    asking.then((answer) => (told = answer)),
+  )
+  return told
 }
 
 async function askForTask(context: ClientContext, id: string): Promise<PrintedCount | null> {
