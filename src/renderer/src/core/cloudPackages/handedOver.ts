@@ -68,10 +68,10 @@ function withDueQuantities(project: Project): Project {
 /** Says in the copy, for whoever goes on with it, how many labels are out. */
 export function withHandoverNote(project: Project): Project {
   const logs = recordsInForce(project.cloud, project.printLogs)
-  const handedOver = logs.reduce((sum, log) => sum + orderedPieces(log), 0)
+  const pieces = logs.reduce((sum, log) => sum + orderedPieces(log), 0)
   const { updatedAt: at } = project.meta
   const none = { keptRows: 0, renewedRows: 0, isTemplateChanged: false }
-  const carried = { at, ...readCarriedWork(project.cloud), ...none, handedOver }
+  const carried = { at, ...readCarriedWork(project.cloud), ...none, handedOver: pieces }
   return { ...project, cloud: { ...Object(project.cloud), carried } }
 }
 
