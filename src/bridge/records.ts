@@ -7,7 +7,8 @@ import type {
 } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { PrintSettings } from '@/core/printing/printSettings'
-import type { PrintJobOutcome, PrintJobReport } from '@/core/printJobs/jobReport'
+import type { PrintJobOutcome, PrintJobReport, ReprintedLabels } from '@/core/printJobs/jobReport'
+import type { JobTemplate } from '@/core/printJobs/labelSource'
 import type { PrintJobRow, PrintSource } from '@/core/printJobs/printSource'
 import type { CloudPrintContext } from '@/core/printLogs/cloudRecord'
 import type { PiecePosition } from '@/core/serial/rowOrigin'
@@ -109,7 +110,7 @@ export interface PreviewSnapshot {
   /** Tells a reprint from the next one of the same record. Edits keep it. */
   reprintId?: string
   /** Only when two or more print together. */
-  templates?: readonly Template[]
+  templates?: readonly (Template & Pick<JobTemplate, 'omitted'>)[]
   multiTemplateMode?: MultiTemplateMode
   /** Of the project it was taken from. */
   loadId?: string
@@ -118,6 +119,7 @@ export interface PreviewSnapshot {
   bookedJobs?: number
   /** Of a reprint, whose sheet holds only the chosen rows: as the user's sheet numbers them. */
   rowNumbers?: number[]
+  reprinted?: ReprintedLabels
   /** How many updates of the product data the main window's sheets had taken. */
   productUpdates?: number
 }

@@ -51,9 +51,9 @@ function isStatus(value: unknown): boolean {
   return value === 'completed' || value === 'stopped' || value === 'failed'
 }
 
-/** The rows count the pieces of one template; a job prints every row once with each template. */
+/** The rows count the pieces of one template. A reprint may leave out what one of them has had. */
 function hasPieces(result: Record<string, unknown>): boolean {
-  const { multiplier, plannedPieces, submittedPieces, rows, templates } = result
+  const { multiplier, plannedPieces, submittedPieces, rows, templates, purpose } = result
   const { doubtfulPieces = 0 } = result
   if (!isWholeFrom(1, multiplier) || !isWholeFrom(1, plannedPieces)) return false
   if (!isWholeFrom(0, submittedPieces) || !isWholeFrom(0, doubtfulPieces)) return false
@@ -61,7 +61,8 @@ function hasPieces(result: Record<string, unknown>): boolean {
   if (!Array.isArray(rows) || !rows.every(isJobRow)) return false
   const templateCount = Array.isArray(templates) ? Math.max(1, templates.length) : 1
   const rowPieces = rows.reduce((sum, row) => sum + row.plannedPieces, 0)
-  return rowPieces * templateCount === plannedPieces
+  const mostPieces = rowPieces * templateCount
+  return purpose === 'reprint' ? plannedPieces <= mostPieces : plannedPieces === mostPieces
 }
 
 function isJobRow(row: unknown): row is PrintJobReport['rows'][number] {

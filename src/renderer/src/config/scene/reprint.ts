@@ -6,9 +6,7 @@ export const reprint = {
   summaryPlanned: '计划张数',
   summarySubmitted: '实际提交张数',
   dataChanged: '表格数据在这次打印之后被修改过，补打将按当前数据打印。',
-  /** Behind the sentence before. */
-  rowsChanged: (count: number) =>
-    `其中 ${count} 行是办公室改的，打出来会和当时的标签不一样，已排在最前面。`,
+  rowsChanged: (count: number) => `有 ${count} 行打出来会和当时的标签不一样，已排在最前面。`,
   doubtful: (pieces: number) => `最后 ${pieces} 张可能已经打出，请先核对实物。`,
   selectTemplate: '选择模板',
   templatePlaceholder: '请选择模板',
@@ -16,7 +14,8 @@ export const reprint = {
   barcodeValue: '关键内容',
   quantity: '数量',
   unsubmitted: '未提交的部分',
-  rowChanged: '办公室改过',
+  rowChanged: '内容改过',
+  formerKeyValue: (value: string, former: string) => `${value}（打印时是 ${former}）`,
   selectUnsubmitted: '勾选未提交的部分',
   missingRows: '找不到的行',
   rowsNotKept: '这条记录时间较早，已经不再保留每行的明细。需要补打时，请在表格里勾选这些行再打印。',

@@ -1,5 +1,5 @@
 import type { Pagination } from '../rendering/pagination'
-import { piecesPerRow, rowOriginsFor } from '../serial/jobNumbering'
+import { rowOriginsFor } from '../serial/jobNumbering'
 import { fixJobSerial, type JobSerial } from '../serial/jobSerial'
 import type { RowOrigin } from '../serial/rowOrigin'
 import { jobLayout, slotAt, type JobLayout } from './jobLayout'
@@ -37,17 +37,17 @@ export function planLabels(
   }
 }
 
-/** Every template prints a row equally often, and its n-th label has the same serial in all. */
+/** For one template. The n-th label of a row has the same serial in all. */
 export function piecesPerSourceRow(
-  layout: Pick<JobLayout, 'rows' | 'slots'>,
+  layout: Pick<JobLayout, 'slots'>,
   { pieces }: Pick<Pagination, 'pieces'>,
   sourceRowCount: number,
 ): number[] {
   const counts = Array.from({ length: sourceRowCount }, () => 0)
-  piecesPerRow(pieces, layout.rows.length).forEach((count, layoutRowIndex) => {
-    const { sourceIndex, templateIndex } = slotAt(layout, layoutRowIndex)
-    if (templateIndex === 0) counts[sourceIndex] = count
-  })
+  for (const { rowIndex, indexInRow } of pieces) {
+    const { sourceIndex } = slotAt(layout, rowIndex)
+    counts[sourceIndex] = Math.max(counts[sourceIndex] ?? 0, indexInRow + 1)
+  }
   return counts
 }
 

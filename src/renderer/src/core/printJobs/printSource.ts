@@ -1,7 +1,7 @@
 import type { PrintSettings } from '../printing/printSettings'
 import { countOfCells } from '../quantity/rowCount'
 import { checkJobSize, type TooManyPiecesError } from '../rendering/jobSize'
-import type { LabelSource } from './labelSource'
+import type { JobTemplate, LabelSource } from './labelSource'
 import type { PrecheckInput } from './precheck'
 
 /** Everything a job starts from. */
@@ -33,15 +33,18 @@ export function captureJobRows({ rows, qtyColumnIndex, multiplier }: CountedSour
 /** With all templates together. */
 export function plannedPiecesOf(
   rows: readonly PrintJobRow[],
-  templates: readonly unknown[] | undefined,
+  templates: readonly Pick<JobTemplate, 'omitted'>[] = [],
 ): number {
-  const templateCount = Math.max(1, templates?.length ?? 1)
-  return rows.reduce((sum, { plannedPieces }) => sum + plannedPieces, 0) * templateCount
+  const sumOf = (omitted: JobTemplate['omitted'] = {}) =>
+    rows.reduce((sum, { rowId, plannedPieces }) => sum + plannedPieces - (omitted[rowId] ?? 0), 0)
+  return templates.length === 0
+    ? sumOf()
+    : templates.reduce((sum, { omitted }) => sum + sumOf(omitted), 0)
 }
 
 /** Ask before anything is planned: pagination sees one paper at a time. */
 export function checkSourceSize(
-  source: CountedSource & { readonly templates?: readonly unknown[] },
+  source: CountedSource & Pick<LabelSource, 'templates'>,
 ): TooManyPiecesError | null {
   return checkJobSize(plannedPiecesOf(captureJobRows(source), source.templates))
 }

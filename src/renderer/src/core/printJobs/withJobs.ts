@@ -1,3 +1,5 @@
+import type { AutoClearPatch } from '../autoClear/autoClearPatches'
+import { restQuantityPatches } from '../autoClear/restQuantities'
 import { usedQuantityPatches } from '../autoClear/usedQuantities'
 import type { Project } from '../document/records'
 import { withUsedNumbers } from '../serial/serialConfig'
@@ -11,11 +13,18 @@ export function withJobs(
 ): Project {
   const { sheet, printConfig, printLogs } = project
   const rows = [...sheet.rows]
-  const patches = usedQuantityPatches(quantities, sheet, printConfig.qtyColumnKey)
-  for (const { rowIndex, colIndex, value } of clearsQuantities ? patches : []) {
-    const row = rows[rowIndex]
-    if (row) rows[rowIndex] = { ...row, cells: row.cells.with(colIndex, value) }
+  const { columns } = sheet
+  const write = (patches: readonly AutoClearPatch[]) => {
+    for (const { rowIndex, colIndex, value } of clearsQuantities ? patches : []) {
+      const row = rows[rowIndex]
+      if (row) rows[rowIndex] = { ...row, cells: row.cells.with(colIndex, value) }
+    }
   }
+  write(usedQuantityPatches(quantities, sheet, printConfig.qtyColumnKey))
+  records.forEach((record, index) => {
+    const before = [...printLogs, ...records.slice(0, index)]
+    write(restQuantityPatches(record, before, { columns, rows }, printConfig))
+  })
   return {
     ...project,
     sheet: { ...sheet, rows },

@@ -4,10 +4,13 @@ import { isIndex } from '../serial/rowOrigin'
 import { readChangedLabels } from './changedLabels'
 import { createLabelTextOf, loggedLabelTexts, type LabelledSheet } from './labelTexts'
 import { inPrintOrder } from './multiTemplatePlan'
+import { reprintShare } from './reprintShare'
 import { handOut } from './submittedPieces'
 
 /** What is on garments and what is missing of each row and template, by all that was printed. */
 export interface LabelBalance {
+  /** All with which a row was printed. */
+  readonly templateIds: readonly string[]
   /** Labels on garments. */
   readonly out: (rowId: string, templateId: string) => number
   /** Labels on garments that say something else than this (`createLabelTextOf`). */
@@ -20,9 +23,14 @@ export interface LabelBalance {
   readonly leftOf: (job: PrintLog, rowId: string, templateId: string) => number
 }
 
+interface GarmentText {
+  /** Null where the record does not tell. */
+  readonly text: string | null
+  pieces: number
+}
+
 interface Account {
-  /** On garments, those that came first at the front. */
-  readonly texts: { readonly text: string | null; pieces: number }[]
+  readonly texts: GarmentText[]
   /** The last job from the sheet. Each takes the place of the one before. */
   jobId: string | null
   planned: number
@@ -53,8 +61,11 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
       0,
     )
 
+  const byId = new Map(logs.map((log) => [log.id, log]))
+
   for (const log of logs) {
-    const templateIds = log.templates?.map(({ id }) => id) ?? [log.templateId]
+    const templateIds = loggedTemplateIds(log)
+    const formerId = templateBefore(log, byId)
     const textAt = loggedLabelTexts(log)
     const changed = readChangedLabels(log).rowIds
     for (const labels of loggedLabels(log, templateIds)) {
@@ -63,7 +74,7 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
       const account = accountOf(rowId, templateIds[templateIndex] ?? '')
       const text = textAt(templateIndex, rowIndex) ?? (changed.has(rowId) ? CHANGED : null)
       if (log.reprintOf === null) enterJob(account, log.id, labels, text)
-      else enterReprint(account, log, labels, text)
+      else enterReprint(formerId ? accountOf(rowId, formerId) : account, account, log, labels, text)
     }
   }
 
@@ -78,6 +89,7 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
   }
 
   return {
+    templateIds: [...accounts.keys()],
     out: (rowId, templateId) => piecesOf(rowId, templateId, () => true),
     older: (rowId, templateId, now) =>
       piecesOf(rowId, templateId, (text) => text !== null && text !== now),
@@ -92,23 +104,42 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
   }
 }
 
+export function loggedTemplateIds({ templates = [], templateId }: PrintLog): string[] {
+  return templates.length > 0 ? templates.map(({ id }) => id) : [templateId]
+}
+
+/** A reprint has another template where the one of its record is gone. */
+function templateBefore(log: PrintLog, byId: ReadonlyMap<string, PrintLog>): string | null {
+  const repeated = byId.get(log.reprintOf ?? '')
+  if (!repeated || loggedTemplateIds(repeated).includes(log.templateId)) return null
+  return repeated.templateId
+}
+
 export interface OlderLabels {
   readonly rowId: string
   readonly templateId: string
   readonly pieces: number
 }
 
-/** Labels on garments that say something else than the sheet does now, in its order. */
+/**
+ * Labels on garments that say something else than the sheet does now, in its order. Where nobody
+ * can know, because their record is old or their template gone, `countsUnknown` decides.
+ */
 export function olderLabels(
   balance: LabelBalance,
   sheet: LabelledSheet,
   templates: readonly Pick<Template, 'id' | 'elements'>[],
+  { countsUnknown } = { countsUnknown: false },
 ): OlderLabels[] {
-  return templates.flatMap(({ id: templateId, elements }) => {
-    const labelTextOf = createLabelTextOf(elements, sheet)
+  return balance.templateIds.flatMap((templateId) => {
+    const elements = templates.find(({ id }) => id === templateId)?.elements
+    const labelTextOf = elements && createLabelTextOf(elements, sheet)
     return sheet.rows.flatMap(({ id: rowId, cells }) => {
-      if (balance.out(rowId, templateId) === 0) return []
-      const pieces = balance.older(rowId, templateId, labelTextOf(cells))
+      const out = balance.out(rowId, templateId)
+      if (out === 0) return []
+      const older = labelTextOf ? balance.older(rowId, templateId, labelTextOf(cells)) : 0
+      const unknown = labelTextOf ? balance.unknown(rowId, templateId) : out
+      const pieces = older + (countsUnknown ? unknown : 0)
       return pieces > 0 ? { rowId, templateId, pieces } : []
     })
   })
@@ -133,29 +164,29 @@ function enterJob(account: Account, jobId: string, labels: LoggedLabels, text: s
   account.reprint = null
 }
 
-/** Labels that were out come first, and new ones behind them. */
+/**
+ * Labels that were out come first, and new ones behind them. `former` is what the template of the
+ * repeated record has, the same account but for a template that is gone.
+ */
 function enterReprint(
+  former: Account,
   account: Account,
   log: PrintLog,
   labels: LoggedLabels,
   text: string | null,
 ): void {
   const { planned, sent } = labels
-  const fresh = newPiecesOf(log, labels) ?? newAmong(planned, account)
+  const fresh = newPiecesOf(log, labels) ?? assumedNew(planned, former)
   const repeated = Math.min(sent, planned - fresh)
-  replace(account, text, repeated)
-  add(account, text, sent - repeated)
-  account.missing = Math.max(0, account.missing - (sent - repeated))
-  const left = { repeated: planned - fresh - repeated, added: fresh - (sent - repeated) }
-  account.reprint = { id: log.id, ...left }
+  const added = sent - repeated
+  replace(former, account, text, repeated)
+  add(account, text, added)
+  former.missing = Math.max(0, former.missing - added)
+  former.reprint = { id: log.id, repeated: planned - fresh - repeated, added: fresh - added }
 }
 
-/** Whoever wants no more labels than the row lacks wants those; else the row from its first one. */
-export function newAmong(
-  wanted: number,
-  { planned, missing }: { readonly planned: number; readonly missing: number },
-): number {
-  return wanted <= missing ? wanted : Math.max(0, wanted - (planned - missing))
+function assumedNew(wanted: number, { planned, missing }: Account): number {
+  return reprintShare(wanted, planned, [missing]).newPieces[0] ?? 0
 }
 
 function add({ texts }: Account, text: string | null, pieces: number): void {
@@ -166,14 +197,13 @@ function add({ texts }: Account, text: string | null, pieces: number): void {
 }
 
 /** A repeated label hangs where an older text was, if there is one, else where a damaged one was. */
-function replace(account: Account, text: string | null, pieces: number): void {
-  const others = account.texts.filter((entry) => entry.text !== text)
-  const out = account.texts.reduce((sum, entry) => sum + entry.pieces, 0)
+function replace(former: Account, account: Account, text: string | null, pieces: number): void {
+  if (pieces === 0) return
+  const isOther = (entry: GarmentText) => former !== account || entry.text !== text
+  const out = former.texts.reduce((sum, entry) => sum + entry.pieces, 0)
   let replaced = 0
   // Last those that may say the same.
-  for (const other of others.toSorted(
-    (a, b) => Number(a.text === null) - Number(b.text === null),
-  )) {
+  for (const other of former.texts.filter(isOther).toSorted(knownFirst)) {
     const taken = Math.min(other.pieces, pieces - replaced)
     other.pieces -= taken
     replaced += taken
@@ -181,6 +211,10 @@ function replace(account: Account, text: string | null, pieces: number): void {
   // No record may list any more what they replace.
   const unlisted = Math.max(0, pieces - out)
   add(account, text, replaced + unlisted)
+}
+
+function knownFirst(one: GarmentText, other: GarmentText): number {
+  return Number(one.text === null) - Number(other.text === null)
 }
 
 export function loggedLabels(log: PrintLog, templateIds: readonly string[]): LoggedLabels[] {
@@ -191,16 +225,16 @@ export function loggedLabels(log: PrintLog, templateIds: readonly string[]): Log
   }
   const rows = [...rowIds.keys()]
   const templates = [...templateIds.keys()]
-  if (templates.length === 1) return rows.map((row) => labelsOf(row, 0, quantityAt(log, row)))
-  let place = 0
-  return inPrintOrder(rows, templates, multiTemplateMode, (row, template) => {
-    if (!submissionOrder) return labelsOf(row, template, quantityAt(log, row))
-    const next = submissionOrder[place]
-    // It lists no row without labels.
-    if (next?.rowId !== rowIds[row] || next?.templateId !== templateIds[template]) {
-      return labelsOf(row, template, 0)
-    }
-    place += 1
-    return labelsOf(row, template, next?.pieceCount ?? 0)
-  })
+  if (!submissionOrder) {
+    return inPrintOrder(rows, templates, multiTemplateMode, (row, template) =>
+      labelsOf(row, template, quantityAt(log, row)),
+    )
+  }
+  const places = new Map(rowIds.map((rowId, index) => [rowId, index]))
+  const ordered = submissionOrder.map(({ rowId, templateId, pieceCount }) =>
+    labelsOf(places.get(rowId) ?? -1, templateIds.indexOf(templateId), pieceCount),
+  )
+  // It does not list them.
+  const empty = rows.filter((row) => quantityAt(log, row) === 0)
+  return [...ordered, ...inPrintOrder(empty, templates, 'row', (row, t) => labelsOf(row, t, 0))]
 }

@@ -5,7 +5,10 @@ import { buildMultiTemplatePrintPlan } from './multiTemplatePlan'
 import { resolve } from './reprintResolution'
 import { snapshotBatchSheetRows } from './rowSnapshots'
 
-const templates = ['T1', 'T2'].map((id) => ({ id, name: id, updatedAt: '2026-01-01T00:00:00Z' }))
+const templates = ['T1', 'T2'].map((id) => {
+  return { id, name: id, updatedAt: '2026-01-01T00:00:00Z', elements: [] }
+})
+const NO_SHEET = { columns: [], qtyColumnKey: null }
 const rows = [
   { rowId: 'A', plannedPieces: 2 },
   { rowId: 'C', plannedPieces: 1 },
@@ -78,21 +81,17 @@ it.each([
 
 describe('a record', () => {
   it.each([
-    { sent: 2, mode: undefined, shares: '2/2 0/0 0/1', unsubmitted: ['C'] },
-    { sent: 3, mode: 'row', shares: '3/4 0/0 0/2', unsubmitted: ['A', 'C'] },
-    { sent: 5, mode: 'row', shares: '4/4 0/0 1/2', unsubmitted: ['C'] },
-    { sent: 4, mode: 'template', shares: '3/4 0/0 1/2', unsubmitted: ['A', 'C'] },
-  ] as const)(
-    'of $sent pieces by $mode gives its rows $shares',
-    ({ sent, mode, shares, unsubmitted }) => {
-      const log = logOf(sent, mode)
-      const [record] = buildPrintRecords(log, ofTask)
-      const given = record?.rows.map(({ submitted, planned }) => `${submitted}/${planned}`)
-      expect(given?.join(' ')).toBe(shares)
-      expect(record?.printerName).toHaveLength(120)
-      expect(resolve(log, [], templates).unsubmittedRowIds).toEqual(unsubmitted)
-    },
-  )
+    { sent: 2, mode: undefined, shares: '2/2 0/0 0/1' },
+    { sent: 3, mode: 'row', shares: '3/4 0/0 0/2' },
+    { sent: 5, mode: 'row', shares: '4/4 0/0 1/2' },
+    { sent: 4, mode: 'template', shares: '3/4 0/0 1/2' },
+  ] as const)('of $sent pieces by $mode gives its rows $shares', ({ sent, mode, shares }) => {
+    const log = logOf(sent, mode)
+    const [record] = buildPrintRecords(log, ofTask)
+    const given = record?.rows.map(({ submitted, planned }) => `${submitted}/${planned}`)
+    expect(given?.join(' ')).toBe(shares)
+    expect(record?.printerName).toHaveLength(120)
+  })
 
   it('tells what has become of its rows and templates', () => {
     const changed = templates.map((template) => ({
@@ -101,10 +100,10 @@ describe('a record', () => {
     }))
     const log = logOf(6, 'row')
     const statuses = [templates, changed, changed.slice(0, 1)].map(
-      (now) => resolve(log, [], now).templateStatus,
+      (now) => resolve(log, { ...NO_SHEET, rows: [] }, now).templateStatus,
     )
     expect(statuses).toEqual(['same', 'modified', 'deleted'])
-    expect(resolve(log, [{ id: 'C' }], templates)).toMatchObject({
+    expect(resolve(log, { ...NO_SHEET, rows: [{ id: 'C', cells: [] }] }, templates)).toMatchObject({
       items: [{ found: false }, { found: false }, { rowIndex: 0, originalQty: 1 }],
       missingRowIds: ['A', 'B'],
     })

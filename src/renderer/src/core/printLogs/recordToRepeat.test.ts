@@ -2,36 +2,21 @@ import { expect, it } from 'vitest'
 import { recordToRepeat } from './recordToRepeat'
 import { loggedJob } from './testing/loggedJob'
 
-const stopped = loggedJob({ id: 'stopped', submittedPieces: 1, status: 'stopped' })
+const order = loggedJob({ id: 'order' })
+const more = loggedJob({ id: 'more', rowIds: ['a'], rowQuantities: [3] })
+const card = loggedJob({ id: 'card', templateId: 'card' })
+const repair = loggedJob({ id: 'repair', reprintOf: 'order' })
+const onlyB = loggedJob({ id: 'only b', rowQuantities: [0, 3] })
 
 it.each([
-  { name: 'the last job', logs: [loggedJob({ id: '1' }), loggedJob({ id: '2' })], found: '2 a b' },
-  {
-    name: 'the job before a repair',
-    logs: [loggedJob(), loggedJob({ id: 'repair', reprintOf: 'log' })],
-    found: 'log a b',
-  },
-  {
-    name: 'the job that left its rest to the last one',
-    logs: [stopped, loggedJob({ rowIds: ['a'], rowQuantities: [1], submittedPieces: 1 })],
-    found: 'stopped a',
-  },
-  {
-    name: 'the last job, where it was another order',
-    logs: [stopped, loggedJob({ rowQuantities: [7, 3], submittedPieces: 10 })],
-    found: 'log a b',
-  },
-  {
-    name: 'the newest record first, where there are several',
-    logs: [loggedJob({ id: '1' }), loggedJob({ id: '2', rowIds: ['b'], rowQuantities: [3] })],
-    found: '2 b',
-  },
-  {
-    name: 'nothing, where no label came out',
-    logs: [{ ...stopped, submittedPieces: 0 }],
-    found: '',
-  },
+  { name: 'the job with most of the rows', logs: [order, more], found: 'order a b' },
+  { name: 'the newest of those', logs: [order, { ...order, id: 'next' }], found: 'next a b' },
+  { name: 'no repair', logs: [order, repair], found: 'order a b' },
+  { name: 'none that had no label for the row', logs: [more, onlyB], found: 'only b b' },
+  { name: 'none of another template', logs: [more, card], found: 'more a' },
+  { name: 'nothing where no record lists them', logs: [], found: '' },
 ])('finds $name', ({ logs, found }) => {
-  const record = recordToRepeat(logs, new Set(['a', 'b', 'c']))
-  expect([record?.log.id, ...(record?.rowIds ?? [])].join(' ')).toBe(found)
+  const labels = ['a', 'b'].map((rowId) => ({ rowId, templateId: 'tag', pieces: 1 }))
+  const record = recordToRepeat(logs, labels)
+  expect([record?.log.id, ...(record?.due ?? []).map(({ rowId }) => rowId)].join(' ')).toBe(found)
 })

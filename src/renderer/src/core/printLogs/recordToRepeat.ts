@@ -1,48 +1,25 @@
 import type { PrintLog } from '../document/records'
 import { quantityAt } from '../serial/logSerial'
-import { submittedPiecesByRow, templateCountOf } from './submittedPieces'
+import { loggedTemplateIds, type OlderLabels } from './labelBalance'
 
 export interface RepeatedRecord {
   readonly log: PrintLog
-  readonly rowIds: readonly string[]
+  /** Labels on garments that are to be replaced. */
+  readonly due: readonly OlderLabels[]
 }
 
-interface Source {
-  readonly log: PrintLog
-  readonly quantity: number
-  /** No older job left this quantity over. */
-  readonly isWhole: boolean
-}
-
-/**
- * The newest job that has the last labels of some of these rows, and which rows. What a stopped job
- * left to the next one counts as its own: only it knows the whole quantity.
- */
+/** The job from the sheet that lists most of these labels, and which. Of several the newest. */
 export function recordToRepeat(
   logs: readonly PrintLog[],
-  rowIds: ReadonlySet<string>,
+  labels: readonly OlderLabels[],
 ): RepeatedRecord | null {
-  const sources = new Map<string, Source>()
+  let found: RepeatedRecord | null = null
   for (const log of logs.toReversed()) {
-    // It has the quantities of a repair.
     if (log.reprintOf !== null) continue
-    const sent = submittedPiecesByRow(log)
-    log.rowIds.forEach((rowId, position) => {
-      const pieces = sent.get(rowId)
-      if (!pieces || !rowIds.has(rowId)) return
-      const quantity = quantityAt(log, position)
-      const newer = sources.get(rowId)
-      const leftOver = templateCountOf(log) === 1 ? quantity - pieces : 0
-      if (!newer || (!newer.isWhole && leftOver === newer.quantity)) {
-        sources.set(rowId, { log, quantity, isWhole: false })
-      } else {
-        sources.set(rowId, { ...newer, isWhole: true })
-      }
-    })
+    const rowIds = new Set(log.rowIds.filter((_, index) => quantityAt(log, index) > 0))
+    const templateIds = new Set(loggedTemplateIds(log))
+    const due = labels.filter((one) => rowIds.has(one.rowId) && templateIds.has(one.templateId))
+    if (due.length > (found?.due.length ?? 0)) found = { log, due }
   }
-  const found = [...sources.values()].map(({ log }) => log)
-  const log = logs.findLast((candidate) => found.includes(candidate))
-  return log
-    ? { log, rowIds: [...sources].flatMap(([id, source]) => (source.log === log ? id : [])) }
-    : null
+  return found
 }

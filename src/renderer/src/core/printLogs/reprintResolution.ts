@@ -1,7 +1,8 @@
 import type { PrintLog, Template } from '../document/records'
 import { quantityAt } from '../serial/logSerial'
 import { readChangedLabels } from './changedLabels'
-import { multiTemplateUnsubmittedRowIds, templateCountOf } from './submittedPieces'
+import { loggedTemplateIds } from './labelBalance'
+import { createLabelTextOf, loggedLabelTexts, type LabelledSheet } from './labelTexts'
 
 export interface ReprintItem {
   rowId: string
@@ -10,42 +11,36 @@ export interface ReprintItem {
   found: boolean
   /** Planned for one template. */
   originalQty: number
-  /** The row received all its pieces, or was to get none. */
-  submitted: boolean
-  /** Its labels have other content now. */
-  isChanged: boolean
+  /** Its labels would say something else now. Null where an older record does not tell. */
+  isChanged: boolean | null
 }
 
 export interface ReprintResolution {
   items: ReprintItem[]
   missingRowIds: string[]
   templateStatus: 'same' | 'modified' | 'deleted'
-  unsubmittedRowIds: string[]
 }
 
-type DatedTemplate = Pick<Template, 'id' | 'updatedAt'>
+type DatedTemplate = Pick<Template, 'id' | 'updatedAt' | 'elements'>
 
-/** Holds a record against the rows and templates of today. */
+/** Holds a record against the sheet and the templates of today. */
 export function resolve(
   log: PrintLog,
-  rows: readonly { readonly id: string }[],
+  sheet: LabelledSheet,
   templates: readonly DatedTemplate[],
 ): ReprintResolution {
-  const indexById = new Map(rows.map(({ id }, index) => [id, index]))
-  const isMultiTemplate = templateCountOf(log) > 1 && log.submissionOrder !== undefined
-  const incomplete = isMultiTemplate ? new Set(multiTemplateUnsubmittedRowIds(log)) : null
+  const indexById = new Map(sheet.rows.map(({ id }, index) => [id, index]))
   const changed = readChangedLabels(log)
-  let piecesSoFar = 0
+  const isTextChanged = textComparison(log, sheet, templates)
   const items = log.rowIds.map((rowId, position): ReprintItem => {
     const originalQty = quantityAt(log, position)
     const rowIndex = indexById.get(rowId) ?? null
-    piecesSoFar += originalQty
-    const isComplete = incomplete ? !incomplete.has(rowId) : log.submittedPieces >= piecesSoFar
-    const submitted = originalQty === 0 || isComplete
-    const isChanged = changed.rowIds.has(rowId)
-    return { rowId, rowIndex, found: rowIndex !== null, originalQty, submitted, isChanged }
+    const cells = sheet.rows[rowIndex ?? -1]?.cells
+    const isChanged =
+      (cells && isTextChanged(position, cells)) ?? (changed.rowIds.has(rowId) || null)
+    return { rowId, rowIndex, found: rowIndex !== null, originalQty, isChanged }
   })
-  const printedIds = (isMultiTemplate && log.templates?.map(({ id }) => id)) || [log.templateId]
+  const printedIds = loggedTemplateIds(log)
   return {
     items,
     missingRowIds: items.filter(({ found }) => !found).map(({ rowId }) => rowId),
@@ -54,7 +49,27 @@ export function resolve(
       templates,
       (template) => changed.templateIds.has(template.id) || isModified(template, log.startedAt),
     ),
-    unsubmittedRowIds: items.filter(({ submitted }) => !submitted).map(({ rowId }) => rowId),
+  }
+}
+
+function textComparison(
+  log: PrintLog,
+  sheet: LabelledSheet,
+  templates: readonly DatedTemplate[],
+): (position: number, cells: readonly string[]) => boolean | null {
+  const textAt = loggedLabelTexts(log)
+  const current = loggedTemplateIds(log).flatMap((id, templateIndex) => {
+    const template = templates.find((one) => one.id === id)
+    return template
+      ? { templateIndex, labelTextOf: createLabelTextOf(template.elements, sheet) }
+      : []
+  })
+  return (position, cells) => {
+    const known = current.flatMap(({ templateIndex, labelTextOf }) => {
+      const text = textAt(templateIndex, position)
+      return text === null ? [] : text !== labelTextOf(cells)
+    })
+    return known.length > 0 ? known.includes(true) : null
   }
 }
 

@@ -25,15 +25,6 @@ export function rowOriginsFor(
   })
 }
 
-export function piecesPerRow(
-  pieces: readonly { readonly rowIndex: number }[],
-  rowCount: number,
-): number[] {
-  const counts = Array.from({ length: rowCount }, () => 0)
-  for (const { rowIndex } of pieces) counts[rowIndex] = (counts[rowIndex] ?? 0) + 1
-  return counts
-}
-
 /** Where the next job starts, also after one that stopped half way. */
 export function nextSerialStart(
   serial: NumberingStart,

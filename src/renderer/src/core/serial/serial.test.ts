@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { PrintConfig, PrintLog } from '../document/records'
-import { nextSerialStart, piecesPerRow, rowOriginsFor } from './jobNumbering'
+import { nextSerialStart, rowOriginsFor } from './jobNumbering'
 import { fixJobSerial, readJobSerial } from './jobSerial'
 import { logRowOrigins, reprintSerialInput } from './logSerial'
 import { originAfter, piecePosition, readRowOrigin } from './rowOrigin'
@@ -98,12 +98,6 @@ describe('the numbering of a job', () => {
     { submitted: NaN, next: { pieceIndex: 10, rowIndex: 4 } },
   ])('goes on at $next after $submitted pieces', ({ submitted, next }) => {
     expect(nextSerialStart({ pieceOffset: 10, rowOffset: 4 }, [2, 0, 3], submitted)).toEqual(next)
-  })
-
-  it('counts pieces by row', () => {
-    expect(piecesPerRow([{ rowIndex: 2 }, { rowIndex: 0 }, { rowIndex: 2 }], 4)).toEqual([
-      1, 0, 2, 0,
-    ])
   })
 })
 

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { shallowReactive } from 'vue'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { PrintLog, Template } from '@/core/document/records'
+import { labelBalance } from '@/core/printLogs/labelBalance'
 import { loggedJob } from '@/core/printLogs/testing/loggedJob'
 import { createReprintSnapshot } from './reprintSnapshot'
 import { useReprintDraft } from './useReprintDraft'
@@ -29,8 +30,16 @@ const BOTH = {
   submissionOrder: [],
 }
 
-function draftOf(more: Partial<PrintLog>, current = templates) {
-  const subject = shallowReactive({ log: loggedJob(more), rows, columns, templates: current })
+function draftOf(more: Partial<PrintLog>, current = templates, later: Partial<PrintLog>[] = []) {
+  const log = loggedJob(more)
+  const subject = shallowReactive({
+    log,
+    rows,
+    columns,
+    qtyColumnKey: null,
+    templates: current,
+    balance: labelBalance([log, ...later.map(loggedJob)]),
+  })
   return { subject, ...useReprintDraft(subject) }
 }
 
@@ -121,7 +130,8 @@ it.each([
     templateId: id,
     pieceCount,
   }))
-  const draft = draftOf({ ...BOTH, submissionOrder, plannedPieces: 10, submittedPieces: 8 })
+  const stopped = { multiTemplateMode: 'row', plannedPieces: 10, submittedPieces: 8 } as const
+  const draft = draftOf({ ...BOTH, ...stopped, submissionOrder })
   draft.selectUnsubmitted()
   draft.mode.value = mode
   draft.templateId.value = templateId
@@ -175,8 +185,8 @@ it('lists first what the office has changed since, and tells of a changed templa
   const draft = draftOf({ ...job, changedTemplateIds: ['tag'] })
   expect(draft.listed.value.map(({ rowId, isChanged }) => [rowId, isChanged])).toEqual([
     ['b', true],
-    ['x', false],
-    ['a', false],
+    ['x', null],
+    ['a', null],
   ])
   expect(draft.templateStatus.value).toBe('modified')
 })

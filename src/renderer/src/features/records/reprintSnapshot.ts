@@ -3,18 +3,18 @@ import { scene } from '@/config/scene'
 import { indexToColumnKey } from '@/core/document/columnKeys'
 import type { PrintLog, SheetData, Template } from '@/core/document/records'
 import { clone } from '@/core/identifiers'
+import { firstJobOf } from '@/core/printLogs/firstJob'
+import type { ReprintShare } from '@/core/printLogs/reprintShare'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { countOfCells } from '@/core/quantity/rowCount'
 import { quantityAt, reprintSerialInput } from '@/core/serial/logSerial'
 import { originAfter } from '@/core/serial/rowOrigin'
 import { SERIAL_REPLAY_KEY, type SerialReplay } from '@/core/serial/serialConfig'
 
-interface ReprintSelection {
+interface ReprintSelection extends ReprintShare {
   readonly rowId: string
-  /** For each template. */
+  /** For each template, with the labels that it leaves out. */
   readonly quantity: number
-  /** Labels of the row that are out and not wanted again: the numbers go on behind them. */
-  readonly piecesBefore: number
 }
 
 export interface ReprintRequest {
@@ -48,11 +48,12 @@ export function createReprintSnapshot(
   if (!template) return null
   const qtyColumnKey = indexToColumnKey(sheet.columns.length)
   const indexById = new Map(sheet.rows.map(({ id }, index) => [id, index]))
-  const chosen = request.selections.flatMap(({ rowId, quantity }) => {
-    const rowIndex = indexById.get(rowId)
-    return rowIndex === undefined ? [] : { rowId, rowIndex, quantity }
+  const chosen = request.selections.flatMap((selection) => {
+    const rowIndex = indexById.get(selection.rowId)
+    return rowIndex === undefined ? [] : { ...selection, rowIndex }
   })
   const rowIds = chosen.map(({ rowId }) => rowId)
+  // A reprint only knows the quantities of a repair.
   const job = firstJobOf(request.originalLog, printLogs)
   const isSameColumn = job?.qtyColumnKey === printConfig.qtyColumnKey
   return {
@@ -73,6 +74,12 @@ export function createReprintSnapshot(
     purpose: 'reprint',
     reprintOf: request.reprintOf,
     reprintId: request.id,
+    reprinted: {
+      qtyColumnKey: printConfig.qtyColumnKey,
+      newPieces: (chosen[0]?.newPieces ?? []).map((_, index) =>
+        chosen.map(({ newPieces }) => newPieces[index] ?? 0),
+      ),
+    },
     loadId,
     columnMovesVersion,
     productUpdates,
@@ -88,14 +95,6 @@ function replayOf({ originalLog, selections }: ReprintRequest, rowIds: string[])
     return originAfter(origin, piecesBefore, quantity)
   })
   return { ...replay, rows }
-}
-
-/** A reprint only knows the quantities of a repair. Null when the job that it goes back to is gone. */
-function firstJobOf(log: PrintLog, logs: readonly PrintLog[]): PrintLog | null {
-  if (log.reprintOf === null) return log
-  const place = logs.findIndex(({ id }) => id === log.reprintOf)
-  const repeated = logs[place]
-  return repeated ? firstJobOf(repeated, logs.slice(0, place)) : null
 }
 
 /** Labels may say the quantity, which the sheet has no longer once they are out. */
@@ -124,11 +123,17 @@ function reprintSheet(
 }
 
 function templatesTogether(
-  { originalLog: log, allTemplates }: ReprintRequest,
+  { originalLog: log, allTemplates, selections }: ReprintRequest,
   current: readonly Template[],
 ): Pick<PreviewSnapshot, 'templates' | 'multiTemplateMode'> {
   const logged = log.templates ?? []
   const found = logged.flatMap(({ id }) => current.find((template) => template.id === id) ?? [])
   if (!allTemplates || logged.length < 2 || found.length < logged.length) return {}
-  return { templates: clone(found), multiTemplateMode: log.multiTemplateMode ?? 'row' }
+  const omittedBy = (index: number) =>
+    Object.fromEntries(selections.map(({ rowId, omitted }) => [rowId, omitted[index] ?? 0]))
+  const templates = clone(found).map((template, index) => ({
+    ...template,
+    omitted: omittedBy(index),
+  }))
+  return { templates, multiTemplateMode: log.multiTemplateMode ?? 'row' }
 }

@@ -1,12 +1,13 @@
 import { computed, reactive, ref } from 'vue'
 import { scene } from '@/config/scene'
 import type { PrintLog, SheetColumn, Template } from '@/core/document/records'
-import { resolve } from '@/core/printLogs/reprintResolution'
 import {
-  piecesOfEachTemplate,
-  submittedPiecesByRow,
-  templateCountOf,
-} from '@/core/printLogs/submittedPieces'
+  loggedTemplateIds,
+  type LabelBalance,
+  type OlderLabels,
+} from '@/core/printLogs/labelBalance'
+import { resolve } from '@/core/printLogs/reprintResolution'
+import { reprintShare, type ReprintShare } from '@/core/printLogs/reprintShare'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import type { ReprintRequest } from './reprintSnapshot'
 import { reviewDialogTexts } from './reviewDialogTexts'
@@ -15,9 +16,13 @@ export interface ReprintSubject {
   readonly log: PrintLog
   readonly rows: readonly { readonly id: string; readonly cells: readonly string[] }[]
   readonly columns: readonly SheetColumn[]
+  readonly qtyColumnKey: string | null
   readonly templates: readonly Template[]
-  /** Their product has changed since: ticked at first, and on top of the list. */
-  readonly dueRowIds?: readonly string[]
+  readonly balance: LabelBalance
+  /** Labels on garments that are to be replaced: ticked at first, and on top of the list. */
+  readonly due?: readonly OlderLabels[]
+  /** What the job has not sent is ticked at first. */
+  readonly isRestWanted?: boolean
 }
 
 /** A row of the record that the sheet still has. */
@@ -25,23 +30,28 @@ export interface ReprintLine {
   readonly rowId: string
   readonly rowNumber: number
   readonly keyValue: string
+  /** Of the article that the record spoke of, where the row holds another one now. */
+  readonly formerKeyValue: string | null
   readonly originalQty: number
-  /** What is left of it for the templates that are to print now. */
-  readonly missingQty: number
+  /** What is left of it for each of the templates that are to print now. */
+  readonly missing: readonly number[]
   readonly submitted: boolean
-  /** The office has changed what its labels say. */
-  readonly isChanged: boolean
+  /** Its labels would say something else now. */
+  readonly isChanged: boolean | null
 }
 
 /** What the user wants printed again of one record. `subject` is reactive. */
 export function useReprintDraft(subject: ReprintSubject) {
-  const resolution = computed(() => resolve(subject.log, subject.rows, subject.templates))
+  const resolution = computed(() => resolve(subject.log, subject, subject.templates))
   const isDeleted = computed(() => resolution.value.templateStatus === 'deleted')
   const offersAll = computed(() => (subject.log.templates?.length ?? 0) > 1 && !isDeleted.value)
 
   const requestId = crypto.randomUUID()
-  const due = new Set(subject.dueRowIds)
-  const ticked = reactive(new Set(due))
+  const due = new Map<string, OlderLabels[]>()
+  for (const labels of subject.due ?? []) {
+    due.set(labels.rowId, [...(due.get(labels.rowId) ?? []), labels])
+  }
+  const ticked = reactive(new Set(due.keys()))
   const isRestWanted = reactive(new Set<string>())
   /** As typed. */
   const quantities = reactive(new Map<string, number>())
@@ -50,35 +60,72 @@ export function useReprintDraft(subject: ReprintSubject) {
   )
   const mode = ref<'all' | 'one'>(offersAll.value ? 'all' : 'one')
 
-  const sent = computed(() => {
-    const { log } = subject
-    if (templateCountOf(log) < 2) return submittedPiecesByRow(log)
-    const logged = log.templates?.map(({ id }) => id) ?? []
-    return piecesOfEachTemplate(log, mode.value === 'all' ? logged : [templateId.value])
+  /** As the record names them: another template may take the place of one that is gone. */
+  const printedIds = computed(() => {
+    const logged = loggedTemplateIds(subject.log)
+    if (mode.value === 'all') return logged
+    return [logged.includes(templateId.value) ? templateId.value : subject.log.templateId]
   })
+  const formerKeyValues = computed(
+    () => new Map(subject.log.rowSnapshots?.map((row) => [row.rowId, row.barcodeValue])),
+  )
   const lines = computed(() => {
-    const column = subject.columns.findIndex(({ key }) => key === subject.log.barcodeColumnKey)
+    const { log, rows, columns, balance } = subject
+    const column = columns.findIndex(({ key }) => key === log.barcodeColumnKey)
+    const loggedIds = loggedTemplateIds(log)
     return resolution.value.items.flatMap(({ rowIndex, ...item }): ReprintLine[] => {
       if (rowIndex === null) return []
-      const keyValue = subject.rows[rowIndex]?.cells[column] ?? scene.reprint.noValue
-      const missingQty = item.originalQty - (sent.value.get(item.rowId) ?? 0)
-      return [{ ...item, rowNumber: rowNumberOf(rowIndex), keyValue, missingQty }]
+      const { rowId } = item
+      const keyValue = rows[rowIndex]?.cells[column] ?? scene.reprint.noValue
+      const former = formerKeyValues.value.get(rowId)
+      const leftOf = (id: string) => balance.leftOf(log, rowId, id)
+      return [
+        {
+          ...item,
+          rowNumber: rowNumberOf(rowIndex),
+          keyValue,
+          formerKeyValue: former && former !== keyValue ? former : null,
+          missing: printedIds.value.map(leftOf),
+          submitted: loggedIds.every((id) => leftOf(id) === 0),
+        },
+      ]
     })
   })
   const order = ({ rowId, isChanged }: ReprintLine) => (due.has(rowId) || isChanged ? 0 : 1)
-  const quantityOf = ({ rowId, originalQty, missingQty }: ReprintLine) =>
-    quantities.get(rowId) ?? (isRestWanted.has(rowId) ? missingQty : originalQty)
 
-  /** Whoever wants no more labels than the row lacks wants those that it lacks. */
-  function selectionOf(line: ReprintLine) {
-    const { rowId, originalQty, missingQty } = line
+  /** For each template that prints, labels of the row that are to be replaced. */
+  function dueOf(rowId: string): number[] | null {
+    const labels = isRestWanted.has(rowId) ? undefined : due.get(rowId)
+    const piecesOf = (id: string) => labels?.find((one) => one.templateId === id)?.pieces ?? 0
+    return labels ? printedIds.value.map(piecesOf) : null
+  }
+
+  function quantityOf({ rowId, originalQty, missing }: ReprintLine): number {
+    const proposed = dueOf(rowId) ?? (isRestWanted.has(rowId) ? missing : [originalQty])
+    return quantities.get(rowId) ?? Math.max(0, ...proposed)
+  }
+
+  function shareOf(line: ReprintLine): ReprintShare {
+    const replaced = dueOf(line.rowId)
     const quantity = quantityOf(line)
-    return { rowId, quantity, piecesBefore: quantity <= missingQty ? originalQty - missingQty : 0 }
+    if (!replaced) return reprintShare(quantity, line.originalQty, line.missing)
+    const most = Math.max(0, ...replaced)
+    return {
+      piecesBefore: 0,
+      omitted: replaced.map((pieces) => Math.min(quantity, most - pieces)),
+      newPieces: replaced.map(() => Math.max(0, quantity - most)),
+    }
   }
 
   /** Null until a row is ticked and a template chosen. */
   const request = computed((): ReprintRequest | null => {
-    const selections = lines.value.filter(({ rowId }) => ticked.has(rowId)).map(selectionOf)
+    const selections = lines.value
+      .filter(({ rowId }) => ticked.has(rowId))
+      .map((line) => ({
+        rowId: line.rowId,
+        quantity: quantityOf(line),
+        ...shareOf(line),
+      }))
     const hasTemplate = subject.templates.some(({ id }) => id === templateId.value)
     if (selections.length === 0 || !hasTemplate) return null
     return {
@@ -90,6 +137,15 @@ export function useReprintDraft(subject: ReprintSubject) {
       allTemplates: offersAll.value && mode.value === 'all',
     }
   })
+
+  function selectUnsubmitted(): void {
+    for (const { rowId, submitted } of lines.value) {
+      if (submitted) continue
+      ticked.add(rowId)
+      isRestWanted.add(rowId)
+    }
+  }
+  if (subject.isRestWanted) selectUnsubmitted()
 
   return {
     templateStatus: computed(() => resolution.value.templateStatus),
@@ -110,13 +166,7 @@ export function useReprintDraft(subject: ReprintSubject) {
       if (isTicked) ticked.add(rowId)
       else ticked.delete(rowId)
     },
-    selectUnsubmitted(): void {
-      for (const { rowId, submitted } of lines.value) {
-        if (submitted) continue
-        ticked.add(rowId)
-        isRestWanted.add(rowId)
-      }
-    },
+    selectUnsubmitted,
   }
 }
 

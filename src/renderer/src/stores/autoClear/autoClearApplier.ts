@@ -3,7 +3,9 @@ import { computed, ref, shallowRef, toRaw } from 'vue'
 import { resolveAutoClearPatches, type SkipReason } from '@/core/autoClear/autoClearPatches'
 import type { AutoClearResult, PrintChannel } from '@/core/autoClear/autoClearResult'
 import { planAutoClear, type AutoClearPlanInput } from '@/core/autoClear/planAutoClear'
+import { restQuantityPatches } from '@/core/autoClear/restQuantities'
 import { usedQuantityPatches, type UsedQuantities } from '@/core/autoClear/usedQuantities'
+import type { PrintLog } from '@/core/document/records'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -75,9 +77,18 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
     sheet.applyAutoClear(usedQuantityPatches(used, current, printConfig.qtyColumnKey))
   }
 
+  /** Of an order that was stopped: what a reprint has sent is no longer due. */
+  function applyRest(reprint: PrintLog, logsBefore: readonly PrintLog[]): void {
+    if (!settings.autoClearQtyAfterPrint) return
+    const { columns, printConfig } = sheet
+    const current = { columns, rows: toRaw(sheet.rows) }
+    sheet.applyAutoClear(restQuantityPatches(reprint, logsBefore, current, printConfig))
+  }
+
   return {
     apply,
     applyUsed,
+    applyRest,
     ...changes,
     lastAutoClearResult: computed(() => lastResult.value),
     /** Kept here because control bars come and go. */

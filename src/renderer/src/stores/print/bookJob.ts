@@ -26,22 +26,24 @@ export function bookJob(
   const project = useProjectStore()
   if (!isOfOpenProject(report) || !project.noteBookedJob(report.jobId)) return false
   useDoubtfulLabels().markRead()
+  const logsBefore = project.printLogs
   if (report.keepsLog !== false) {
     const logId = writeRecord(report)
     useLastPrintBatch().publish(channel, logId)
     attempt('准备扫码核对失败', () => prepareScanCheck(logId))
   } else useDoubtfulLabels().noteUnlogged(report.doubtfulPieces ?? 0)
   noteUse(report, channel)
-  if (report.purpose === 'reprint') {
-    attempt('更新待重打的行失败', () => useDueReprints().endPreview(report))
-  }
+  attempt(scene.autoClear.logs.applyFailed, () =>
+    useAutoClearApplier().applyRest(printLogOf(report), logsBefore),
+  )
+  attempt('更新待重打的行失败', () => useDueReprints().settle(report))
   return true
 }
 
 /** The numbers and quantities of the labels that are out. */
 export function noteUse(report: PrintJobReport, channel: PrintChannel): void {
   attempt('推进下次起始号失败', () => usePrintLogStore().noteNumbers(numbersUsedBy(report)))
-  // What a reprint repeats was taken off before.
+  // It has quantities of its own.
   if (report.purpose === 'reprint') return
   attempt(scene.autoClear.logs.applyFailed, () => clearQuantities(report, channel))
 }

@@ -6,7 +6,6 @@ import type { PrintJobRow, PrintSource } from '@/core/printJobs/printSource'
 import { readJobSerial } from '@/core/serial/jobSerial'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { useScanCheck } from '../printFollowUp/scanCheck'
-import { useDueReprints } from '../printLog/dueReprints'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -26,7 +25,6 @@ export function prepareDirectJob(source: PrintSource, activeTemplate: TemplateSn
     keepsLog: useSettingsStore().keepPrintLogs,
   })
   const scanned = scannedLabels(source, opening.templateId, opening.rows)
-  const endReprint = useDueReprints().begin()
   return {
     opening,
     book(report) {
@@ -36,7 +34,6 @@ export function prepareDirectJob(source: PrintSource, activeTemplate: TemplateSn
         const { submittedPieces } = report
         useScanCheck().prepare(logId, { ...scanned, serial, submittedPieces })
       })
-      endReprint(report)
     },
   }
 }

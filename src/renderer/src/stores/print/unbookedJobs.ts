@@ -7,6 +7,7 @@ import { joinJobs, NO_JOBS, type JobSum } from '@/core/printJobs/jobSum'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { openCloudContent } from '../printLog/cloudHandOver'
 import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
+import { useDueReprints } from '../printLog/dueReprints'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
@@ -48,10 +49,15 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
 
   function book({ records, numbers, quantities, pieces, doubtfulPieces }: JobSum): void {
     const printLog = usePrintLogStore()
-    records.forEach(printLog.append)
+    const autoClear = useAutoClearApplier()
+    autoClear.applyUsed(quantities)
+    for (const record of records) {
+      autoClear.applyRest(record, project.printLogs)
+      printLog.append(record)
+    }
     printLog.noteNumbers(numbers)
     useDoubtfulLabels().noteUnlogged(doubtfulPieces)
-    useAutoClearApplier().applyUsed(quantities)
+    useDueReprints().settle()
     if (pieces > 0) project.showTransientNotice(foundInJournal(pieces))
   }
 

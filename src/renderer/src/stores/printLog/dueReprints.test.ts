@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
 import { jobResult } from '@bridge/testing/jobResult'
+import type { PrintLog } from '@/core/document/records'
+import { labelTextsOf } from '@/core/printLogs/labelTexts'
 import { loggedJob } from '@/core/printLogs/testing/loggedJob'
 import { perProductColumn } from '@/core/productData/productColumns'
 import { createProductLink } from '@/core/productData/productLink'
@@ -9,58 +11,63 @@ import { useDueReprints } from './dueReprints'
 
 const inFirstColumn = perProductColumn(() => 'A')
 
-/** Two rows of product a and one of b were printed, and both products have changed. */
+/** Two rows of product a and one of b were printed, two labels each, and both products have changed. */
 async function openDue() {
   const { project, sheet } = await openProjectPage()
   sheet.setSheet(sheetOf(['SKU号'], [['a'], ['b'], ['a'], ['c']]))
-  const rowIds = sheet.rows.map(({ id }) => id)
-  project.printLogs = [loggedJob({ rowIds })]
-  const link = createProductLink([], null, null, inFirstColumn, '')
-  const update = () => project.setProductLink({ ...link, reprintSkus: ['a', 'b'] })
-  update()
-  const print = (rowIndexes: number[], more = {}) => {
-    const end = useDueReprints().begin()
-    return () => {
-      const rows = rowIndexes.map((index) => ({
-        rowId: rowIds[index] ?? '',
-        qtyCellAtStart: '1',
-        plannedPieces: 1,
-      }))
-      end({ ...jobResult, status: 'completed', rows, ...more })
-    }
+  const { columns, rows } = sheet
+  const templateId = project.templates[0]!.id
+  const print = (rowIndexes: number[], pieces: number, more: Partial<PrintLog> = {}) => {
+    const printed = rowIndexes.map((index) => rows[index]!)
+    const log = loggedJob({
+      id: `${project.printLogs.length}`,
+      templateId,
+      rowIds: printed.map(({ id }) => id),
+      rowQuantities: printed.map(() => pieces),
+      submittedPieces: printed.length * pieces,
+      labelTexts: labelTextsOf(project.templates, { columns, rows: printed, qtyColumnKey: null }),
+      ...more,
+    })
+    project.printLogs = [...project.printLogs, log]
+    useDueReprints().settle()
   }
-  const due = () =>
-    useDueReprints()
-      .dueRows()
-      .map(({ rowIndex }) => rowIndex)
-  return { update, print, due, skus: () => project.productLink?.reprintSkus }
+  print([0, 1, 2], 2, { labelTexts: undefined })
+  const link = createProductLink([], null, null, inFirstColumn, '')
+  project.setProductLink({ ...link, reprintSkus: ['a', 'b'] })
+  const due = () => useDueReprints().rows.map(({ rowIndex }) => rowIndex)
+  return { project, print, due, skus: () => project.productLink?.reprintSkus }
 }
 
-it('has each printed row due until it is out again, and its product until all are', async () => {
+it('has each printed row due until as many new labels are out', async () => {
   const { print, due, skus } = await openDue()
   expect(due()).toEqual([0, 1, 2])
-  print([0, 3])()
+  print([0, 3], 2)
   expect([due(), skus()]).toEqual([
-    [1, 2],
+    [0, 1, 2],
     ['a', 'b'],
   ])
-  print([2])()
+  const repeated = { reprintOf: '0' }
+  print([0, 2], 1, repeated)
+  expect(due()).toEqual([0, 1, 2])
+  print([0, 2], 1, repeated)
   expect([due(), skus()]).toEqual([[1], ['b']])
 })
 
-it.each([
-  ['was stopped', { status: 'stopped' }],
-  ['had no label for the row', { rows: [] }],
-])('keeps the rows of a job that %s', async (_, more) => {
-  const { print, skus } = await openDue()
-  print([0, 1, 2], more)()
-  expect(skus()).toEqual(['a', 'b'])
+it('has all rows of a product due whose old records list none', async () => {
+  const { project, print, due } = await openDue()
+  project.printLogs = []
+  expect(due()).toEqual([0, 1, 2])
+  print([0], 2)
+  expect(due()).toEqual([1])
 })
 
-it('keeps the rows of a job that began before the last product update', async () => {
-  const { update, print, skus } = await openDue()
-  const end = print([0, 1, 2])
-  update()
-  end()
+it('believes a reprint that leaves no record', async () => {
+  const { project, skus } = await openDue()
+  const rows = project.printLogs[0]!.rowIds.map((rowId) => {
+    return { rowId, qtyCellAtStart: '2', plannedPieces: 2 }
+  })
+  useDueReprints().settle({ ...jobResult, rows, keepsLog: false })
   expect(skus()).toEqual(['a', 'b'])
+  useDueReprints().settle({ ...jobResult, rows, keepsLog: false, status: 'completed' })
+  expect(skus()).toEqual([])
 })

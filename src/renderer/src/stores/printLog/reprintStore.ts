@@ -1,8 +1,11 @@
 import { defineStore } from 'pinia'
+import type { PrintLog } from '@/core/document/records'
 import type { RepeatedRecord } from '@/core/printLogs/recordToRepeat'
 import { projectRef } from '../project/projectLife'
 
-/** The record that the user is about to print again, with the rows that are ticked at first. */
+/** The record that the user is about to print again, and what of it is ticked at first. */
+type ReprintSubject = RepeatedRecord | { readonly log: PrintLog; readonly isRestWanted?: boolean }
+
 export const useReprintStore = defineStore('reprint', () => ({
-  subject: projectRef<RepeatedRecord | null>(null),
+  subject: projectRef<ReprintSubject | null>(null),
 }))

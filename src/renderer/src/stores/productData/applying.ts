@@ -73,15 +73,19 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
     return { ok: true, message: doneText(plan) }
   }
 
-  /** Ticks the rows that are due, and leads to the record that has their quantities. */
+  /** Leads to the record that lists the rows that are due. The sheet's ticks are for its own order. */
   function selectReprintRows(): void {
-    const rows = useDueReprints().dueRows()
-    // While the sheet refuses, the notice is all that remembers the rows.
-    if (!sheet.checkOnly(rows.map(({ rowIndex }) => rowIndex))) return
-    sheet.setPrintConfig({ ...sheet.printConfig, rangeMode: 'checked' })
-    const record = recordToRepeat(project.printLogs, new Set(rows.map(({ rowId }) => rowId)))
-    if (record) useReprintStore().subject = record
-    else project.showTransientNotice(productTexts.reprintUnknown)
+    const { labels, rows } = useDueReprints()
+    const record = recordToRepeat(project.printLogs, labels)
+    if (record) {
+      useReprintStore().subject = record
+      return
+    }
+    sheet.setAllChecked(
+      true,
+      rows.map(({ rowIndex }) => rowIndex),
+    )
+    project.showTransientNotice(productTexts.reprintUnknown)
   }
 
   function dismissReprint(): void {
