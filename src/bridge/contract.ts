@@ -162,7 +162,8 @@ export interface Requests extends CloudRequests {
   /** Of the job under way, when it prints this project. */
   'print:rowsInPrint': (loadId: string) => string[]
   /** The project's file holds these jobs. */
-  'print:jobsSaved': (jobIds: string[]) => void
+  /** `isElsewhere`: in another file than the one that they were printed from. */
+  'print:jobsSaved': (jobIds: string[], isElsewhere: boolean) => void
   'print:withDialog': (html: string, pageSizeMicrons: PageSizeMicrons) => PrintResult
   'export:pdf': (html: string, pageSizeMicrons: PageSizeMicrons, fileName: string) => ExportResult
   'export:png': (

@@ -6,8 +6,8 @@ export function openBooks(quantities: readonly number[]) {
   const doubted: number[] = []
   let next = 1
   let isContinuing = false
-  /** The numbers that the last job was to print, and how many of them are out. */
-  let lastJob = { numbers: [] as number[], out: 0 }
+  /** By row, the numbers that the last job has left. */
+  let rest: number[][] = []
 
   const piecesLeft = () => left.reduce((sum, quantity) => sum + quantity, 0)
   const isUsed = (number: number) => sent.includes(number) || doubted.includes(number)
@@ -20,29 +20,32 @@ export function openBooks(quantities: readonly number[]) {
 
   function noteJob(out: number, inFlight: number): void {
     const numbers = planned()
-    lastJob = { numbers, out }
     sent.push(...numbers.slice(0, out))
     doubted.push(...numbers.slice(out, out + inFlight))
     use(numbers.slice(0, out + inFlight))
     let pieces = out
-    left.forEach((quantity, row) => {
+    rest = left.map((quantity, row) => {
       const taken = Math.min(quantity, pieces)
       left[row] = quantity - taken
       pieces -= taken
+      return numbers.splice(0, quantity).slice(taken)
     })
   }
 
   function noteReprint(): void {
     sent.push(...missing())
     use(missing())
-    lastJob = { numbers: [], out: 0 }
+    for (const row of keptRows()) left[row] = 0
+    rest = []
   }
 
   function use(numbers: readonly number[]): void {
     if (isContinuing) next = Math.max(next, ...numbers.map((number) => number + 1))
   }
 
-  const missing = () => lastJob.numbers.slice(lastJob.out)
+  /** Whoever orders another quantity of a row wants that, and not its rest. */
+  const keptRows = () => [...rest.keys()].filter((row) => left[row] === rest[row]?.length)
+  const missing = () => keptRows().flatMap((row) => rest[row] ?? [])
 
   return {
     left,

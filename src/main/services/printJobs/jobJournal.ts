@@ -94,7 +94,7 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
   /** An entry goes when both its project and its account have it. */
   function settle(
     jobIds: readonly string[],
-    notes: Pick<JobNotes, 'isReported' | 'isSaved'>,
+    notes: Partial<Pick<JobNotes, 'isReported' | 'isSaved' | 'loadId'>>,
   ): Promise<unknown> {
     return queues.run(ALL_JOBS, () => Promise.all(jobIds.map((jobId) => settleOne(jobId, notes))))
   }

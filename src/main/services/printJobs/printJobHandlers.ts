@@ -49,10 +49,10 @@ export function registerPrintJobHandlers(
     return printJobs.rowsInPrint(loadId)
   })
 
-  registry.handle('print:jobsSaved', async (sender, jobIds) => {
+  registry.handle('print:jobsSaved', async (sender, jobIds, isElsewhere) => {
     senders.assertMainSender(sender)
     assertJobIds(jobIds)
-    await printJobs.saved(jobIds)
+    await (isElsewhere === true ? printJobs.savedElsewhere(jobIds) : printJobs.saved(jobIds))
   })
 }
 

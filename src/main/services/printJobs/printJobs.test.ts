@@ -128,6 +128,16 @@ describe('after a kill', () => {
   })
 })
 
+it('waits for the file that it was printed from when another one has it', async () => {
+  const { begin, end, claim, open, savedElsewhere, main } = openShop()
+  await claim('first', ORDER)
+  await begin(main, opening)
+  await end(opening.jobId, { ...opening, submittedPieces: 3 })
+  await savedElsewhere([opening.jobId])
+  expect(await open('first', OTHER)).toEqual([])
+  expect(await open('second', ORDER)).toMatchObject([{ pieces: 3 }])
+})
+
 describe('a job', () => {
   it('keeps others out until it has ended, in whichever window', async () => {
     const { begin, end, main, preview } = openShop()

@@ -235,6 +235,9 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     unsavedJobs,
     rowsInPrint,
     saved: (jobIds: readonly string[]) => attempt(() => journal.settle(jobIds, { isSaved: true })),
+    /** The page shows another file from now on, which has them. Theirs waits for its next opening. */
+    savedElsewhere: (jobIds: readonly string[]) =>
+      attempt(() => journal.settle(jobIds, { loadId: '' })),
   }
 }
 

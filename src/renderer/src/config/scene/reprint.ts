@@ -35,4 +35,9 @@ export const reprint = {
     all: (count: number, order: 'row' | 'template') =>
       `按原来的顺序补全部 ${count} 个模板（${order === 'row' ? '每行依次出' : '按模板分组出'}）`,
   },
+  /** Before a start from the beginning, where a job was stopped. */
+  outAlready: {
+    text: (pieces: number) => `上次打到一半停了，已经打出 ${pieces} 张。现在开始会从第一张重新打。`,
+    printRest: (pieces: number) => `只打剩下的 ${pieces} 张`,
+  },
 }

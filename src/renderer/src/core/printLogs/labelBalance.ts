@@ -19,8 +19,18 @@ export interface LabelBalance {
   readonly unknown: (rowId: string, templateId: string) => number
   /** What the last job from the sheet was to print of the row, and nobody has sent since. */
   readonly missing: (rowId: string, templateId: string) => number
+  readonly lastJob: (rowId: string, templateId: string) => LastJob | null
+  /** Jobs from the sheet of which something is missing. */
+  readonly unfinished: ReadonlySet<string>
   /** What this job was to print of the row, and nobody has sent since. */
   readonly leftOf: (job: PrintLog, rowId: string, templateId: string) => number
+}
+
+/** The last job from the sheet that listed a row, and what became of that. */
+interface LastJob {
+  readonly jobId: string | null
+  readonly planned: number
+  readonly missing: number
 }
 
 interface GarmentText {
@@ -95,6 +105,12 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
       piecesOf(rowId, templateId, (text) => text !== null && text !== now),
     unknown: (rowId, templateId) => piecesOf(rowId, templateId, (text) => text === null),
     missing: (rowId, templateId) => find(rowId, templateId)?.missing ?? 0,
+    lastJob: (rowId, templateId) => find(rowId, templateId) ?? null,
+    unfinished: new Set(
+      [...accounts.values()].flatMap((ofTemplate) =>
+        [...ofTemplate.values()].flatMap(({ jobId, missing }) => (missing > 0 && jobId) || []),
+      ),
+    ),
     leftOf({ id }, rowId, templateId) {
       const account = find(rowId, templateId)
       if (account?.jobId === id) return account.missing
@@ -143,6 +159,16 @@ export function olderLabels(
       return pieces > 0 ? { rowId, templateId, pieces } : []
     })
   })
+}
+
+/** What came out of each row with each template. */
+export function sentLabels(log: PrintLog): (rowId: string, templateId: string) => number {
+  const templateIds = loggedTemplateIds(log)
+  const sent = new Map<string, number>()
+  for (const { rowIndex, templateIndex, sent: pieces } of loggedLabels(log, templateIds)) {
+    sent.set([log.rowIds[rowIndex], templateIds[templateIndex]].join('\0'), pieces)
+  }
+  return (rowId, templateId) => sent.get([rowId, templateId].join('\0')) ?? 0
 }
 
 /** Of the labels that a reprint was to send of a row, those that had not been out before. */

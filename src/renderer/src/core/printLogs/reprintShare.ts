@@ -23,3 +23,24 @@ export function reprintShare(
   const newPieces = omitted.map((pieces) => wanted - pieces)
   return { piecesBefore: planned - most, omitted, newPieces }
 }
+
+/** What is left of a share when so many of its labels are out. */
+export function shareAfter<Share extends ReprintShare & { readonly quantity: number }>(
+  share: Share,
+  sent: readonly number[],
+): Share {
+  const out = share.omitted.map((pieces, index) => pieces + (sent[index] ?? 0))
+  const common = Math.min(share.quantity, ...out)
+  const quantity = share.quantity - common
+  const omitted = out.map((pieces) => Math.min(quantity, pieces - common))
+  return {
+    ...share,
+    quantity,
+    piecesBefore: share.piecesBefore + common,
+    omitted,
+    // Labels that were out come first.
+    newPieces: share.newPieces.map((pieces, index) =>
+      Math.min(pieces, quantity - (omitted[index] ?? 0)),
+    ),
+  }
+}

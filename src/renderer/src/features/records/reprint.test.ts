@@ -190,3 +190,15 @@ it('lists first what the office has changed since, and tells of a changed templa
   ])
   expect(draft.templateStatus.value).toBe('modified')
 })
+
+it('offers behind a job what that has not sent', () => {
+  const draft = draftOf({ rowIds: ['a', 'b'], rowQuantities: [4, 4], submittedPieces: 2 })
+  draft.selectUnsubmitted()
+  const ownJobs = [loggedJob({ reprintOf: 'log', rowQuantities: [2, 4], submittedPieces: 3 })]
+  const printed = { templates, printLogs: [], ownJobs }
+  expect(createReprintSnapshot(draft.request.value!, ordinary, printed)).toMatchObject({
+    sheet: { rows: [{ cells: ['SKU-a', '0'] }, { cells: ['SKU-b', '3'] }] },
+    printConfig: { serialReplay: { rows: [{}, { pieceStart: 5 }] } },
+    reprinted: { newPieces: [[0, 3]] },
+  })
+})

@@ -4,7 +4,8 @@ import { indexToColumnKey } from '@/core/document/columnKeys'
 import type { PrintLog, SheetData, Template } from '@/core/document/records'
 import { clone } from '@/core/identifiers'
 import { firstJobOf } from '@/core/printLogs/firstJob'
-import type { ReprintShare } from '@/core/printLogs/reprintShare'
+import { loggedTemplateIds, sentLabels } from '@/core/printLogs/labelBalance'
+import { shareAfter, type ReprintShare } from '@/core/printLogs/reprintShare'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { countOfCells } from '@/core/quantity/rowCount'
 import { quantityAt, reprintSerialInput } from '@/core/serial/logSerial'
@@ -30,6 +31,8 @@ export interface ReprintRequest {
 interface PrintedProject {
   readonly templates: readonly Template[]
   readonly printLogs: readonly PrintLog[]
+  /** Those that have printed this request already. */
+  readonly ownJobs?: readonly PrintLog[]
 }
 
 const QUANTITY_COLUMN_WIDTH = 80
@@ -42,13 +45,14 @@ const QUANTITY_COLUMN_WIDTH = 80
 export function createReprintSnapshot(
   request: ReprintRequest,
   { sheet, printConfig, label, loadId, columnMovesVersion, productUpdates }: PreviewSnapshot,
-  { templates, printLogs }: PrintedProject,
+  { templates, printLogs, ownJobs = [] }: PrintedProject,
 ): PreviewSnapshot | null {
   const template = templates.find(({ id }) => id === request.templateId)
   if (!template) return null
   const qtyColumnKey = indexToColumnKey(sheet.columns.length)
   const indexById = new Map(sheet.rows.map(({ id }, index) => [id, index]))
-  const chosen = request.selections.flatMap((selection) => {
+  const selections = selectionsLeft(request, ownJobs)
+  const chosen = selections.flatMap((selection) => {
     const rowIndex = indexById.get(selection.rowId)
     return rowIndex === undefined ? [] : { ...selection, rowIndex }
   })
@@ -67,7 +71,7 @@ export function createReprintSnapshot(
       ...printConfig,
       qtyColumnKey,
       rangeMode: 'all',
-      [SERIAL_REPLAY_KEY]: replayOf(request, rowIds),
+      [SERIAL_REPLAY_KEY]: replayOf({ ...request, selections }, rowIds),
     },
     label: clone(template.label ?? label),
     template: clone(template),
@@ -83,8 +87,20 @@ export function createReprintSnapshot(
     loadId,
     columnMovesVersion,
     productUpdates,
-    ...templatesTogether(request, templates),
+    ...templatesTogether({ ...request, selections }, templates),
   }
+}
+
+/** The preview stays open behind a job: what that has sent is not offered there once more. */
+function selectionsLeft(
+  { originalLog, selections, templateId, allTemplates }: ReprintRequest,
+  jobs: readonly PrintLog[],
+): readonly ReprintSelection[] {
+  const templateIds = allTemplates ? loggedTemplateIds(originalLog) : [templateId]
+  return jobs.map(sentLabels).reduce((left, sentOf) => {
+    const sent = (rowId: string) => templateIds.map((id) => sentOf(rowId, id))
+    return left.map((selection) => shareAfter(selection, sent(selection.rowId)))
+  }, selections)
 }
 
 function replayOf({ originalLog, selections }: ReprintRequest, rowIds: string[]): SerialReplay {

@@ -3,6 +3,7 @@ import { planLabels, type LabelPlan } from '@/core/printJobs/planLabels'
 import { loadLabelTools } from '@/core/rendering/labelTools'
 import { orderBroughtAnew } from './orderBroughtAnew'
 import { doubtfulLabels } from '../printLog/doubtfulLabels'
+import { labelsOutAlready } from '../printLog/jobRest'
 import { editedCells } from '../workingCopy/editedCells'
 import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
 import { emptyRowsPrinted } from './emptyRows'
@@ -45,6 +46,7 @@ const FINDERS: readonly FindConcern[] = [
   cutContent,
   labelTooWide,
   doubtfulLabels,
+  labelsOutAlready,
   emptyRowsPrinted,
   olderRowsPrinted,
   editedCells,

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
+import { withSheetAsOrder } from '@/core/autoClear/sheetRest'
 import type { PrintLog } from '@/core/document/records'
 import { copyScanCheck } from '@/core/printLogs/cloudRecord'
 import { keptPrintLogs } from '@/core/printLogs/keptPrintLogs'
@@ -8,12 +9,23 @@ import { startTimeOf } from '@/core/printLogs/recordTimes'
 import { queryPrintStats, type PrintStatsQuery } from '@/core/printLogs/printStats'
 import { PRINT_LOG_SCAN_CHECK_KEY, type ScanCheckLogResult } from '@/core/rendering/scanCheckLog'
 import { useProjectStore } from '../project/projectStore'
+import { useSettingsStore } from '../settings/settingsStore'
+import { useSheetStore } from '../sheet/sheetStore'
 import { enqueueCloudRecord } from './cloudHandOver'
 import { serialContinuation } from './serialContinuation'
 
 /** Writes the production records of whichever project is open. */
 export const usePrintLogStore = defineStore('printLog', () => {
   const project = useProjectStore()
+  const settings = useSettingsStore()
+  const sheet = useSheetStore()
+  const logged = computed(() => labelBalance(project.printLogs))
+  /** What is on garments, and what is missing. */
+  const balance = computed(() =>
+    settings.autoClearQtyAfterPrint
+      ? withSheetAsOrder(logged.value, sheet, sheet.printConfig)
+      : logged.value,
+  )
 
   function append(log: PrintLog): void {
     const qtyColumnKey = loggedQtyColumnKey(log)
@@ -39,8 +51,7 @@ export const usePrintLogStore = defineStore('printLog', () => {
   return {
     /** Oldest first. */
     logs: computed(() => project.printLogs),
-    /** What is on garments, and what is missing. */
-    balance: computed(() => labelBalance(project.printLogs)),
+    balance,
     newestFirst: computed(() =>
       project.printLogs.toSorted((a, b) => startTimeOf(b) - startTimeOf(a)),
     ),

@@ -115,9 +115,10 @@ export function saving(context: ProjectContext) {
     if (sha256 === null) return false
     sender.know(sha256, project)
     for (const jobId of savedJobs) document.unsavedJobs.delete(jobId)
-    if (savedJobs.length > 0) api.print.jobsSaved(savedJobs).catch(() => {})
-
     const oldPath = filePath.value
+    const isElsewhere = oldPath !== null && oldPath !== target.path
+    if (savedJobs.length > 0) api.print.jobsSaved(savedJobs, isElsewhere).catch(() => {})
+
     filePath.value = target.path
     disk.reset(sha256)
     meta.value = { ...meta.value, updatedAt: project.meta.updatedAt }

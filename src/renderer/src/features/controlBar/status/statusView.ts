@@ -9,6 +9,7 @@ import { findingsText, type LabelFindings } from '@/core/printJobs/labelFindings
 import type { PrintLog } from '@/core/document/records'
 import type { PaperChange } from '@/core/printJobs/planJob'
 import type { PrintJobProgress } from '@/core/printJobs/printStateMachine'
+import type { JobRest } from '@/stores/printLog/jobRest'
 import { printFailureMessage } from '@/utils/errorMessages'
 
 export interface StatusView {
@@ -36,6 +37,8 @@ export interface StatusFacts {
   readonly autoClear: AutoClearResult | null
   /** The preview window's last job, while there is no direct one and a record tells of it. */
   readonly previewLog: PrintLog | null
+  /** What is left of a job that ended early. */
+  readonly rest: JobRest | null
 }
 
 const texts = scene.controlBar.directPrint
@@ -81,7 +84,8 @@ export function statusView(facts: StatusFacts): StatusView {
     case 'stopped': {
       if (failureReason === null) {
         const message = ended(texts.stopped(totalPieces, sent))
-        return { state, tone: 'warning', message, guidance: remarks + reprintHint }
+        const hint = facts.rest?.isInSheet ? texts.restInSheet(facts.rest.pieces) : reprintHint
+        return { state, tone: 'warning', message, guidance: remarks + hint }
       }
       // It says itself where to print the rest.
       const message = ended(printFailureMessage(failureReason, printerName))

@@ -1,0 +1,33 @@
+import type { PrintConfig } from '../document/records'
+import type { LabelBalance } from '../printLogs/labelBalance'
+import { countOfCells, qtyColumnIndexOf } from '../quantity/rowCount'
+
+interface Sheet {
+  readonly columns: readonly { readonly key: string }[]
+  readonly rows: readonly { readonly id: string; readonly cells: readonly string[] }[]
+}
+
+/**
+ * Where quantities are cleared once they are printed, they are the order: whoever has typed another
+ * one since wants that, and not what a stopped job had left of the row.
+ */
+export function withSheetAsOrder(
+  balance: LabelBalance,
+  { columns, rows }: Sheet,
+  { qtyColumnKey, multiplier }: Pick<PrintConfig, 'qtyColumnKey' | 'multiplier'>,
+): LabelBalance {
+  const qtyColumnIndex = qtyColumnIndexOf(columns, qtyColumnKey)
+  if (qtyColumnIndex === null || qtyColumnIndex === -1) return balance
+  const counts = new Map(
+    rows.map(({ id, cells }) => [id, countOfCells(cells, qtyColumnIndex, multiplier).count]),
+  )
+  return {
+    ...balance,
+    leftOf(job, rowId, templateId) {
+      const left = balance.leftOf(job, rowId, templateId)
+      const { planned = 0, missing = 0 } = balance.lastJob(rowId, templateId) ?? {}
+      const isKept = [planned, missing, undefined].includes(counts.get(rowId))
+      return isKept ? left : Math.max(0, left - missing)
+    },
+  }
+}
