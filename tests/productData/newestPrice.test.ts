@@ -11,7 +11,7 @@ import { useProgram } from '../harness/useProgram'
 import { openShop, PRINTER } from '../printing/openShop'
 import { scan } from '../printing/scanner'
 import { readTsplBitmaps } from '../printing/tsplBitmaps'
-import { garment, garments, PRICE, SKU, tagProject } from './catalogue'
+import { garment, garments, PRICE, tagProject } from './catalogue'
 import { closeDialog, loadStyle, openProductDialog, shown } from './productDialogs'
 import { useProductServer } from './useProductServer'
 

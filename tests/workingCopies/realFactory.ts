@@ -175,7 +175,7 @@ function readReprint(dialog: Element) {
   const missing = dialog.querySelector<HTMLElement>('[data-role="reprint-missing"]')
   return {
     planned: rows.filter(isTicked).reduce((sum, row) => sum + quantityOf(row), 0),
-    changed: rows.filter((row) => row.innerText.includes('办公室改过')).map(textOf),
+    changed: rows.filter((row) => row.innerText.includes('内容改过')).map(textOf),
     missing: [...(missing?.innerText.matchAll(/「(.*?)」/g) ?? [])].map(([, text = '']) => text),
     isTemplateChanged: (dialog as HTMLElement).innerText.includes('已经被修改过'),
   }

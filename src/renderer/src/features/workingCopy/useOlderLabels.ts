@@ -12,7 +12,7 @@ export function useOlderLabels() {
   const sheet = useSheetStore()
 
   const labels = computed(() => {
-    if (!project.revisionNotice) return { rowNumbers: [], rowIds: [], pieces: 0 }
+    if (!project.revisionNotice) return { older: [], rowNumbers: [], pieces: 0 }
     const { columns, printConfig } = sheet
     // No typed quantity changes what a label says.
     const rows = toRaw(sheet.rows)
@@ -23,7 +23,7 @@ export function useOlderLabels() {
     )
     const rowIds = new Set(older.map(({ rowId }) => rowId))
     return {
-      rowIds: [...rowIds],
+      older,
       rowNumbers: rows.flatMap(({ id }, index) => (rowIds.has(id) ? rowNumberOf(index) : [])),
       pieces: older.reduce((sum, { pieces }) => sum + pieces, 0),
     }
@@ -31,7 +31,7 @@ export function useOlderLabels() {
 
   /** Job by job: what is left of them stays in the notice. */
   function reprint(): void {
-    useReprintStore().subject = recordToRepeat(project.recordsInForce, new Set(labels.value.rowIds))
+    useReprintStore().subject = recordToRepeat(project.recordsInForce, labels.value.older)
   }
 
   return { labels, reprint }

@@ -19,7 +19,7 @@ export const usePrintLogStore = defineStore('printLog', () => {
   const project = useProjectStore()
   const settings = useSettingsStore()
   const sheet = useSheetStore()
-  const logged = computed(() => labelBalance(project.printLogs))
+  const logged = computed(() => labelBalance(project.recordsInForce))
   /** What is on garments, and what is missing. */
   const balance = computed(() =>
     settings.autoClearQtyAfterPrint
