@@ -33,7 +33,7 @@ export function captureJobRows({ rows, qtyColumnIndex, multiplier }: CountedSour
 /** With all templates together. */
 export function plannedPiecesOf(
   rows: readonly PrintJobRow[],
-  templates: readonly Pick<JobTemplate, 'omitted'>[] = [],
+  templates: readonly Pick<JobTemplate, 'id' | 'omitted'>[] = [],
 ): number {
   const sumOf = (omitted: JobTemplate['omitted'] = {}) =>
     rows.reduce((sum, { rowId, plannedPieces }) => sum + plannedPieces - (omitted[rowId] ?? 0), 0)

@@ -19,6 +19,14 @@ export function rowChecks({ document, history }: SheetContext) {
     return turnOver(changed)
   }
 
+  function checkOnly(rowIndexes: readonly number[]): boolean {
+    const wanted = new Set(rowIndexes)
+    const changed = currentRows().flatMap(({ checked }, rowIndex) =>
+      checked === wanted.has(rowIndex) ? [] : rowIndex,
+    )
+    return changed.length === 0 ? !history.isBusy.value : turnOver(changed)
+  }
+
   function turnOver(rowIndexes: readonly number[]): boolean {
     const turn = () => {
       const placed = rowIndexes.flatMap((rowIndex) => {
@@ -30,5 +38,5 @@ export function rowChecks({ document, history }: SheetContext) {
     return history.record(scene.changeChecked, { do: turn, undo: turn })
   }
 
-  return { setRowChecked, setAllChecked }
+  return { setRowChecked, setAllChecked, checkOnly }
 }
