@@ -54,6 +54,7 @@ const REQUESTS: { [C in CloudChannel]: Parameters<CloudRequests[C]> } = {
   'cloud:publish': [{ templateFileText: '{}', datasetSnapshotText: '{}', task, link: null }],
   'cloud:publishTaskFromVersions': [{ ...versionIdsOf(2), task }],
   'cloud:revokeTask': [IDS.taskRevised],
+  'cloud:getTask': [IDS.taskRevised],
   'cloud:getProgress': [IDS.taskRevised],
   'cloud:listPrintRecords': [IDS.taskNew],
   'cloud:signup:sendCode': ['13800000000'],

@@ -121,7 +121,7 @@ it('the ticked rows of a workbook are published, printed offline and scanned, an
     cloud.team.tasks
       .filter(({ name, status }) => name === '秋季第 2 批' && status === 'active')
       .map(({ revision, assignments }) => [revision, assignments.map((each) => each.printPointId)])
-  await typeInCell(office, 'A', 3, '羽绒服 改')
+  await typeInCell(office, 'C', 3, '4')
   await chooseCloudMenu(office, 'cloudPublish')
   await typeInRole(office, 'cloud-publish-name', '秋季第 2 批')
   await tickPoint(office, MOCK_IDS.factoryB)
@@ -135,11 +135,19 @@ it('the ticked rows of a workbook are published, printed offline and scanned, an
   await clickRole(office, 'cloud-same-name-cancel')
   await roleGone(office, 'cloud-same-name')
   expect(sent()).toEqual([[1, [MOCK_IDS.factoryA]]])
+  expect(await roleText(office, 'cloud-publish-idle')).toContain('临江服装厂')
+  await tickPoint(office, MOCK_IDS.factoryA)
+  await roleShows(office, 'cloud-publish-each-whole', '各打 6 张，一共 12 张')
   await tickPoint(office, MOCK_IDS.factoryA)
   await clickRole(office, 'cloud-publish-submit')
   await clickRole(office, 'cloud-same-name-revise')
   await roleText(office, 'cloud-publish-success')
-  expect(sent()).toEqual([[2, [MOCK_IDS.factoryB, MOCK_IDS.factoryA]]])
+  expect(sent()).toEqual([[2, [MOCK_IDS.factoryB]]])
+
+  await clickRole(office, 'cloud-publish-cancel')
+  await chooseCloudMenu(office, 'cloudProgress')
+  await chooseOption(office, 'cloud-progress-task', '秋季第 2 批')
+  await office.waitForSelector(role('cloud-progress-stuck'))
 })
 
 it('publishing keeps its input through every failure, and reports what it sent', async () => {
@@ -237,7 +245,10 @@ it('a designer without the library publishes cloud versions by print point, if h
 it('20,000 rows by 10 columns arrive cell for cell, as a new revision of the linked task', async () => {
   const cloud = await useCloud()
   const cells = Array.from({ length: 20_000 }, (_, row) =>
-    Array.from({ length: 10 }, (__, column) => (column === 2 ? '1' : `值 "${row}"\\${column}`)),
+    Array.from({ length: 10 }, (__, column) =>
+      // Its barcode has to be printable, and the other texts to be hard to pack.
+      column === 1 ? `SKU-${row}` : column === 2 ? '1' : `值 "${row}"\\${column}`,
+    ),
   )
   const project = orderProject(cells)
   for (let index = ORDER_COLUMNS.length; index < 10; index++) {

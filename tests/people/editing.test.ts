@@ -131,6 +131,11 @@ it('the form for a new member checks its fields and follows the work location', 
     },
   ])
 
+  // The next member is as a rule one of the same kind.
+  await clickRole(page, 'member-create')
+  expect(await roleText(page, 'member-create-preset')).toBe('发布员')
+  await clickRole(page, 'member-create-cancel')
+
   // The other tab's change makes this one anew too.
   await clickRole(page, 'permission-tab-presets')
   await roleShows(page, 'permission-presets', '发布员内置预设 1 名员工使用')

@@ -71,6 +71,8 @@ export interface CloudTaskApi {
   publish(request: PublishRequest): Answer<PublishedTask>
   publishTaskFromVersions(request: PublishTaskFromVersionsRequest): Answer<PublishedTask>
   revokeTask(taskId: string): Answer
+  /** With its recipients, as they are now. */
+  getTask(taskId: string): Answer<Wire.TaskDetail>
   getProgress(taskId: string): Answer<Wire.TaskProgress>
   listPrintRecords(taskId: string, cursor?: string): Answer<Wire.Page<Wire.PrintRecordView>>
 }

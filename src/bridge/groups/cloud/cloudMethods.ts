@@ -66,6 +66,7 @@ export function cloudMethods(main: RequestMain) {
     publish: [(value) => assertPublishRequest(value, '发布参数缺少有效字段')],
     publishTaskFromVersions: [request],
     revokeTask: [text('taskId')],
+    getTask: [text('taskId')],
     getProgress: [text('taskId')],
     listPrintRecords: [text('taskId'), optionalText('cursor')],
 

@@ -13,7 +13,7 @@ import { accountKeyFor } from '../storage/accountKey'
 import { noteTaskCached } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
-import { call, callRoute, perform } from './operations'
+import { call, callFor, callRoute, perform } from './operations'
 import { countPrinted } from './printedCount'
 import { nextTaskCopy } from './taskCopies'
 
@@ -36,6 +36,7 @@ export function createTasks(
       perform(context, '打印记录入队', () => enqueuePrintRecord(context, record)),
     revokeTask: (id) =>
       call(context, async (send) => void (await send('revokeTask', { params: { id }, body: {} }))),
+    getTask: (id) => callFor(context, 'getTask', 'task', { params: { id } }),
     getProgress: (id) => callRoute(context, 'getTaskProgress', { params: { id } }),
     listPrintRecords: (id, cursor) =>
       callRoute(context, 'listTaskPrintRecords', { params: { id }, query: { cursor } }),

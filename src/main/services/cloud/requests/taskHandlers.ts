@@ -47,6 +47,7 @@ export function createTaskHandlers(backend: CloudTaskApi) {
     'cloud:publishTaskFromVersions': (request) =>
       backend.publishTaskFromVersions(parsePublishTaskFromVersions(request)),
     'cloud:revokeTask': (taskId) => backend.revokeTask(text(taskId, 'taskId')),
+    'cloud:getTask': (taskId) => backend.getTask(text(taskId, 'taskId')),
     'cloud:getProgress': (taskId) => backend.getProgress(text(taskId, 'taskId')),
     'cloud:listPrintRecords': (taskId, cursor) =>
       backend.listPrintRecords(text(taskId, 'taskId'), optionalText(cursor, 'cursor')),

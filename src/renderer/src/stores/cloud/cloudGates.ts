@@ -1,8 +1,6 @@
 import type { CloudState } from '@bridge/cloud/cloudState'
 import type { PermissionCode } from '@contract/index'
 
-const PEOPLE_PAGE_CODES = ['people.view', 'presets.manage'] as const
-
 // The state is null until its first copy has arrived.
 
 /** False for people who work without the cloud: they see no more of it than the way in. */
@@ -24,8 +22,13 @@ export function lacksPermissionCode(state: CloudState | null, code: PermissionCo
   return Boolean(state?.permissions) && !hasPermissionCode(state, code)
 }
 
+/** The service shows its list of members to administrators alone, whatever rights others hold. */
+export function canSeeMembers(state: CloudState | null): boolean {
+  return state?.session?.user.role === 'admin' && hasPermissionCode(state, 'people.view')
+}
+
 export function canOpenPeoplePermissions(state: CloudState | null): boolean {
-  return PEOPLE_PAGE_CODES.some((code) => hasPermissionCode(state, code))
+  return canSeeMembers(state) || hasPermissionCode(state, 'presets.manage')
 }
 
 export function canOpenDistributions(state: CloudState | null): boolean {

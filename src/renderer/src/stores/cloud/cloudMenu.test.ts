@@ -14,6 +14,11 @@ it.each([
     menu: '(登录…) 发布任务… 任务列表 (任务进度) 模板分发… 人员与权限 立即同步 - 修改密码 - 切换身份… 添加账号… 退出当前账号…',
   },
   {
+    name: 'a designer with rights over people, whose list the service shows to administrators alone',
+    state: signedIn('designer', ['people.view', 'people.edit', 'tasks.publish']),
+    menu: '(登录…) 发布任务… 任务列表 (任务进度) 立即同步 - 修改密码 - 切换身份… 添加账号… 退出当前账号…',
+  },
+  {
     name: 'a printer while it syncs',
     state: signedIn('printer', ['print.open_assigned'], { connection: 'syncing' }),
     menu: '(登录…) 任务列表 共享模板 (立即同步) - 修改密码 - 切换身份… 添加账号… 退出当前账号…',

@@ -34,6 +34,7 @@ export function createPublishingOperations(world: MockWorld): PublishingOperatio
           return ok()
         }),
       ),
+    getTask: (taskId) => asOffice(() => withItem(tasks, taskId, (task) => ok(task))),
     getProgress: (taskId) =>
       asOffice(() => withItem(tasks, taskId, (task) => ok(progressOf(task)))),
     listPrintRecords: (taskId) =>

@@ -1,4 +1,4 @@
-import { ref, shallowRef, watch } from 'vue'
+import { inject, provide, ref, shallowRef, watch, type InjectionKey, type ShallowRef } from 'vue'
 import { ok } from '@bridge/cloud/cloudResult'
 import type {
   CreateUserRequest,
@@ -29,19 +29,20 @@ export interface MemberDraft {
 const texts = scene.cloud.permissions.employees
 const LOCAL_NAME = /^[a-z0-9_]{2,20}$/
 
+const KEPT_DRAFT: InjectionKey<ShallowRef<MemberDraft>> = Symbol('member draft')
+
+/** For a dialog that makes its tab anew after each member. */
+export function provideMemberDraft(): void {
+  provide(KEPT_DRAFT, firstDraft())
+}
+
 /** The form keeps all but the names from one new member to the next. */
 export function useMemberCreation(tab: MemberTab) {
   const isOpen = ref(false)
-  const draft = shallowRef<MemberDraft>({
-    localName: '',
-    displayName: '',
-    location: 'office',
-    role: 'designer',
-    printPointId: '',
-    presetId: '',
-    scope: { mode: 'all' },
+  const draft = inject(KEPT_DRAFT, firstDraft, true)
+  watch(tab.lists, ({ presets }) => {
+    if (!presets.some(({ id }) => id === draft.value.presetId)) applyLocationRecommendation()
   })
-  watch(tab.lists, () => draft.value.presetId || applyLocationRecommendation())
 
   function edit(change: Partial<MemberDraft>): void {
     const before = draft.value
@@ -109,6 +110,18 @@ export function useMemberCreation(tab: MemberTab) {
   }
 
   return { isOpen, draft, edit, createUser }
+}
+
+function firstDraft(): ShallowRef<MemberDraft> {
+  return shallowRef({
+    localName: '',
+    displayName: '',
+    location: 'office',
+    role: 'designer',
+    printPointId: '',
+    presetId: '',
+    scope: { mode: 'all' },
+  })
 }
 
 function requestOf(draft: MemberDraft): CreateUserRequest {
