@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { join } from 'node:path'
 import { scratchFolder } from '@/testing/scratchFolder'
-import { cloudSharedTemplatePrintBlocked } from '@/utils/errorMessages'
+import { cloudSharedTemplatePrintBlocked, cloudSharedTemplateRemoved } from '@/utils/errorMessages'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { signIn, valueOf } from '../cloud/cloudSteps'
 import { openSharedTemplate, role, roleGone, roleText } from '../harness/cloudScreens'
@@ -159,4 +159,16 @@ it('a colleague saves the desktop file as his own; for somebody else it is a loc
   const designer = await start(path)
   await shownFile(designer.page, '未命名.nrlp *')
   expect(await projectInPage(designer.page)).not.toHaveProperty('cloud')
+})
+
+it('whoever was taken off the recipients of a desktop file reads so at the next start', async () => {
+  const { page, program, start, office, id, sync } = await useSharedTemplate('norlune')
+  await openSharedTemplate(page, SHARED_NAME)
+  await provenOpen(page)
+  valueOf(await office.setRecipients(id, [{ printPointId: MOCK_IDS.factoryB }]))
+  await sync()
+  await program.killHard()
+  const next = await start()
+  const name = `共享 - ${SHARED_NAME}.nrlp`
+  await shownText(next.page, `「${name}」没有打开。${cloudSharedTemplateRemoved}`)
 })

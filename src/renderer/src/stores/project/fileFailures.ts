@@ -9,6 +9,8 @@ export interface FileFailure {
   readonly code: FileErrorCode
   /** Null: it concerns the open project. */
   readonly path: string | null
+  /** Where more is known than the code says. */
+  readonly message?: string
 }
 
 /** The last file that could not be opened, saved or read again. */
@@ -20,7 +22,8 @@ export function createFileFailures({
 
   const errorMessage = computed(() => {
     if (!failure.value) return ''
-    const { code, path } = failure.value
+    const { code, path, message } = failure.value
+    if (message !== undefined) return message
     const isOpen = path === null || path === filePath.value
     const name = isOpen ? fileName.value : fileNameOf(path)
     const canSaveAs = usePrinterPolicyStore().projectSaveAsBlockedMessage() === null
@@ -35,8 +38,8 @@ export function createFileFailures({
     withdraw(past: FileFailure | null): void {
       if (failure.value === past) failure.value = null
     },
-    reportFileError(code: FileErrorCode, path: string | null): void {
-      failure.value = { code, path }
+    reportFileError(code: FileErrorCode, path: string | null, message?: string): void {
+      failure.value = { code, path, message }
     },
     clear(): void {
       failure.value = null

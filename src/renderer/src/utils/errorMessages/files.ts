@@ -44,6 +44,9 @@ const cloudContentForbidden: FileText = (fileName) =>
 const fileHangs: FileText = (fileName) =>
   `上次打开「${fileName}」后软件没有响应，所以这次启动没有打开它。需要时请再打开一次，没保存的修改会提示从自动保存里恢复；如果软件又没有响应，请改用别的文件。`
 
+export const fileRefused = (fileName: string, reason: string) =>
+  `「${fileName}」没有打开。${reason}`
+
 const FILE_ERROR_TEXTS: Record<FileErrorCode, FileText | null> = {
   FILE_NOT_FOUND: fileCannotOpen,
   FILE_CORRUPTED: fileUnrecognizable,

@@ -1,7 +1,9 @@
 import { desktopSharedTexts } from '@/config/desktopSharedTexts'
 import { readCloudSource, withoutCloud } from '@/core/document/cloudSource'
 import type { FileErrorCode } from '@/core/fileErrorCode'
+import { fileNameOf } from '@/core/filePath'
 import { writeLog } from '@/stores/pageLog'
+import { fileRefused, sharedOpenErrorText } from '@/utils/errorMessages'
 import type { ProjectContext } from '../projectContext'
 import { incomingProject, type IncomingProject, type showing } from '../applyProject'
 import { ownWorkingCopy, type ApplyOpenedShared } from './sharedCopy'
@@ -30,8 +32,8 @@ export function receivedFileOpening(context: ProjectContext, services: ReceivedF
     path: string,
     restored: IncomingProject | null = null,
   ): Promise<boolean> {
-    const refuse = (code: FileErrorCode) => {
-      failures.reportFileError(code, path)
+    const refuse = (code: FileErrorCode, message?: string) => {
+      failures.reportFileError(code, path, message)
       return false
     }
     const isUntouched = changes.untouched()
@@ -51,7 +53,8 @@ export function receivedFileOpening(context: ProjectContext, services: ReceivedF
       if (code === 'NOT_FOUND') return openAsLocalCopy(restored ?? file)
       writeLog('warn', '打开桌面共享工程失败', { code })
       const isForbidden = code === 'FORBIDDEN' || code === 'NOT_LOGGED_IN'
-      return refuse(isForbidden ? 'CLOUD_CONTENT_FORBIDDEN' : 'FILE_IO_ERROR')
+      if (isForbidden) return refuse('CLOUD_CONTENT_FORBIDDEN')
+      return refuse('FILE_IO_ERROR', fileRefused(fileNameOf(path), sharedOpenErrorText(code)))
     }
     const project = ownWorkingCopy(answer.value, session.user.id)
     if (!project) return refuse('FILE_CORRUPTED')
