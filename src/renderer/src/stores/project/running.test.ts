@@ -1,6 +1,7 @@
 import { rename, symlink } from 'node:fs/promises'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import { createTemplateFile, serializeTemplateFile } from '@/core/document/templateFile'
 import { openPage } from '@main/services/testing/openPage'
@@ -255,6 +256,15 @@ describe('a start', () => {
     expect([project.filePath, project.errorCode]).toEqual([null, 'FILE_HANGS'])
     expect(await project.openProject(page.path('a.bvkp'))).toBe(true)
     crash()
+    await project.initialize()
+    expect(project.fileName).toBe('a.bvkp')
+  })
+
+  it('opens a file again in which the user had worked already, however short', async () => {
+    await workOn('a.bvkp')
+    sheet.setCell(0, 0, 'typed')
+    await nextTick()
+    hang()
     await project.initialize()
     expect(project.fileName).toBe('a.bvkp')
   })

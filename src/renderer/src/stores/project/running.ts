@@ -1,5 +1,8 @@
+import { watch } from 'vue'
 import type { AssociatedOpenRequest } from '@bridge/records'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useTemplateStore } from '@/stores/template/templateStore'
 import { useActivityStore } from '@/stores/ui/activityStore'
 import { useStatusStore } from '@/stores/ui/statusStore'
 import type { LeaveProject } from './leaving'
@@ -32,6 +35,8 @@ export function running(context: ProjectContext, services: RunningServices) {
       api.window.onCloseRequested(() => void requestClose()),
       api.window.onSettleRequested(settling(context)),
       api.window.onOpenFileRequested((request) => void openInTurn(request)),
+      // A file in which the user has worked is not what ends the page.
+      watch(hasWorked, (isProven) => isProven && void recent.trial.end()),
     )
     const { openLast, intervalMs } = await lifecycle.hold(async () => {
       const start = { intervalMs: await storedInterval(), openLast: await openFirstProject() }
@@ -100,6 +105,10 @@ export function running(context: ProjectContext, services: RunningServices) {
   }
 
   return { initialize, requestClose, dispose }
+}
+
+function hasWorked(): boolean {
+  return useSheetStore().canUndo || useTemplateStore().canUndo
 }
 
 async function storedInterval(): Promise<number | undefined> {
