@@ -8,6 +8,7 @@ import { useTemplateStore } from '@/stores/template/templateStore'
 import { templateUndoHint } from '@/stores/template/templateUndoHint'
 import { useStatusStore } from '@/stores/ui/statusStore'
 import { useUiStore } from '@/stores/ui/uiStore'
+import { newTemplateLayout } from '../newTemplateLayout'
 import { writeLabel } from '../writeLabel'
 
 /** What the user confirmed. Sizes in millimetres. */
@@ -56,8 +57,8 @@ export function useTemplateDialog() {
     const { templateId } = templateDialog.value
     templateDialog.value = null
     if (answer.mode === 'create') {
-      const { name, width, height, barcodeFormat } = answer
-      store.createTemplate(name, { ...project.label, width, height }, barcodeFormat)
+      const { name, barcodeFormat } = answer
+      store.createTemplate(name, newTemplateLayout(project.label, answer), barcodeFormat)
     }
     if (templateId === null) return
     if (answer.mode === 'rename') store.renameTemplate(templateId, answer.name)
