@@ -30,22 +30,24 @@ export function findUnfilledColumns(
       )
       .map((binding) => findColumnBinding(columns, binding).index),
   )
-  const filledRows = columns.map(() => new Set<number>())
-  for (const [rowIndex, { cells }] of rows.entries()) {
-    for (const [index, filled] of filledRows.entries()) {
-      if (!isBlank(cells[index] ?? '')) filled.add(rowIndex)
-    }
+  const inUse = columns.map((_, column) => rows.some((row) => fills(row, column)))
+  let apart = [...read].flatMap((printed) =>
+    columns.flatMap((_, filled) =>
+      inUse[printed] && inUse[filled] && !read.has(filled) ? { printed, filled } : [],
+    ),
+  )
+  // In an ordinary sheet the first rows leave none of them.
+  for (const row of rows) {
+    if (apart.length === 0) return null
+    apart = apart.filter(({ printed, filled }) => !fills(row, printed) || !fills(row, filled))
   }
-  const pairs = columns.flatMap((column, printed) => {
-    const own = filledRows[printed]
-    if (!read.has(printed) || !own || own.size === 0) return []
-    return columns.flatMap((other, index) => {
-      const others = filledRows[index]
-      if (!others || others.size === 0 || read.has(index)) return []
-      if ([...others].some((row) => own.has(row))) return []
-      const fillsAll = own.size + others.size === rows.length
-      return { printed: column.name, filled: other.name, rowIndexes: others, fillsAll }
-    })
+  const rowsFilling = (column: number) =>
+    rows.flatMap((row, index) => (fills(row, column) ? index : []))
+  const pairs = apart.flatMap(({ printed, filled }) => {
+    const [own, others] = [rowsFilling(printed), rowsFilling(filled)]
+    const fillsAll = own.length + others.length === rows.length
+    const names = { printed: columns[printed]?.name ?? '', filled: columns[filled]?.name ?? '' }
+    return { ...names, rowIndexes: new Set(others), fillsAll }
   })
   const surest = pairs.find(({ fillsAll }) => fillsAll)
   if (!surest) return null
@@ -57,4 +59,9 @@ export function findUnfilledColumns(
     filled: [...new Set(others.map(({ filled }) => filled))],
     rowIndexes: [...rowIndexes],
   }
+}
+
+function fills({ cells }: Pick<StoredRow, 'cells'>, column: number): boolean {
+  const cell = cells[column]
+  return Boolean(cell) && !isBlank(cell ?? '')
 }
