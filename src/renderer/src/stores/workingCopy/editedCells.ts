@@ -52,11 +52,11 @@ interface PrintedRow {
   readonly cells: readonly string[]
 }
 
-/** Quantities have a right of their own. */
+/** Quantities have a right of their own. A reprint has a column more, with its own. */
 function editsOf({ id, cells }: PrintedRow, { rows, qtyIndex }: SentOrder) {
   const sentCells = rows.get(id)
   if (!sentCells) return []
-  return cells.flatMap((text, colIndex) => {
+  return cells.slice(0, sentCells.length).flatMap((text, colIndex) => {
     const sentText = sentCells[colIndex] ?? ''
     return colIndex === qtyIndex || text === sentText ? [] : { colIndex, text, sentText }
   })
