@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { orderProject } from '@/testing/orderProject'
 import type { PrintLog, Project } from '../document/records'
 import { loggedJob } from '../printLogs/testing/loggedJob'
+import { carryWork } from './carryWork'
 import { goesOnFrom, handedOver, withOwnQuantities } from './handedOver'
 
 const ROWS = ['羽绒服', '衬衫', '长裤']
@@ -52,6 +53,17 @@ describe('whoever takes a copy over is left with', () => {
       quantitiesOf(handedOver(copy(['4', '5', '3'], logs), { clearsQuantities: false })),
     ).toEqual(due)
   })
+})
+
+it('is left with the ticks of the rows that are not out, where no column says how many', () => {
+  const sent = copy(['', '', ''])
+  Object.assign(sent.printConfig, { qtyColumnKey: null, rangeMode: 'all' })
+  const theirs = { ...sent, printLogs: [job([1, 1, 1], 2)] }
+  const due = handedOver(theirs, { clearsQuantities: true })
+  const options = { at: '2026-10-12T08:00:00.000Z', clearsQuantities: true, keepsCells: false }
+  const { sheet, printConfig } = carryWork({ sent, next: sent, copy: due }, options)
+  expect(sheet.rows.map(({ checked }) => checked)).toEqual([false, false, true])
+  expect(printConfig.rangeMode).toBe('checked')
 })
 
 it('takes over what others have printed, and keeps what was typed here beside it', () => {

@@ -1,7 +1,7 @@
 import type { PrintLog, Project, SheetRow } from '../document/records'
 import { orderedPieces } from '../printLogs/knownPieces'
 import { labelBalance } from '../printLogs/labelBalance'
-import { countOfCells } from '../quantity/rowCount'
+import { countOfCells, qtyColumnIndexOf } from '../quantity/rowCount'
 import { fixJobSerial } from '../serial/jobSerial'
 import { quantityAt } from '../serial/logSerial'
 import { withNumbersGoingOn } from '../serial/numbersElsewhere'
@@ -30,20 +30,19 @@ export function handedOver(
   project: Project,
   { clearsQuantities }: { readonly clearsQuantities: boolean },
 ): Project {
-  const { printConfig, templates } = project
+  const { templates, printConfig } = project
+  const saysWhatIsLeft = clearsQuantities && printConfig.qtyColumnKey !== null
+  const due = saysWhatIsLeft ? project : withDueRows(project)
   const elements = templates.flatMap((template) => template.elements)
   const numbers = runningNumbersOf({ elements, ...project.sheet }, fixJobSerial({}, new Date()))
-  return {
-    ...(clearsQuantities ? project : withDueQuantities(project)),
-    printConfig: withNumbersGoingOn(printConfig, numbers),
-  }
+  return { ...due, printConfig: withNumbersGoingOn(due.printConfig, numbers) }
 }
 
-function withDueQuantities(project: Project): Project {
+/** Without a quantity column a row is done when it has no tick. */
+function withDueRows(project: Project): Project {
   const { printConfig, sheet } = project
   const printLogs = recordsInForce(project.cloud, project.printLogs)
-  const qtyIndex = qtyIndexOf(project)
-  if (qtyIndex === -1) return project
+  const qtyIndex = qtyColumnIndexOf(sheet.columns, printConfig.qtyColumnKey)
   const balance = labelBalance(printLogs)
   const lastJobs = new Map(
     printLogs
@@ -59,10 +58,15 @@ function withDueQuantities(project: Project): Project {
     const { templates, templateId } = last.log
     const templateIds = templates?.map(({ id }) => id) ?? [templateId]
     const missing = Math.max(...templateIds.map((id) => balance.missing(row.id, id)))
+    if (qtyIndex === null) return { ...row, checked: row.checked && missing > 0 }
     return withCell(row, qtyIndex, `${Math.ceil(missing / printConfig.multiplier)}`)
   }
 
-  return { ...project, sheet: { ...sheet, rows: sheet.rows.map(due) } }
+  return {
+    ...project,
+    sheet: { ...sheet, rows: sheet.rows.map(due) },
+    printConfig: qtyIndex === null ? { ...printConfig, rangeMode: 'checked' } : printConfig,
+  }
 }
 
 /** Says in the copy, for whoever goes on with it, how many labels are out. */
