@@ -22,6 +22,7 @@ describe('an appending import', () => {
       },
       corrected: false,
       lostQtyColumn: false,
+      rowIds: [expect.any(String)],
       ungroupedRows: 1,
     })
   })
