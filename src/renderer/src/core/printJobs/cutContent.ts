@@ -5,6 +5,7 @@ import { isKnownElement } from '../elements/isKnownElement'
 import { overhang, type MmSize } from '../geometry/mmRect'
 import { elementValue } from '../rendering/barcodeValue'
 import { shapeBeyondEdge } from '../rendering/beyondEdge'
+import { renderRefusalOf } from '../rendering/renderRefusal'
 import { MM_PER_PT } from '../rendering/textFitting'
 import { cutsOfText, fitTextToBox } from '../rendering/textElement'
 import { piecePosition } from '../serial/rowOrigin'
@@ -56,8 +57,8 @@ function* findCut(
     // Between the first and the last piece a serial has its longest number.
     for (const indexInRow of new Set([0, Math.max(0, origin.pieceSpan - 1)])) {
       const position = piecePosition(origin, indexInRow)
-      const { raw, value } = elementValue(element, { row, columns, ...serial, ...position })
-      if (raw === '' || seen.has(value)) continue
+      const value = drawnText(element, { row, columns, ...serial, ...position })
+      if (value === null || seen.has(value)) continue
       seen.add(value)
       if (surelyFits(value, element, style, label)) continue
       const [cut] = cutsOfText(fitTextToBox(value, element, style), element, style, label)
@@ -69,6 +70,17 @@ function* findCut(
     yield
   }
   return null
+}
+
+/** Null where nothing is drawn. What no label can show ends the start, which then names the row. */
+function drawnText(element: LabelElement, context: Parameters<typeof elementValue>[1]) {
+  try {
+    const { raw, value } = elementValue(element, context)
+    return raw === '' ? null : value
+  } catch (error) {
+    if (renderRefusalOf(error) === null) throw error
+    return null
+  }
 }
 
 /** Enough to know it by. */

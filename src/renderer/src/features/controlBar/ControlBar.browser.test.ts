@@ -295,7 +295,9 @@ describe('the status strip', () => {
   it('stays with a job whose labels are cut or missing, and names the first', async () => {
     const rows = [...rowsOf(2, '8'), ['长'.repeat(200), 'C', '9'], ['', 'D', '5件']]
     const { batch } = await showBar(orderProject(rows))
-    void useDirectPrint().start()
+    const directPrint = useDirectPrint()
+    await directPrint.start()
+    void directPrint.start(directPrint.closeQuestion())
     for (const index of [0, 1, 2]) await (await batch(index)).answer()
     expect(byRole('direct-print-status').innerText).toContain(
       '其中 9 张存在问题，第一张来自第 4 行：「字段 1」文字太长已被截断。请先核对这些标签再使用。' +
