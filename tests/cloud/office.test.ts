@@ -153,8 +153,10 @@ describe('publishing', () => {
     })
     valueOf(await publish({ assignments: assignments.toReversed(), expectedRevision: 2 }))
     expect(takeRoutes(cloud)).toEqual([
+      'getTask',
       'createTaskRevision',
       'replaceTaskAssignments',
+      'getTask',
       'createTaskRevision',
     ])
     expect(await publish({ expectedRevision: 2 })).toEqual(fail('VERSION_CONFLICT'))
