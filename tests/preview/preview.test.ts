@@ -102,7 +102,7 @@ it(
     const second = await cups.takeJob()
     const upsideDown = 'DIRECTION 0,0'
     expect([first, second].map(({ data }) => data.includes(upsideDown))).toEqual([true, true])
-    await stripMessage(page, 'preview-completed')
+    await stripMessage(page, 'preview-stopped')
     expect((await saved()).printLogs).toMatchObject([{ printerName: SPARE_PRINTER }])
   },
 )
