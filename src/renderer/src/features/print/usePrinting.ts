@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { provideCommands, useCommandStore } from '@/stores/commands/commandStore'
+import { writeLog } from '@/stores/pageLog'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { useJournalBooking } from '@/stores/print/journalBooking'
 import { concernFinder } from '@/stores/print/startConcerns'
@@ -11,6 +12,7 @@ import { reportPrinting, useActivityStore } from '@/stores/ui/activityStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { until } from '@/stores/until'
 import { useSharedPrintQuestion } from '@/stores/workingCopy/sharedPrintQuestion'
+import { errorLogDetail } from '@/utils/errorMessages'
 import { followPrinters } from './followPrinters'
 
 /** The main window's part in printing: it starts its own jobs and books the preview window's. */
@@ -46,7 +48,10 @@ function answerPreview(): void {
   onScopeDispose(
     api.preview.onConcernsWanted(async (start) => {
       await useUnbookedJobs().booked()
-      return find(start)
+      return find(start).catch((error: unknown) => {
+        writeLog('error', '打印前的检查失败', errorLogDetail(error))
+        throw error
+      })
     }),
   )
   onScopeDispose(api.preview.onActionChosen(choose))

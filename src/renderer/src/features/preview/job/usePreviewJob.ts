@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { PlannedStart, PrintJobReport, ShownConcern } from '@bridge/records'
 import { scene } from '@/config/scene'
+import { statusMessageTexts } from '@/config/statusMessageTexts'
 import type { TemplateSelection } from '@/core/printJobs/jobTemplates'
 import { openingReport, type JobFacts } from '@/core/printJobs/jobReport'
 import type { BatchRecord } from '@/core/printLogs/batchSheet'
@@ -61,7 +62,8 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
       if (!isKnown) await settings.loadPrinters()
       refusal.value = await run(accepted)
     } catch (error) {
-      refusal.value = unexpectedError
+      const isSilent = error instanceof MainWindowSilentError
+      refusal.value = isSilent ? statusMessageTexts.mainWindowSilent : unexpectedError
       writeLog('error', '开始打印失败', errorLogDetail(error))
     }
     isStarting.value = false
@@ -138,7 +140,13 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
 
 const isNothingNew = () => false
 
-/** A main window that does not answer is for the admission of the job to report. */
+/** No label leaves before the main window has said what there is to ask. */
 async function findConcerns(start: PlannedStart): Promise<readonly ShownConcern[]> {
-  return (await api.preview.findConcerns(start)) ?? []
+  const found = await api.preview.findConcerns(start)
+  if (!found) throw new MainWindowSilentError()
+  return found
+}
+
+class MainWindowSilentError extends Error {
+  override readonly name = 'MainWindowSilentError'
 }
