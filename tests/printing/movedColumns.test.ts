@@ -32,6 +32,13 @@ function copyText(page: Page, text: string): Promise<void> {
   }, text)
 }
 
+/** Labels are asked about first where a column that they print has another name or is gone. */
+async function startAsked(page: Page, question: string): Promise<void> {
+  await clickRole(page, 'start-print')
+  await page.waitForSelector(`[data-role="print-confirmation"] ::-p-text(${question})`)
+  await clickRole(page, 'print-confirm')
+}
+
 function writeWorkbook(folder: string, rows: readonly unknown[][]): string {
   const workbook = utils.book_new()
   utils.book_append_sheet(workbook, utils.aoa_to_sheet(rows.map((row) => [...row])), '订单')
@@ -56,7 +63,9 @@ it.each([undefined, 'norlune'] as const)(
     await page.keyboard.press('Escape')
     await typeInCell(page, 'C', 1, '建议价')
     await page.waitForSelector('[data-role="mini-preview"] .label ::-p-text(299.00)')
-    await clickRole(page, 'start-print')
+    // Its templates have followed the new header.
+    if (brand === 'norlune') await clickRole(page, 'start-print')
+    else await startAsked(page, '会改打 C 列「建议价」')
     expect(await printed()).toEqual(['299 PRINT 1,1'])
   },
 )
@@ -69,7 +78,7 @@ it.each([undefined, 'norlune'] as const)(
     await copyText(page, '数量\t价格\t条码\n3\t199\tSKU-2')
     await clickCell(page, 'A', 1)
     await pressCtrl(page, 'v')
-    await clickRole(page, 'start-print')
+    await startAsked(page, '「品名」不在表格里')
     expect(await printed()).toEqual(['SKU-2 PRINT 1,3'])
 
     await copyText(page, '条码\t数量\t价格\nSKU-3\t4\t299')
@@ -80,7 +89,7 @@ it.each([undefined, 'norlune'] as const)(
     await page.keyboard.press('Delete')
     await clickCell(page, 'A', 1)
     await pressCtrl(page, 'v')
-    await clickRole(page, 'start-print')
+    await startAsked(page, '「品名」不在表格里')
     expect(await printed()).toEqual(['SKU-3 PRINT 1,4'])
   },
 )
