@@ -9,6 +9,8 @@ export interface HistoryCommand {
   undo: (onProgress?: Progress) => void | Promise<void>
   /** Asked when `next` follows: true when this command has taken the change of `next` into itself. */
   mergeWith?: (next: HistoryCommand) => boolean
+  /** Asked after that: true when both changes together are none. */
+  isEmpty?: () => boolean
 }
 
 /** False: refused, because another step runs or there is nothing to do. */
@@ -103,7 +105,11 @@ export class CommandStack {
   }
 
   private record(command: HistoryCommand): void {
-    if (this.undoList.at(-1)?.mergeWith?.(command)) return
+    const last = this.undoList.at(-1)
+    if (last?.mergeWith?.(command)) {
+      if (last.isEmpty?.()) void this.undoList.pop()?.undo()
+      return
+    }
     this.undoList.push(command)
     if (this.undoList.length > this.depth) this.undoList.shift()
   }

@@ -1,7 +1,7 @@
 import { appConfig } from '@/config/appConfig'
 import type { Template } from '../document/records'
 import type { HistoryCommand } from '../history/commandStack'
-import { joinDeltas, type DeltaSide, type TemplateDelta } from './templateDelta'
+import { isEmptyDelta, joinDeltas, type DeltaSide, type TemplateDelta } from './templateDelta'
 
 /** One undo step of the designer. */
 export class TemplateCommand implements HistoryCommand {
@@ -38,6 +38,10 @@ export class TemplateCommand implements HistoryCommand {
       after: after && rewrite(after),
     }))
     this.delta = { ...this.delta, changes }
+  }
+
+  isEmpty(): boolean {
+    return isEmptyDelta(this.delta)
   }
 
   mergeWith(next: HistoryCommand): boolean {

@@ -53,3 +53,26 @@ export function joinDeltas(first: TemplateDelta, next: TemplateDelta): TemplateD
     activeAfter: next.activeAfter,
   }
 }
+
+/** Whatever time the templates say that they were changed. */
+export function isEmptyDelta({ changes, orderBefore }: TemplateDelta): boolean {
+  return (
+    orderBefore === null &&
+    changes.every(({ before, after }) => before && after && isSameContent(before, after))
+  )
+}
+
+/** Compares element by element: most are the same objects and need no text. */
+function isSameContent(before: Template, after: Template): boolean {
+  const { elements: elementsBefore, updatedAt: _, ...fieldsBefore } = before
+  const { elements, updatedAt: __, ...fields } = after
+  return (
+    isSameText(fieldsBefore, fields) &&
+    elements.length === elementsBefore.length &&
+    elements.every((element, index) => isSameText(element, elementsBefore[index]))
+  )
+}
+
+export function isSameText(left: unknown, right: unknown): boolean {
+  return left === right || JSON.stringify(left) === JSON.stringify(right)
+}

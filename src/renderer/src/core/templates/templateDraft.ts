@@ -1,6 +1,6 @@
 import type { Template } from '../document/records'
 import { now } from '../identifiers'
-import type { TemplateChange, TemplateDelta } from './templateDelta'
+import { isSameText, type TemplateChange, type TemplateDelta } from './templateDelta'
 
 /**
  * The templates while one edit works on them. Records are replaced, never changed in place: the
@@ -68,22 +68,6 @@ export class TemplateDraft {
   private changeOf(id: string): TemplateChange | undefined {
     const before = this.originals.get(id) ?? null
     const after = this.order.includes(id) ? (this.drafts.get(id) ?? before) : null
-    const isUnchanged = before && after ? isSameTemplate(before, after) : before === after
-    return isUnchanged ? undefined : { id, before, after }
+    return before === after ? undefined : { id, before, after }
   }
-}
-
-/** Compares element by element: most are the same objects and need no text. */
-function isSameTemplate(before: Template, after: Template): boolean {
-  const { elements: elementsBefore, ...fieldsBefore } = before
-  const { elements, ...fields } = after
-  return (
-    isSameText(fieldsBefore, fields) &&
-    elements.length === elementsBefore.length &&
-    elements.every((element, index) => isSameText(element, elementsBefore[index]))
-  )
-}
-
-function isSameText(left: unknown, right: unknown): boolean {
-  return left === right || JSON.stringify(left) === JSON.stringify(right)
 }

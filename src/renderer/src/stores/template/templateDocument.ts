@@ -6,7 +6,12 @@ import type { Template } from '@/core/document/records'
 import { CommandStack, type StepResult } from '@/core/history/commandStack'
 import { clone, newId, now } from '@/core/identifiers'
 import { TemplateCommand } from '@/core/templates/templateCommand'
-import { replayDelta, type DeltaSide, type TemplateDelta } from '@/core/templates/templateDelta'
+import {
+  isEmptyDelta,
+  replayDelta,
+  type DeltaSide,
+  type TemplateDelta,
+} from '@/core/templates/templateDelta'
 import { TemplateDraft } from '@/core/templates/templateDraft'
 
 interface DocumentState {
@@ -79,6 +84,7 @@ export function createTemplateDocument() {
       ({ after }) => (after?.elements.length ?? 0) > appConfig.maxTemplateElements,
     )
     if (isBehindLock || hasTooMany) return false
+    if (isEmptyDelta(delta)) return true
     const command = new TemplateCommand(label, delta, replay, mergeKey, isRepeated)
     return finishStep(history.value.push(command))
   }

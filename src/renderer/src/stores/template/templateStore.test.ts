@@ -111,6 +111,21 @@ describe('an undo step', () => {
     expect(documentText(store)).toBe(start)
   })
 
+  it('does not exist for edits that change nothing, or take each other back', () => {
+    const store = openStore()
+    store.addElement('rect', 1, 1)
+    const [id = ''] = elementIds(store)
+    const before = documentText(store)
+    const steps = store.history.commands()
+    vi.advanceTimersByTime(400)
+    store.updateElement(id, { x: 1 })
+    store.reorder(id, 'top')
+    store.updateElement(id, { x: 1.1 })
+    store.updateElement(id, { x: 1 })
+    expect(documentText(store)).toBe(before)
+    expect(store.history.commands()).toEqual(steps)
+  })
+
   it('does not exist for an edit that fails', () => {
     const store = openStore()
     store.addElement('barcode', 1, 1)

@@ -98,6 +98,19 @@ describe('a barcode', () => {
   })
 })
 
+it.each([
+  { content: 'AB-12', hasText: true },
+  { content: 'https://example.com/products/AB-12', hasText: false },
+])('has readable text below the Data Matrix of $content or none: $hasText', async (example) => {
+  const { content, hasText } = example
+  const options = { content, symbology: 'datamatrix', moduleWidth: 3, heightMm: 0 } as const
+  const withoutText = renderBarcode({ ...options, showText: false })
+  const bitmap = renderBarcode(options)
+  const { data, width } = await photograph(bitmap?.dataUrl ?? '')
+  const below = data.slice((withoutText?.heightDot ?? 0) * PIXELS_PER_DOT * width * 4)
+  expect(below.some((value) => value === 0)).toBe(hasText)
+})
+
 describe('a scanner reads', () => {
   const cases = [
     { symbology: 'code128', content: 'AB-12 ~^029\\x', read: 'Code128 AB-12 ~^029\\x' },

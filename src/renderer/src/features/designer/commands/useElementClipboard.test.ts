@@ -41,6 +41,24 @@ it('copies out of a locked template, but neither cuts nor pastes there', () => {
   expect(clipboard.paste()).toBe(true)
 })
 
+it('keeps the places of elements in another template, where nothing lies below them', () => {
+  const { store, clipboard, elements } = openWith(elementOf('box', 'rect', [10, 10, 5, 5]))
+  clipboard.copy()
+  store.createTemplate('新')
+  clipboard.paste()
+  clipboard.paste()
+  const elsewhere = elements().map(({ x, y }) => [x, y])
+  store.setActiveTemplate('template')
+  clipboard.paste()
+  expect([elsewhere, elements().map(({ x }) => x)]).toEqual([
+    [
+      [10, 10],
+      [12, 12],
+    ],
+    [10, 12],
+  ])
+})
+
 type Sheet = ReturnType<typeof openWith>['sheet']
 
 it.each([

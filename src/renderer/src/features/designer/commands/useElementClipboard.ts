@@ -10,7 +10,8 @@ export function useElementClipboard() {
   const store = useTemplateStore()
   /** A template with nothing but the copied elements. The store never changes one in place. */
   const copied = shallowRef<Template | null>(null)
-  let pasteStep = 1
+  /** How far the next paste moves, by template: only beside what it would cover. */
+  let pasteSteps = new Map<string, number>()
   // Otherwise a paste would print whichever column has moved under the old key.
   onScopeDispose(store.keepBound(copied))
 
@@ -24,7 +25,7 @@ export function useElementClipboard() {
   function keep(selection: Template | null, firstStep: number): boolean {
     if (!selection) return false
     copied.value = selection
-    pasteStep = firstStep
+    pasteSteps = new Map([[selection.id, firstStep]])
     return true
   }
 
@@ -41,8 +42,10 @@ export function useElementClipboard() {
   }
 
   function paste(): boolean {
-    const isPasted = insert(copied.value, OFFSET_MM * pasteStep)
-    if (isPasted) pasteStep++
+    const target = store.activeTemplateId
+    const step = pasteSteps.get(target) ?? 0
+    const isPasted = insert(copied.value, OFFSET_MM * step)
+    if (isPasted) pasteSteps.set(target, step + 1)
     return isPasted
   }
 
