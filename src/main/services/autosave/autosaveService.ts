@@ -1,7 +1,6 @@
 import { mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import type { BackupState, FileResult } from '@bridge/records'
-import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import { autosaveIntervalOf } from '@/core/autosaveInterval'
 import { PREFERENCE_KEYS } from '@/core/preferenceKeys'
 import {
@@ -97,7 +96,7 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
       await places.setAside(others, paths)
     } catch (error) {
       // It stays where it is, and will be offered again.
-      log.error('接手别人的自动保存备份', errorLogDetail(error))
+      log.error('接手别人的自动保存备份', error)
     }
   }
 

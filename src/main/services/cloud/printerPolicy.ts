@@ -11,7 +11,6 @@ import {
   PERMISSION_CODES,
   type PermissionCode,
 } from '@contract/permissions/codeTables'
-import { errorMessage } from '../printing/errorMessage'
 import type { CloudContentState, PrinterFacts } from './cloudPaths'
 import { markerOfCopy, markerOfProject, type CloudContentMarker } from './guards/contentMarker'
 import { guardLog } from './guards/guardLog'
@@ -73,7 +72,7 @@ export async function currentFacts(): Promise<PrinterFacts> {
   try {
     return (knownFacts = await readFacts())
   } catch (error) {
-    guardLog.error('读取专业版会话失败，云端资料按没有权限处理', { message: errorMessage(error) })
+    guardLog.error('读取专业版会话失败，云端资料按没有权限处理', error)
     return { ...knownFacts, userCacheRoot: null, permissions: NO_RIGHTS }
   }
 }
@@ -121,7 +120,7 @@ export function policyFor(facts: PrinterFacts, content = facts.content): Printer
 /** Called with every project that the page opens, after the file service has found it sound. */
 export function noteOpenedContent(project: unknown): void {
   contentAuthority?.noteOpened(markerOfProject(project)).catch((error: unknown) => {
-    guardLog.warn('记录当前打开的云端内容失败', { message: errorMessage(error) })
+    guardLog.warn('记录当前打开的云端内容失败', error)
   })
 }
 
@@ -133,7 +132,7 @@ export async function textAsSent(project: Project): Promise<string | null> {
   try {
     return (await contentAuthority?.asSent(project)) ?? null
   } catch (error) {
-    guardLog.warn('核对共享模板原稿失败', { message: errorMessage(error) })
+    guardLog.warn('核对共享模板原稿失败', error)
     return null
   }
 }
@@ -159,7 +158,7 @@ async function policyOfCopy(copy: PrintJobHome['cloud']): Promise<PrinterPolicy>
   try {
     return policyFor(facts, await contentAuthority.contentState(markerOfCopy(copy)))
   } catch (error) {
-    guardLog.warn('读取正在打印的云端内容失败', { message: errorMessage(error) })
+    guardLog.warn('读取正在打印的云端内容失败', error)
     return policyFor(facts, null)
   }
 }

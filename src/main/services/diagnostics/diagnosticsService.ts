@@ -1,6 +1,5 @@
 import { isAbsolute, join } from 'node:path'
 import { scene } from '@/config/scene'
-import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import { assertDiagnosticsSummary } from '@bridge/checks/diagnosticsSummary'
 import type { DiagnosticsExportResult, DiagnosticsSummary } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
@@ -36,7 +35,7 @@ export function createDiagnosticsService(services: DiagnosticsDependencies) {
       await writeFileAtomically(path, buildReport(summary, facts))
       return { status: 'saved', path }
     } catch (error) {
-      log.error('诊断信息导出失败', errorLogDetail(error))
+      log.error('诊断信息导出失败', error)
       const isRefused = DISK_REFUSALS.includes(systemCodeOf(error))
       return { status: 'failed', reason: isRefused ? 'WRITE_UNAVAILABLE' : 'EXPORT_FAILED' }
     }

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { renameSync, rmSync, statSync, writeFileSync, type Stats } from 'node:fs'
 import { chmod, rename, rm, stat, writeFile } from 'node:fs/promises'
-import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import { FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { outwaitHolder, outwaitHolderSync } from './heldFiles'
 import { hiddenPathBeside } from './hiddenPath'
@@ -24,7 +23,7 @@ export function writeAtomically(
   beforeReplace?: BeforeReplace,
   mode?: number,
 ): Promise<boolean> {
-  const reportLeftover = (error: unknown) => log.error('临时文件清理失败', errorLogDetail(error))
+  const reportLeftover = (error: unknown) => log.error('临时文件清理失败', error)
   return mapFailure(log, 'WRITE_FAILED', () =>
     replaceFile(path, data, beforeReplace, reportLeftover, mode),
   )

@@ -1,4 +1,3 @@
-import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { LogService } from '../log/logService'
 
@@ -46,7 +45,7 @@ export async function mapFailure<T>(
     return await step()
   } catch (error) {
     if (error instanceof FileServiceError) throw error
-    log.error('文件操作失败', errorLogDetail(error))
+    log.error('文件操作失败', error)
     throw new FileServiceError(SYSTEM_CODES[systemCodeOf(error) ?? ''] ?? fallback)
   }
 }

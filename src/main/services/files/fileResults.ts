@@ -1,4 +1,3 @@
-import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import type { FileResult } from '@bridge/records'
 import { FileServiceError, FileTooLargeError, type FailureLog } from './fileErrors'
 
@@ -11,7 +10,7 @@ export async function toFileResult<T>(
     return { ok: true, data: await operation() }
   } catch (error) {
     if (error instanceof FileServiceError) return { ok: false, error: { code: error.code } }
-    log.error('文件通道失败', errorLogDetail(error))
+    log.error('文件通道失败', error)
     return { ok: false, error: { code: 'FILE_IO_ERROR' } }
   }
 }

@@ -1,3 +1,4 @@
+import { logDetail } from '@/core/logDetail'
 import type { LogLevel } from '@bridge/records'
 
 export interface LogEntry {
@@ -16,9 +17,11 @@ const LEVELS = { INFO: 'info', WARN: 'warn', ERROR: 'error' } as const
 
 /** One entry is always one line, so that half a file can still be read back. */
 export function formatLine(time: Date, level: LogLevel, message: string, detail?: unknown): string {
-  const detailText = formatDetail(detail)
+  const detailText = logDetail(detail)
   const head = `[${formatTimestamp(time)}] [${level.toUpperCase()}] ${foldLines(shortened(message))}`
-  return detailText === null ? head : `${head}${DETAIL_MARK}${foldLines(shortened(detailText))}`
+  return detailText === undefined
+    ? head
+    : `${head}${DETAIL_MARK}${foldLines(shortened(detailText))}`
 }
 
 export function parseLine(line: string): LogEntry | null {
@@ -31,15 +34,6 @@ export function parseLine(line: string): LogEntry | null {
     ...entry,
     message: rest.slice(0, mark),
     detail: rest.slice(mark + DETAIL_MARK.length),
-  }
-}
-
-function formatDetail(detail: unknown): string | null {
-  if (typeof detail === 'string') return detail
-  try {
-    return JSON.stringify(detail) ?? null
-  } catch {
-    return '[detail 序列化失败]'
   }
 }
 

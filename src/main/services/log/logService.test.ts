@@ -14,12 +14,19 @@ const openLog = () =>
 describe('a log line', () => {
   const cycle: Record<string, unknown> = {}
   cycle.self = cycle
+  const error = Object.assign(new Error('没有纸'), {
+    stack: 'Error: 没有纸\n  at print',
+    token: 'x',
+  })
+  const bare = Object.assign(new Error('没有纸'), { stack: undefined })
 
   it.each([
     ['no detail', undefined, ''],
     ['a text', 'C:\\标签\r\n第二行', ' | C:\\标签 第二行'],
     ['a record', { code: 5 }, ' | {"code":5}'],
     ['null', null, ' | null'],
+    ['an error with its place', error, ' | Error: 没有纸   at print'],
+    ['an error in a record', { page: 2, error: bare }, ' | {"page":2,"error":"没有纸"}'],
     ['an operation', () => 1, ''],
     ['a cycle', cycle, ' | [detail 序列化失败]'],
     ['a number that JSON cannot hold', 10n, ' | [detail 序列化失败]'],

@@ -7,7 +7,6 @@ import { printLogOf } from '@/core/printJobs/jobReport'
 import { buildPrintRecords } from '@/core/printLogs/cloudRecord'
 import { firstWithRows } from '@/core/printLogs/keptPrintLogs'
 import { readJobSerial } from '@/core/serial/jobSerial'
-import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import { realPathOf } from '../cloud/guards/pathForms'
 import type { Program } from '../program'
 import { sendEvent } from '../requests/sendEvent'
@@ -219,7 +218,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
       await work()
       return true
     } catch (error) {
-      log.error('打印作业日志操作失败', errorLogDetail(error))
+      log.error('打印作业日志操作失败', error)
       return false
     }
   }

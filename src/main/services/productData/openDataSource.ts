@@ -2,7 +2,6 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { now } from '@/core/identifiers'
 import { brand } from '@brands/registry'
-import { errorMessage } from '../printing/errorMessage'
 import type { Program } from '../program'
 import { sendEvent } from '../requests/sendEvent'
 import { accessTo } from './dataSourceEnvironment'
@@ -39,7 +38,7 @@ export async function openDataSource({
     const token = tokenPath && (await readFile(tokenPath, 'utf8')).trim()
     if (token) await service.useStaticToken(token)
   } catch (error) {
-    log.warn('读取联调令牌文件失败', errorMessage(error))
+    log.warn('读取联调令牌文件失败', error)
   }
   return service
 }

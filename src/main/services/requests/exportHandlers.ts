@@ -96,7 +96,7 @@ async function runExport(
     exportedPaths.add(written.path)
     return { status: 'saved', ...written }
   } catch (error) {
-    log.error(`导出 ${kind} 失败`, { detail: error instanceof Error ? error.message : error })
+    log.error(`导出 ${kind} 失败`, error)
     return notSaved('failed')
   }
 }

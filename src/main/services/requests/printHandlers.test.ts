@@ -77,7 +77,7 @@ describe('an export', () => {
     expect(answer).toEqual({ status: 'failed', ...nothing })
     expect(run.program.log.readRecent().at(-1)).toMatchObject({
       message: '导出 PNG 失败',
-      detail: '{"detail":"磁盘已满"}',
+      detail: expect.stringMatching(/^Error: 磁盘已满/),
     })
   })
 

@@ -1,7 +1,6 @@
 import { platform } from 'node:os'
 import { brand } from '@brands/registry'
 import { scene } from '@/config/scene'
-import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import type { Program } from '../program'
 import { registerHandlers } from '../requests/registerHandlers'
 import { showSplash } from '../windows/splash'
@@ -36,7 +35,7 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors): () => voi
   })
   launchMainWindow(program, fatalErrors)
   // Its code is read while the browser is busy with the window.
-  program.cloud().catch((error) => log.error('启动专业版云端失败', errorLogDetail(error)))
+  program.cloud().catch((error) => log.error('启动专业版云端失败', error))
   log.info('应用启动', { version: app.version, platform: platform() })
   return () => showMainWindow(program, fatalErrors)
 }

@@ -1,7 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import { sceneUpdateFeed } from '@/config/scene/brandWording'
 import type { UpdateStatus } from '@/core/updateStatus'
-import { errorLogDetail } from '@/utils/errorMessages/errorLogDetail'
 import type { DesktopShell, ShellUpdater } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
 import { sendEvent } from '../requests/sendEvent'
@@ -60,7 +59,7 @@ export function createUpdateService({ shell, log, windows }: UpdateDependencies)
       const releaseNotes = toPlainNotes(offer.releaseNotes)
       publish({ phase: 'available', version, releaseNotes, canAutoUpdate: canAutoInstall() })
     } catch (error) {
-      log.warn('检查更新失败', errorLogDetail(error))
+      log.warn('检查更新失败', error)
       publish({ phase: 'failed', reason: 'CHECK_FAILED' })
     }
   }
@@ -75,7 +74,7 @@ export function createUpdateService({ shell, log, windows }: UpdateDependencies)
       log.info('新版本下载完成', { version })
       publish({ phase: 'ready', version })
     } catch (error) {
-      log.warn('下载新版本失败', errorLogDetail(error))
+      log.warn('下载新版本失败', error)
       publish({ phase: 'failed', reason: 'DOWNLOAD_FAILED' })
     }
   }
@@ -97,7 +96,7 @@ export function createUpdateService({ shell, log, windows }: UpdateDependencies)
     try {
       await resolveUpdater().quitAndInstall()
     } catch (error) {
-      log.error('拉起安装程序失败', errorLogDetail(error))
+      log.error('拉起安装程序失败', error)
       app.quit()
     }
   }
@@ -106,9 +105,7 @@ export function createUpdateService({ shell, log, windows }: UpdateDependencies)
     const address = sceneUpdateFeed.downloadPageUrl
     if (!address.startsWith('https://'))
       return log.error('下载页地址不是 https，已拒绝打开', address)
-    await app
-      .openAddress(address)
-      .catch((error: unknown) => log.warn('没能打开浏览器', String(error)))
+    await app.openAddress(address).catch((error: unknown) => log.warn('没能打开浏览器', error))
   }
 
   return {

@@ -92,7 +92,7 @@ export function watchRendererHealth(
       if (answer === QUIT) window.destroy()
       else window.reload()
     } catch (error) {
-      log.error('崩溃提示框打开失败', error instanceof Error ? error.message : String(error))
+      log.error('崩溃提示框打开失败', error)
       // Without its window the program would go on unseen and hold its data folder.
       window.destroy()
     }

@@ -72,7 +72,7 @@ function readSaved(name: WindowName, { settings, log }: StateServices): JsonReco
     const saved = settings.get(`windowState.${name}`)
     return isRecord(saved) ? saved : null
   } catch (error) {
-    log.warn('读取窗口状态失败，改用默认值', { name, error: String(error) })
+    log.warn('读取窗口状态失败，改用默认值', { name, error })
     return null
   }
 }
@@ -92,7 +92,7 @@ export function trackWindowState(
       const state = { ...window.normalBounds(), isMaximized: window.isMaximized() }
       settings.set(`windowState.${name}`, state)
     } catch (error) {
-      log.warn('保存窗口状态失败', { name, error: String(error) })
+      log.warn('保存窗口状态失败', { name, error })
     }
   }
   function saveSoon() {

@@ -1,5 +1,4 @@
 import type { PermissionCode, SessionInfo } from '@contract/index'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import { isoTime } from '../http/timing'
 import type { AccountRuntimeHost } from './accountRuntimeHost'
 import type { PermissionCache } from './permissionCache'
@@ -24,7 +23,7 @@ export function createAccountPermissions(
       await cache.writeSession(session, isoTime(now()))
       writtenPermissionVersion = version
     } catch (error) {
-      log.warn('保存本机权限快照失败，下次同步再试', { message: errorMessage(error) })
+      log.warn('保存本机权限快照失败，下次同步再试', error)
     }
   }
 
@@ -33,7 +32,7 @@ export function createAccountPermissions(
     if (!permissions) return null
     const { version, codes } = permissions
     const snapshot = await cache.read().catch((error: unknown) => {
-      log.warn('读取本机权限快照失败', { message: errorMessage(error) })
+      log.warn('读取本机权限快照失败', error)
       return null
     })
     if (!snapshot || snapshot.version < version) return { version, codes }

@@ -1,7 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
 import type { RouteId, SessionInfo, TokenPair } from '@contract/index'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import type { RouteAnswer, RouteCallInput } from '../http/apiTransport'
 import { CloudRequestError, errorCodeOf, isSessionLost } from '../http/cloudRequestError'
 import { accountKeyFor } from '../storage/accountKey'
@@ -43,7 +42,7 @@ export class AccountRuntime {
     const { queue, sharedQueue } = runtime.files
     for (const [name, records] of Object.entries({ 任务: queue, 共享模板: sharedQueue }))
       await records.initialize().catch((error: unknown) => {
-        host.log.error(`${name}打印记录队列读取失败`, { message: errorMessage(error) })
+        host.log.error(`${name}打印记录队列读取失败`, error)
       })
     if (stored === null) host.log.warn('本机登录无法读取，需要重新登录')
     if (!stored?.refreshToken) runtime.#markNeedsLogin('NOT_LOGGED_IN')
@@ -83,7 +82,7 @@ export class AccountRuntime {
   startSync(delayMs = 0): void {
     if (this.needsLogin || this.#isRemoved) return
     this.engine.start(delayMs).catch((error: unknown) => {
-      this.#host.log.error('启动同步失败', { message: errorMessage(error) })
+      this.#host.log.error('启动同步失败', error)
     })
   }
 
@@ -194,7 +193,7 @@ export class AccountRuntime {
     await this.#sessionFile
       .update({ refreshToken: null, refreshExpiresAt: null })
       .catch((error: unknown) => {
-        log.error('保存登录状态失败', { message: errorMessage(error) })
+        log.error('保存登录状态失败', error)
       })
     stateChanged()
   }

@@ -1,5 +1,4 @@
 import type { TokenPair } from '@contract/index'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import { CloudRequestError } from '../http/cloudRequestError'
 import type { AccountRuntimeHost } from './accountRuntimeHost'
 import type { SessionFile } from './sessionFile'
@@ -59,7 +58,7 @@ export class AccountTokens {
     try {
       await this.#sessionFile.update({ refreshToken, refreshExpiresAt })
     } catch (error) {
-      this.#host.log.error('保存刷新令牌失败', { message: errorMessage(error) })
+      this.#host.log.error('保存刷新令牌失败', error)
     }
   }
 

@@ -1,7 +1,6 @@
 import { existsSync } from 'node:fs'
 import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import { ensureMarker } from '../guards/cloudRootMarker'
 import { within } from '../guards/pathForms'
 import { isoTime } from '../http/timing'
@@ -86,7 +85,7 @@ function takeLegacyLastOpenedFile(
     setting?.clear()
     return path
   } catch (error) {
-    store.options.log.warn('迁移上次打开的文件失败', { message: errorMessage(error) })
+    store.options.log.warn('迁移上次打开的文件失败', error)
     return null
   }
 }

@@ -1,6 +1,5 @@
 import type { CloudIdentity } from '@bridge/cloud/cloudState'
 import { sha256Of } from '@main/services/files/digest'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import { waitAtMost } from '@main/services/waitAtMost'
 import type { ClientContext } from './cloudClientDeps'
 
@@ -26,7 +25,7 @@ export function createClipboardGuard({ clipboard, kept, log, start }: ClientCont
     try {
       mark = { fingerprint: await clipboardFingerprint(), accountKey: current.accountKey }
     } catch (error) {
-      log.warn('读取剪贴板失败', { message: errorMessage(error) })
+      log.warn('读取剪贴板失败', error)
     }
   }
 
@@ -50,7 +49,7 @@ export function createClipboardGuard({ clipboard, kept, log, start }: ClientCont
     try {
       if ((await clipboardFingerprint()) === fingerprint) await clipboard.clear()
     } catch (error) {
-      log.warn('清空剪贴板失败', { message: errorMessage(error) })
+      log.warn('清空剪贴板失败', error)
     }
   }
 

@@ -1,5 +1,4 @@
 import { brand } from '@brands/registry'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import type { Program } from '@main/services/program'
 import { createDeviceIdentity } from '../device/deviceIdentity'
 import { readMachineIdentity } from '../device/machineIdentity'
@@ -46,9 +45,5 @@ export function startLiveCloud(
   app.on('resume', client.handleResume)
   app.on('beforeQuit', client.dispose)
   guardMainWindowCopy(client, program)
-  client
-    .start()
-    .catch((error: unknown) =>
-      program.log.error('启动专业版云端失败', { message: errorMessage(error) }),
-    )
+  client.start().catch((error: unknown) => program.log.error('启动专业版云端失败', error))
 }

@@ -1,6 +1,5 @@
 import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
 import type { LogService } from '@main/services/log/logService'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import type { AccountEntry, AccountIndex } from '../accounts/accountIndex'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { AccountStore } from '../accounts/accountStore'
@@ -59,9 +58,7 @@ export class KeptAccounts {
   saveIndex(): Promise<void> {
     this.#indexWrite = this.#indexWrite
       .then(() => this.store.saveIndex(this.index))
-      .catch((error: unknown) =>
-        this.#log.error('保存专业版账号索引失败', { message: errorMessage(error) }),
-      )
+      .catch((error: unknown) => this.#log.error('保存专业版账号索引失败', error))
     return this.#indexWrite
   }
 }

@@ -3,7 +3,6 @@ import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
 import { ACCOUNT_LIMIT, type CloudIdentity } from '@bridge/cloud/cloudState'
 import type { SessionInfo, TokenPair } from '@contract/index'
 import { createWorkQueues } from '@main/services/files/workQueues'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import { waitAtMost } from '@main/services/waitAtMost'
 import {
   applySessionSummary,
@@ -98,7 +97,7 @@ export function createMembership(
     replaced?: AccountEntry,
   ) {
     await ensureMarker(kept.store.cloudRoot).catch((error: unknown) =>
-      log.warn('写入云端目录标记失败', { message: errorMessage(error) }),
+      log.warn('写入云端目录标记失败', error),
     )
     const entry = placeEntry(newEntry(loginName, session, now()), session, replaced)
 
@@ -172,9 +171,7 @@ export function createMembership(
           kept.runtimes.delete(accountKey)
           await kept.store
             .removeAccountFiles(accountKey)
-            .catch((error: unknown) =>
-              log.error('删除本机会话失败', { message: errorMessage(error) }),
-            )
+            .catch((error: unknown) => log.error('删除本机会话失败', error))
           const entry = kept.entry(accountKey)
           kept.index.accounts = accountsBeside(accountKey)
           if (entry) kept.index.left.push(entry)

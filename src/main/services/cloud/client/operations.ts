@@ -6,7 +6,6 @@ import {
   type CloudResult,
 } from '@bridge/cloud/cloudResult'
 import { ROUTES, type RouteId } from '@contract/index'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { RouteAnswer, RouteCallInput } from '../http/apiTransport'
 import { CloudRequestError, errorCodeOf } from '../http/cloudRequestError'
@@ -63,8 +62,7 @@ export function callFor<Id extends RouteId, Member extends keyof RouteAnswer<Id>
 
 /** A refusal by the service or the network is an ordinary outcome, and not logged. */
 export function failure({ log }: ClientContext, error: unknown, action: string): CloudFailure {
-  if (!(error instanceof CloudRequestError))
-    log.error(`${action}出错`, { message: errorMessage(error) })
+  if (!(error instanceof CloudRequestError)) log.error(`${action}出错`, error)
   return fail(errorCodeOf(error))
 }
 

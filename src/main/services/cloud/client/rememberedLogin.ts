@@ -1,7 +1,6 @@
 import { join } from 'node:path'
 import { isRecord } from '@/core/document/jsonRecord'
 import type { LogService } from '@main/services/log/logService'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import { readJsonFile, writeJsonFile } from '../storage/stateFiles'
 
 /** The login name that is offered next time. A plain file: it outlasts missing encryption. */
@@ -26,7 +25,7 @@ export class RememberedLogin {
     try {
       await writeJsonFile(this.#path, { rememberedLoginName: name })
     } catch (error) {
-      this.#log.warn('保存「记住账号」失败', { message: errorMessage(error) })
+      this.#log.warn('保存「记住账号」失败', error)
     }
   }
 }

@@ -1,5 +1,4 @@
 import { existsSync } from 'node:fs'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import type { AccountEntry } from '../accounts/accountIndex'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import { migrateLegacy } from '../accounts/migrateLegacy'
@@ -21,7 +20,7 @@ export async function restoreAccounts(
     if (kept.index.accounts.length > 0) await ensureMarker(store.cloudRoot)
     for (const entry of kept.index.accounts) await openRuntime(entry)
   } catch (error) {
-    log.warn('恢复专业版登录状态失败，按未登录处理', { message: errorMessage(error) })
+    log.warn('恢复专业版登录状态失败，按未登录处理', error)
   }
   for (const runtime of kept.runtimes.values()) {
     runtime.startSync(

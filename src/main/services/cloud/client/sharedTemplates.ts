@@ -3,7 +3,6 @@ import type { Project } from '@/core/document/records'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate, SharedTemplateItem } from '@bridge/cloud/contentRecords'
 import type { SharedTemplateSummary } from '@contract/index'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import { DistributionPackageValidationError } from '../caches/distributionProject'
 import { markerOfProject } from '../guards/contentMarker'
@@ -35,7 +34,7 @@ export function createSharedTemplates(context: ClientContext) {
         log.warn('计算共享模板原始指纹失败', {
           distributionId,
           revision,
-          message: errorMessage(error),
+          error,
         })
         return null
       })
@@ -118,9 +117,7 @@ async function openShared(
   if (workingCopyText === null) return 'PACKAGE_INVALID'
   await store
     .update((file) => markSharedOpened(file, summary, revision))
-    .catch((error: unknown) =>
-      log.warn('记录共享模板打开时间失败', { message: errorMessage(error) }),
-    )
+    .catch((error: unknown) => log.warn('记录共享模板打开时间失败', error))
   content.set(runtime, { kind: 'shared', distributionId, revision })
   // It no longer counts as unseen, even if it was open already.
   emitState()

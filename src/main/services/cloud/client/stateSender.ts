@@ -1,6 +1,5 @@
 import type { CloudState } from '@bridge/cloud/cloudState'
 import type { LogService } from '@main/services/log/logService'
-import { errorMessage } from '@main/services/printing/errorMessage'
 
 /** A slow computation never overwrites a newer state: only that of the latest request is sent. */
 export function createStateSender(
@@ -16,7 +15,7 @@ export function createStateSender(
     if (holds > 0) return
     compose()
       .then((state) => request === lastRequest && send(state))
-      .catch((error: unknown) => log.warn('计算专业版状态失败', { message: errorMessage(error) }))
+      .catch((error: unknown) => log.warn('计算专业版状态失败', error))
   }
 
   async function holdStates(work: () => Promise<void>): Promise<void> {

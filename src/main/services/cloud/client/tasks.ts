@@ -1,7 +1,6 @@
 import type { CloudTaskApi } from '@bridge/cloud/cloudApi'
 import type { CachedTaskPackage } from '@bridge/cloud/contentRecords'
 import type { PrintRecordInput } from '@contract/index'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import { projectText } from '@/core/document/projectText'
 import type { AccountFiles } from '../accounts/accountFiles'
 import type { AccountRuntime } from '../accounts/accountRuntime'
@@ -64,7 +63,7 @@ async function openTask(
         log.warn('本机任务缓存不完整，按未缓存处理', {
           taskId,
           revision,
-          message: errorMessage(error),
+          error,
         })
         return null
       }),
@@ -76,7 +75,7 @@ async function openTask(
   const next = await nextTaskCopy(context, runtime, cached)
   await files.store
     .update((file) => (noteTaskCached(file, taskId, revision).lastOpenedAt = isoTime(now())))
-    .catch((error: unknown) => log.warn('记录任务打开时间失败', { message: errorMessage(error) }))
+    .catch((error: unknown) => log.warn('记录任务打开时间失败', error))
   content.set(runtime, { kind: 'task', taskId, revision })
   return next ? { ...cached, workingCopyText: null, nextCopyText: projectText(next) } : cached
 }

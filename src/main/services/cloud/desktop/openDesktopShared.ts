@@ -1,7 +1,6 @@
 import type { CloudDistributionsApi } from '@bridge/cloud/cloudApi'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate, SharedDesktopMode } from '@bridge/cloud/contentRecords'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import { isCloudForbidden } from '../fileGuards'
 import { CloudRequestError } from '../http/cloudRequestError'
 import type { CarryCopy } from '../client/sharedCopies'
@@ -16,7 +15,7 @@ export interface DesktopOpening extends Recipient {
   readChecked: (path: string) => Promise<string>
   /** Answers the copy of the next revision, with the work that is in this file. */
   carry: CarryCopy | null
-  warn: (message: string, detail: string) => void
+  warn: (message: string, detail: unknown) => void
 }
 
 export interface DesktopOpenRequest {
@@ -38,7 +37,7 @@ export async function openDesktopShared(
   } catch (error) {
     if (isCloudForbidden(error)) return fail('FORBIDDEN')
     if (error instanceof CloudRequestError) return fail(error.code)
-    opening.warn('保存或打开桌面共享工程失败', errorMessage(error))
+    opening.warn('保存或打开桌面共享工程失败', error)
     return fail('DESKTOP_SHARED_WRITE_FAILED')
   }
 }
@@ -63,7 +62,7 @@ async function openFile(
   // Updates then land in this file, wherever the user has moved it.
   await files.receipts
     .remember(owner, distributionId, { path, revision })
-    .catch((error: unknown) => opening.warn('记录桌面共享工程位置失败', errorMessage(error)))
+    .catch((error: unknown) => opening.warn('记录桌面共享工程位置失败', error))
   return ok(inFile(opened.value, { path, ...project }))
 }
 
@@ -83,7 +82,7 @@ async function receive(
     return ok(inFile(value, await files.create(opening, value)))
   } catch (error) {
     if (!(await opening.stillCurrent())) return fail('NOT_LOGGED_IN')
-    opening.warn('桌面共享工程更新失败，继续打开分发的工作副本', errorMessage(error))
+    opening.warn('桌面共享工程更新失败，继续打开分发的工作副本', error)
     return ok({ ...value, desktopUpdate: 'failed' })
   }
 }

@@ -1,7 +1,6 @@
 import { resolve } from 'node:path'
 import { isRecord } from '@/core/document/jsonRecord'
 import { createWorkQueues } from '@main/services/files/workQueues'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import { currentPolicy } from '../printerPolicy'
 import type { SecureFile } from '../storage/secureFile'
 import { guardLog } from './guardLog'
@@ -111,7 +110,7 @@ function update(change: (files: LocalFiles) => Partial<LocalFiles>): Promise<voi
     const next = { ...files, ...change(files) }
     if (JSON.stringify(next) === JSON.stringify(files)) return
     await file?.write(next).catch((error: unknown) => {
-      guardLog.warn('保存本机工程的可写位置失败', { message: errorMessage(error) })
+      guardLog.warn('保存本机工程的可写位置失败', error)
     })
   })
 }

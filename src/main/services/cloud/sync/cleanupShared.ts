@@ -1,4 +1,3 @@
-import { errorMessage } from '@main/services/printing/errorMessage'
 import type { SharedRevisionUsage } from '../caches/sharedRetention'
 import type { SyncFile } from './syncFile'
 import type { SyncEngineOptions } from './syncOptions'
@@ -32,7 +31,7 @@ export async function cleanupShared(
     const { removed } = await sharedCache.cleanup({ revisions, now: Date.parse(serviceTime) })
     if (removed.length > 0) await store.update((next) => forgetRevisions(next, removed))
   } catch (error) {
-    log.warn('清理共享模板缓存失败，下次同步再试', { message: errorMessage(error) })
+    log.warn('清理共享模板缓存失败，下次同步再试', error)
   }
 }
 

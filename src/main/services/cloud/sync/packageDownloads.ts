@@ -1,5 +1,4 @@
 import { sha256Of } from '@main/services/files/digest'
-import { errorMessage } from '@main/services/printing/errorMessage'
 import { CloudRequestError, errorCodeOf } from '../http/cloudRequestError'
 import { noteSharedCached, noteTaskCached } from './syncFile'
 import type { SyncEngineOptions } from './syncOptions'
@@ -110,7 +109,7 @@ export class PackageDownloads {
       log.warn('共享模板包写入校验失败，重新下载', {
         distributionId,
         revision,
-        message: errorMessage(error),
+        error,
       })
       return false
     }

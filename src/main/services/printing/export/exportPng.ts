@@ -4,7 +4,6 @@ import type { PageSizeMicrons } from '@/core/printing/pageSize'
 import type { ExportDpi } from '@bridge/records'
 import type { OffscreenPage } from '@shell/desktopShell'
 import type { ReportFraction } from '../../requests/printServices'
-import { errorMessage } from '../errorMessage'
 import { countLabels } from '../pages/pageContent'
 import { withTemporaryHtml } from '../pages/temporaryHtml'
 import { assertPageSizeMicrons, toMillimetres } from '../pageSize'
@@ -51,7 +50,7 @@ export async function exportPng(
       try {
         return await rasterizeToPngs(window, htmlPath, target, onProgress)
       } catch (error) {
-        log.warn('导出 PNG 第一次渲染失败，换新窗口重试', { detail: errorMessage(error) })
+        log.warn('导出 PNG 第一次渲染失败，换新窗口重试', error)
       }
       const spoilt = window
       window = windows.createRasterWindow(scale)

@@ -3,7 +3,6 @@ import { promisify } from 'node:util'
 import { isRecord } from '@/core/document/jsonRecord'
 import { windowsTool } from '@shell/app/windowsTools'
 import type { LogService } from '../../log/logService'
-import { errorMessage } from '../errorMessage'
 
 const WINDOWS_QUERY_TIMEOUT_MS = 5000
 const QUERY = [
@@ -28,7 +27,7 @@ export async function queryWindowsPrinterMetadata(
     const { stdout } = await promisify(execFile)(windowsTool('powershell'), words, options)
     return statesByName(JSON.parse(stdout.trim()))
   } catch (error) {
-    log.warn('查询 Windows 打印机默认与状态失败，这两项按未知显示', errorMessage(error))
+    log.warn('查询 Windows 打印机默认与状态失败，这两项按未知显示', error)
     return new Map()
   }
 }

@@ -3,7 +3,6 @@ import type { PrintSettings } from '@/core/printing/printSettings'
 import type { PrintResult } from '@bridge/records'
 import type { OffscreenPage } from '@shell/desktopShell'
 import type { LogService } from '../../log/logService'
-import { errorMessage } from '../errorMessage'
 import { abandonBatch, failedResult } from '../batchFailure'
 import { withTemporaryHtml } from '../pages/temporaryHtml'
 import { assertPageSizeMicrons, toMillimetres } from '../pageSize'
@@ -51,7 +50,7 @@ export async function printRaster(services: RasterServices, batch: Batch): Promi
   try {
     await submit(services, batch, progress)
   } catch (error) {
-    log.warn('位图打印失败原文', { detail: errorMessage(error), output: progress.output })
+    log.warn('位图打印失败原文', { error, output: progress.output })
     result = failedResult(error, userFacingFailure)
   }
   log.info('位图打印批次耗时', {
@@ -130,7 +129,7 @@ async function paintInto(sink: PrintSink, { services, progress, scale, run }: Ba
     )
   } catch (error) {
     if (delivered > 0) throw error
-    log.warn('位图打印第一次渲染失败，换新窗口重试', { detail: errorMessage(error) })
+    log.warn('位图打印第一次渲染失败，换新窗口重试', error)
   }
   const fresh = windows.createRasterWindow(scale)
   progress.window = fresh

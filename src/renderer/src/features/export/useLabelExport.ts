@@ -11,7 +11,7 @@ import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import { errorLogDetail, qtyColumnNotNumeric } from '@/utils/errorMessages'
+import { qtyColumnNotNumeric } from '@/utils/errorMessages'
 
 export type ExportFormat = 'pdf' | 'png'
 
@@ -65,7 +65,7 @@ export function useLabelExport() {
       if (error instanceof TooManyPiecesError || error instanceof UnprintableRowError) {
         return unsaved('blocked', error.message)
       }
-      writeLog('error', '导出标签失败', errorLogDetail(error))
+      writeLog('error', '导出标签失败', error)
       return unsaved('failed', texts.failed)
     }
   }

@@ -1,11 +1,7 @@
 import { ref } from 'vue'
 import { writeLog } from '@/stores/pageLog'
 import { useStatusStore } from '@/stores/ui/statusStore'
-import {
-  diagnosticsExportFailed,
-  diagnosticsRevealFailed,
-  errorLogDetail,
-} from '@/utils/errorMessages'
+import { diagnosticsExportFailed, diagnosticsRevealFailed } from '@/utils/errorMessages'
 import { createDiagnosticsSummary } from './diagnosticsSummary'
 
 /** Has the report for the support people written, and leads the user to it. */
@@ -20,7 +16,7 @@ export function useDiagnostics() {
       if (result.status === 'failed') showSheetNotice(diagnosticsExportFailed)
     } catch (error) {
       showSheetNotice(diagnosticsExportFailed)
-      writeLog('error', '诊断信息导出调用失败', errorLogDetail(error))
+      writeLog('error', '诊断信息导出调用失败', error)
     }
   }
 
@@ -30,7 +26,7 @@ export function useDiagnostics() {
       await api.diagnostics.reveal(diagnosticsResultPath.value)
     } catch (error) {
       showSheetNotice(diagnosticsRevealFailed)
-      writeLog('error', '打开诊断信息所在位置失败', errorLogDetail(error))
+      writeLog('error', '打开诊断信息所在位置失败', error)
     }
   }
 

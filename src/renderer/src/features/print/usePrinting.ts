@@ -12,7 +12,6 @@ import { reportPrinting, useActivityStore } from '@/stores/ui/activityStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { until } from '@/stores/until'
 import { useSharedPrintQuestion } from '@/stores/workingCopy/sharedPrintQuestion'
-import { errorLogDetail } from '@/utils/errorMessages'
 import { followPrinters } from './followPrinters'
 
 /** The main window's part in printing: it starts its own jobs and books the preview window's. */
@@ -49,7 +48,7 @@ function answerPreview(): void {
     api.preview.onConcernsWanted(async (start) => {
       await useUnbookedJobs().booked()
       return find(start).catch((error: unknown) => {
-        writeLog('error', '打印前的检查失败', errorLogDetail(error))
+        writeLog('error', '打印前的检查失败', error)
         throw error
       })
     }),

@@ -1,5 +1,4 @@
 import type { CloudFailure, CloudResult } from '@bridge/cloud/cloudResult'
-import { errorLogDetail } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 
 /** A null message says that the user cancelled: nothing is shown. */
@@ -16,7 +15,7 @@ export async function attempt<Outcome>(
   try {
     return await work()
   } catch (error) {
-    writeLog('error', logMessage, errorLogDetail(error))
+    writeLog('error', logMessage, error)
     return instead
   }
 }

@@ -4,7 +4,7 @@ import type { CloudState } from '@bridge/cloud/cloudState'
 import type { SharedTemplateItem } from '@bridge/cloud/contentRecords'
 import type { Cancel } from '@bridge/subscriptions'
 import { brand } from '@brands/registry'
-import { errorLogDetail, sharedOpenErrorText } from '@/utils/errorMessages'
+import { sharedOpenErrorText } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { useProjectStore } from '../project/projectStore'
 import type { CloudOpenResult } from '../project/cloud/cloudContract'
@@ -49,7 +49,7 @@ export const useSharedTemplates = defineStore('sharedTemplates', () => {
         if (owner !== null) void refresh()
       })
     } catch (error) {
-      writeLog('error', '订阅共享模板事件失败', errorLogDetail(error))
+      writeLog('error', '订阅共享模板事件失败', error)
     }
   }
 

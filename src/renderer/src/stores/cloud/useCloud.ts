@@ -4,7 +4,6 @@ import type { CloudState } from '@bridge/cloud/cloudState'
 import type { Cancel } from '@bridge/subscriptions'
 import type { SignupRequest } from '@contract/index'
 import { brand } from '@brands/registry'
-import { errorLogDetail } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { useProjectStore } from '../project/projectStore'
 import { askCloud, attempt } from './cloudCalls'
@@ -51,7 +50,7 @@ export const useCloud = defineStore('cloud', () => {
       apply(await api.cloud.getState())
       await revoked.showNoticeLeftBeforeReload()
     } catch (error) {
-      writeLog('warn', '读取专业版状态失败，界面按未登录处理', errorLogDetail(error))
+      writeLog('warn', '读取专业版状态失败，界面按未登录处理', error)
     }
   }
 

@@ -4,7 +4,7 @@ import type { PreviewSnapshot, PreviewUpdateFailure } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
 import { isWorkingCopy } from '@/core/document/cloudSource'
 import { clone } from '@/core/identifiers'
-import { errorLogDetail, previewWindowOpenFailed } from '@/utils/errorMessages'
+import { previewWindowOpenFailed } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { writeLog } from '../pageLog'
 import { useProductUpdates } from '../productData/productUpdates'
@@ -126,7 +126,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
       return true
     } catch (error) {
       status.windowError = previewWindowOpenFailed
-      writeLog('error', '打开打印预览窗口失败', errorLogDetail(error))
+      writeLog('error', '打开打印预览窗口失败', error)
       return false
     } finally {
       isOpening = false

@@ -6,7 +6,7 @@ import type { PlannedJob } from '@/core/printJobs/planJob'
 import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
 import { UnprintableRowError } from '@/core/rendering/renderRow'
 import type { LabelBitmap } from '@/core/rendering/types'
-import { errorLogDetail, printBatchSubmissionFailed, unexpectedError } from '@/utils/errorMessages'
+import { printBatchSubmissionFailed, unexpectedError } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 
 interface SentBatch {
@@ -55,8 +55,7 @@ export function createBatchSender(
 
   return (batchIndex) =>
     send(batchIndex).catch((error: unknown) => {
-      const detail = errorLogDetail(error)
-      writeLog('error', '打印批次提交失败', { printerName, batchIndex, detail })
+      writeLog('error', '打印批次提交失败', { printerName, batchIndex, error })
       return failed(error instanceof UnprintableRowError ? error.message : unexpectedError)
     })
 }

@@ -3,7 +3,6 @@ import type { PrintChannel } from '@/core/autoClear/autoClearResult'
 import { numbersUsedBy, printLogOf, type PrintJobReport } from '@/core/printJobs/jobReport'
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
 import { readJobSerial } from '@/core/serial/jobSerial'
-import { errorLogDetail } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { writeLog } from '../pageLog'
 import { useLastPrintBatch } from '../printFollowUp/lastPrintBatch'
@@ -85,6 +84,6 @@ function attempt(logMessage: string, step: () => void): void {
   try {
     step()
   } catch (error) {
-    writeLog('error', logMessage, errorLogDetail(error))
+    writeLog('error', logMessage, error)
   }
 }

@@ -5,7 +5,7 @@ import { appConfig } from '@/config/appConfig'
 import type { Template } from '@/core/document/records'
 import { checkSourceSize, type PrintSource } from '@/core/printJobs/printSource'
 import { loadLabelTools } from '@/core/rendering/labelTools'
-import { errorLogDetail, printerNotSelected, unexpectedError } from '@/utils/errorMessages'
+import { printerNotSelected, unexpectedError } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { useLastPrintBatch } from '../printFollowUp/lastPrintBatch'
 import { useScanCheck } from '../printFollowUp/scanCheck'
@@ -46,7 +46,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
       feedback.value = await print(performance.now(), accepted)
     } catch (error) {
       feedback.value = unexpectedError
-      writeLog('error', '直接打印启动失败', errorLogDetail(error))
+      writeLog('error', '直接打印启动失败', error)
     }
     if (feedback.value !== null || question.concerns.value.length > 0) {
       prepared.value = null

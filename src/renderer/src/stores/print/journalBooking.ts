@@ -1,7 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import type { PrintJobReport } from '@bridge/records'
 import { scene } from '@/config/scene'
-import { errorLogDetail } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { useProjectStore } from '../project/projectStore'
 import { useActivityStore } from '../ui/activityStore'
@@ -52,5 +51,5 @@ function attempt(step: () => void): void {
 }
 
 function reportFailure(error: unknown): void {
-  writeLog('error', logs.handlePreviewResultFailed, errorLogDetail(error))
+  writeLog('error', logs.handlePreviewResultFailed, error)
 }

@@ -17,7 +17,7 @@ import {
   type PrintTerminalResult,
 } from '@/core/printJobs/printStateMachine'
 import { areLabelToolsLoaded, loadLabelTools } from '@/core/rendering/labelTools'
-import { errorLogDetail, type PrecheckIssue } from '@/utils/errorMessages'
+import type { PrecheckIssue } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { createBatchSender, type BatchSender } from './batchSender'
 
@@ -160,7 +160,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     try {
       onTerminal(report)
     } catch (error) {
-      writeLog('error', '打印作业记账失败', errorLogDetail(error))
+      writeLog('error', '打印作业记账失败', error)
     }
     // After its own window has booked it: the next job is let in as soon as this is known.
     api.print
@@ -169,8 +169,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
         if (current?.report.jobId === report.jobId) isRecorded.value = answer
       })
       .catch((error: unknown) => {
-        const detail = { jobId: report.jobId, detail: errorLogDetail(error) }
-        writeLog('error', '打印作业结束未能登记', detail)
+        writeLog('error', '打印作业结束未能登记', { jobId: report.jobId, error })
       })
       .finally(tellRecorded)
   }

@@ -3,12 +3,7 @@ import { scene } from '@/config/scene'
 import { fileNameOf } from '@/core/filePath'
 import { buildBatchSheetWorkbookBase64, type BatchRecord } from '@/core/printLogs/batchSheet'
 import { batchStamp } from '@/core/printLogs/recordTimes'
-import {
-  errorLogDetail,
-  fileErrorMessage,
-  spreadsheetExportFailed,
-  unexpectedError,
-} from '@/utils/errorMessages'
+import { fileErrorMessage, spreadsheetExportFailed, unexpectedError } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
 import { useProjectStore } from '../project/projectStore'
@@ -41,7 +36,7 @@ export function useBatchSheetExport() {
       const refusal = printerPolicy.exportBlockedMessage()
       notice.value = refusal === null ? await askAndSave(record) : { kind: 'failed', text: refusal }
     } catch (error) {
-      notice.value = failure('导出本批次打印单失败', errorLogDetail(error), unexpectedError)
+      notice.value = failure('导出本批次打印单失败', error, unexpectedError)
     }
     busy.value = false
   }
@@ -67,7 +62,7 @@ async function save(record: BatchRecord, path: string): Promise<BatchSheetNotice
   try {
     workbook = await buildBatchSheetWorkbookBase64({ log: record })
   } catch (error) {
-    return failure('生成本批次打印单失败', errorLogDetail(error), spreadsheetExportFailed(fileName))
+    return failure('生成本批次打印单失败', error, spreadsheetExportFailed(fileName))
   }
   const written = await api.file.writeSpreadsheet(path, workbook)
   if (written.ok) return { kind: 'ok', text: texts.saved(fileName, record.rowIds.length) }
@@ -75,7 +70,7 @@ async function save(record: BatchRecord, path: string): Promise<BatchSheetNotice
   return failure('写入本批次打印单失败', code, fileErrorMessage(code, fileName) ?? unexpectedError)
 }
 
-function failure(logMessage: string, detail: string, text: string): BatchSheetNotice {
+function failure(logMessage: string, detail: unknown, text: string): BatchSheetNotice {
   writeLog('error', logMessage, detail)
   return { kind: 'failed', text }
 }

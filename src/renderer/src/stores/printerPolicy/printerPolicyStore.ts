@@ -5,7 +5,6 @@ import type { Cancel } from '@bridge/subscriptions'
 import { brand } from '@brands/registry'
 import { desktopSharedTexts } from '@/config/desktopSharedTexts'
 import { scene } from '@/config/scene'
-import { errorLogDetail } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
@@ -45,7 +44,7 @@ export const usePrinterPolicyStore = defineStore('printerPolicy', () => {
       unsubscribe = api.cloud.onStateChanged(applyState)
       applyState(await api.cloud.getState())
     } catch (error) {
-      writeLog('warn', '读取打印员模式失败，界面按单机版处理', errorLogDetail(error))
+      writeLog('warn', '读取打印员模式失败，界面按单机版处理', error)
     }
   }
 

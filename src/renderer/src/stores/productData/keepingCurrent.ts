@@ -10,7 +10,6 @@ import type { ProductAutoBinding } from '@/core/productData/autoBindings'
 import { formatTime } from '@/core/productData/formatTime'
 import { writeLog } from '@/stores/pageLog'
 import { useProjectStore } from '@/stores/project/projectStore'
-import { errorLogDetail } from '@/utils/errorMessages'
 import type { BoundFiles } from './boundFiles'
 import type { LinkDiff } from './linkDiff'
 import { oneAtATime } from './oneAtATime'
@@ -143,5 +142,5 @@ function summaryText(summary: ProductSyncSummary): string {
 
 /** Nobody asked for a check, so nobody is told; the next one starts afresh. */
 function logFailure(error: unknown): void {
-  writeLog('warn', '检查产品资料失败', errorLogDetail(error))
+  writeLog('warn', '检查产品资料失败', error)
 }

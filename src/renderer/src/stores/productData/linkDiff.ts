@@ -10,7 +10,6 @@ import { findPrintedRows } from '@/stores/printLog/printedRows'
 import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
-import { errorLogDetail } from '@/utils/errorMessages'
 import type { ProductSource } from './productSource'
 
 interface ComparedLink {
@@ -66,7 +65,7 @@ export function createLinkDiff(source: ProductSource) {
       const remote = await linkedRows()
       if (remote) await agreeOn(remote, upTo)
     } catch (error) {
-      writeLog('warn', '对照产品资料失败', errorLogDetail(error))
+      writeLog('warn', '对照产品资料失败', error)
     }
   }
 

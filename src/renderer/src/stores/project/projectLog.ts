@@ -1,12 +1,11 @@
 import type { Project } from '@/core/document/records'
-import { errorLogDetail } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 
 export function logFailure(action: string, error: unknown): void {
-  writeLog('error', `工程操作失败：${action}`, errorLogDetail(error))
+  writeLog('error', `工程操作失败：${action}`, error)
 }
 
 export function logFileEvent(message: string, path: string | null, project?: Project): void {
   const size = project && { templates: project.templates.length, rows: project.sheet.rows.length }
-  writeLog('info', message, JSON.stringify({ path, ...size }))
+  writeLog('info', message, { path, ...size })
 }

@@ -3,7 +3,6 @@ import { scene } from '@/config/scene'
 import type { Project } from '@/core/document/records'
 import { isPointer } from '@/core/document/sharedLink'
 import { validateProjectForSave } from '@/core/document/validateProject'
-import { errorLogDetail } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import type { ProjectDocument } from './projectDocument'
 
@@ -43,7 +42,7 @@ export function createSaveGuards({ sharedLink }: Pick<ProjectDocument, 'sharedLi
     writeLog('error', '工程模板载入校验失败，已禁止保存与自动保存', {
       path: path ?? scene.untitledFileName,
       ...counts,
-      detail: error === undefined ? '' : errorLogDetail(error),
+      error,
     })
   }
 

@@ -4,7 +4,6 @@ import type { LabelLayout } from '@/core/document/records'
 import type { PrintSettings } from '@/core/printing/printSettings'
 import type { BatchDocument } from '@/core/printJobs/batchDocument'
 import {
-  errorLogDetail,
   printPrecheckMessage,
   printTestPageFailed,
   printTestPageNoPrinter,
@@ -50,7 +49,7 @@ async function submitTestPage(label: () => LabelLayout): Promise<TestPageNotice>
     if (answer.success) return { kind: 'ok', text: scene.preview.printTestPage.done }
     return failure(printerName, answer.failureReason)
   } catch (error) {
-    return failure(printerName, errorLogDetail(error))
+    return failure(printerName, error)
   }
 }
 
@@ -79,7 +78,7 @@ function send(
     : api.print.printSilent(html, printerName, pageSize, isTestPage, { settings })
 }
 
-function failure(printerName: string | null, detail: string): TestPageNotice {
+function failure(printerName: string | null, detail: unknown): TestPageNotice {
   writeLog('error', '打印测试页', { detail })
   return { kind: 'failed', text: printTestPageFailed(printerName) }
 }

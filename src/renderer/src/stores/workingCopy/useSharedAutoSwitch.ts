@@ -2,7 +2,6 @@ import { onScopeDispose, watch } from 'vue'
 import { autoSwitchTexts } from '@/config/autoSwitchTexts'
 import { decideSharedAutoSwitch } from '@/core/cloudRules/autoSwitchDecision'
 import { isSharedRevision } from '@/core/document/cloudSource'
-import { errorLogDetail } from '@/utils/errorMessages'
 import { useSharedTemplates } from '../cloud/sharedTemplates'
 import { writeLog } from '../pageLog'
 import { isPreviewWindowOpen } from '../preview/previewPresence'
@@ -40,7 +39,7 @@ export function useSharedAutoSwitch(options: AutoSwitchOptions) {
     try {
       await check()
     } catch (error) {
-      writeLog('warn', '共享模板自动切换检查失败', errorLogDetail(error))
+      writeLog('warn', '共享模板自动切换检查失败', error)
     } finally {
       isChecking = false
     }

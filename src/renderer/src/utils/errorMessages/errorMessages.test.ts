@@ -8,7 +8,6 @@ import {
   cloudPermissionErrorText,
   cloudSharedTemplateOpenErrorText,
   describeExcelImportFailure,
-  errorLogDetail,
   excelFileEncrypted,
   excelImportFailed,
   printBatchSubmissionFailed,
@@ -32,18 +31,11 @@ describe('a failed print batch', () => {
 
 it.each([
   { thrown: new Error('File is PASSWORD-protected'), text: excelFileEncrypted('a.xlsx') },
-  { thrown: { message: 'Password required' }, text: excelFileEncrypted('a.xlsx') },
+  { thrown: new Error('Password required'), text: excelFileEncrypted('a.xlsx') },
   { thrown: new Error('Bad zip'), text: excelImportFailed('a.xlsx') },
 ])('tells a protected workbook from a broken one: $thrown.message', ({ thrown, text }) =>
   expect(describeExcelImportFailure('a.xlsx', thrown)).toBe(text),
 )
-
-it.each([
-  [Object.assign(new Error('no stack'), { stack: undefined }), 'no stack'],
-  [{ message: 'from another process' }, 'from another process'],
-  [{ message: 5 }, '[object Object]'],
-  [null, 'null'],
-])('finds the log detail of %o', (thrown, detail) => expect(errorLogDetail(thrown)).toBe(detail))
 
 it.each([
   ['LOGIN_NAME_TAKEN', '换一个账号名后缀'],

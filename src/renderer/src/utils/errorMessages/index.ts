@@ -1,7 +1,6 @@
 export * from './cloudDistributions'
 export * from './cloudErrors'
 export * from './cloudPermissions'
-export * from './errorLogDetail'
 export * from './files'
 export * from './precheck'
 export * from './printing'

@@ -1,4 +1,3 @@
-import { errorLogDetail } from './errorLogDetail'
 import { sendDiagnostics } from './sendDiagnostics'
 
 export const spreadsheetExportFailed = (fileName: string) =>
@@ -28,7 +27,7 @@ export const sheetTooWideError = (lastColumn: string) =>
 
 /** The spreadsheet reader tells a protected file only by the word in its message. */
 export function describeExcelImportFailure(fileName: string, thrown: unknown): string {
-  const detail = errorLogDetail(thrown)
+  const detail = String(thrown)
   const [, lastColumn] = /too wide: it reaches column ([A-Z]+)/.exec(detail) ?? []
   if (lastColumn) return sheetTooWide(fileName, lastColumn)
   if (detail.includes(TOO_LARGE)) return tableTooLarge(fileName)

@@ -1,4 +1,3 @@
-import { errorLogDetail } from '@/utils/errorMessages'
 import { runSheetFileJob, type JobInput, type JobName, type JobOutput } from './sheetFileJobs'
 
 export interface JobRequest<Name extends JobName> {
@@ -9,7 +8,7 @@ export interface JobRequest<Name extends JobName> {
 export type JobReply<Name extends JobName> =
   | { readonly type: 'progress'; readonly fraction: number }
   | { readonly type: 'done'; readonly result: JobOutput<Name> }
-  | { readonly type: 'failed'; readonly message: string; readonly stack: string }
+  | { readonly type: 'failed'; readonly error: unknown }
 
 const PROGRESS_MIN_STEP = 0.01
 
@@ -26,7 +25,6 @@ export async function answerRequest<Name extends JobName>(
     })
     reply({ type: 'done', result })
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
-    reply({ type: 'failed', message, stack: errorLogDetail(error) })
+    reply({ type: 'failed', error })
   }
 }

@@ -1,4 +1,3 @@
-import { errorLogDetail } from '@/utils/errorMessages'
 import type { ReportFraction } from '../parsedImport'
 import type { JobReply, JobRequest } from './answerRequest'
 import { createSheetFileWorker, loadSheetFileCode, type SheetFileCode } from './loadSheetFileCode'
@@ -69,7 +68,7 @@ async function runInWorker<Name extends JobName>(
       worker.addEventListener('message', ({ data }: MessageEvent<JobReply<Name>>) => {
         if (data.type === 'progress') onProgress?.(data.fraction)
         else if (data.type === 'done') resolve(data.result)
-        else reject(Object.assign(new Error(data.message), { stack: data.stack }))
+        else reject(data.error)
       })
       // A worker has no origin to name.
       // oxlint-disable-next-line unicorn/require-post-message-target-origin
@@ -84,7 +83,7 @@ function startWorker(createWorker: () => Worker): Worker {
   try {
     return createWorker()
   } catch (error) {
-    throw new WorkerUnavailableError(errorLogDetail(error))
+    throw new WorkerUnavailableError(String(error))
   }
 }
 

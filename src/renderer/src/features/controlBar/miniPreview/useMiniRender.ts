@@ -10,7 +10,6 @@ import { writeLog } from '@/stores/pageLog'
 import { useLiveRow } from '@/stores/print/liveRow'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import { errorLogDetail } from '@/utils/errorMessages'
 import { elementsForPlaceholder } from './previewElements'
 
 export interface MiniFrame extends LabelRenderResult {
@@ -48,7 +47,7 @@ export function useMiniRender() {
       lastRenderMs = performance.measure(MEASURE_NAME, { start }).duration
     } catch (error) {
       // The last label stays, under the number of its own row.
-      writeLog('warn', '迷你预览渲染失败', errorLogDetail(error))
+      writeLog('warn', '迷你预览渲染失败', error)
     }
   }
 

@@ -13,7 +13,7 @@ import { startQuestion, type Accepted } from '@/stores/print/startQuestion'
 import { usePrintJob } from '@/stores/print/usePrintJob'
 import { useBatchSheetExport } from '@/stores/printFollowUp/useBatchSheetExport'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
-import { errorLogDetail, unexpectedError } from '@/utils/errorMessages'
+import { unexpectedError } from '@/utils/errorMessages'
 
 /** What is kept of the snapshot on display, beside its copy in the stores. */
 export interface ShownSnapshot extends Omit<JobFacts, 'printConfig'> {
@@ -64,7 +64,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
     } catch (error) {
       const isSilent = error instanceof MainWindowSilentError
       refusal.value = isSilent ? statusMessageTexts.mainWindowSilent : unexpectedError
-      writeLog('error', '开始打印失败', errorLogDetail(error))
+      writeLog('error', '开始打印失败', error)
     }
     isStarting.value = false
   }

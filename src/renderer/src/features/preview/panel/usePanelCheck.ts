@@ -10,12 +10,7 @@ import { writeLog } from '@/stores/pageLog'
 import { usePrintStore } from '@/stores/print/printStore'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
-import {
-  errorLogDetail,
-  printerNotSelected,
-  printPrecheckMessage,
-  unexpectedError,
-} from '@/utils/errorMessages'
+import { printerNotSelected, printPrecheckMessage, unexpectedError } from '@/utils/errorMessages'
 import type { PreviewPlan } from '../rendering/previewPlan'
 
 export interface CheckedJob {
@@ -76,7 +71,7 @@ function checkBarcodes(plan: PreviewPlan | null): readonly BarcodeIssue[] | null
   try {
     return barcodeIssuesOf(buildBarcodePrecheckRows(plan))
   } catch (error) {
-    writeLog('error', '预览条码检查失败', errorLogDetail(error))
+    writeLog('error', '预览条码检查失败', error)
     return null
   }
 }

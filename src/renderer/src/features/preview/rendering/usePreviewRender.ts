@@ -11,7 +11,7 @@ import { UnprintableRowError } from '@/core/rendering/renderRow'
 import type { LabelBitmap, LabelRenderResult } from '@/core/rendering/types'
 import { writeLog } from '@/stores/pageLog'
 import { usePrintStore } from '@/stores/print/printStore'
-import { errorLogDetail, unexpectedError } from '@/utils/errorMessages'
+import { unexpectedError } from '@/utils/errorMessages'
 import type { PreviewPlan } from './previewPlan'
 import { expandRange, pagesIn, type VisibleRange } from './visibleRange'
 
@@ -147,7 +147,7 @@ export function usePreviewRender(currentPlan: () => PreviewPlan | null) {
     } catch (error) {
       if (renderFailure.value !== null) return null
       renderFailure.value = error instanceof UnprintableRowError ? error.message : unexpectedError
-      writeLog('error', '预览标签绘制失败', errorLogDetail(error))
+      writeLog('error', '预览标签绘制失败', error)
       return null
     }
   }

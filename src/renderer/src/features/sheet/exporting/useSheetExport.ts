@@ -7,12 +7,7 @@ import { writeLog } from '@/stores/pageLog'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
-import {
-  errorLogDetail,
-  fileErrorMessage,
-  spreadsheetExportFailed,
-  unexpectedError,
-} from '@/utils/errorMessages'
+import { fileErrorMessage, spreadsheetExportFailed, unexpectedError } from '@/utils/errorMessages'
 
 interface ExportHost {
   readonly showNotice: (text: string) => void
@@ -26,7 +21,7 @@ export function useSheetExport({ showNotice, hasFilters }: ExportHost) {
   const project = useProjectStore()
   const sheet = useSheetStore()
 
-  function fail(logMessage: string, detail: string, text: string): void {
+  function fail(logMessage: string, detail: unknown, text: string): void {
     writeLog('error', logMessage, detail)
     showNotice(text)
   }
@@ -44,7 +39,7 @@ export function useSheetExport({ showNotice, hasFilters }: ExportHost) {
       else if (isSameProject()) await exportTo(target.data)
       else showNotice(scene.exportSheet.projectReplaced)
     } catch (error) {
-      fail('导出表格失败', errorLogDetail(error), unexpectedError)
+      fail('导出表格失败', error, unexpectedError)
     }
   }
 
@@ -77,7 +72,7 @@ export function useSheetExport({ showNotice, hasFilters }: ExportHost) {
     try {
       return await startSheetFileTask('write', { sheetName: sheet.name, columns, rows }).promise
     } catch (error) {
-      fail('生成导出表格失败', errorLogDetail(error), spreadsheetExportFailed(fileName))
+      fail('生成导出表格失败', error, spreadsheetExportFailed(fileName))
       return null
     }
   }

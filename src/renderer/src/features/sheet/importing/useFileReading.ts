@@ -6,7 +6,7 @@ import {
 } from '@/core/sheetFiles/worker/startSheetFileTask'
 import { writeLog } from '@/stores/pageLog'
 import { onNextProject } from '@/stores/project/projectLife'
-import { describeExcelImportFailure, errorLogDetail } from '@/utils/errorMessages'
+import { describeExcelImportFailure } from '@/utils/errorMessages'
 import { importFlowTexts } from './importTexts'
 
 export interface Reading {
@@ -49,7 +49,7 @@ export function useFileReading({ showNotice, showFailure }: ReadingHost) {
       if (error instanceof ImportParseCancelledError)
         showNotice(importFlowTexts.cancelled(fileName))
       else {
-        writeLog('error', FAILURE_LOG[job], errorLogDetail(error))
+        writeLog('error', FAILURE_LOG[job], error)
         showFailure(describeExcelImportFailure(fileName, error))
       }
       return null

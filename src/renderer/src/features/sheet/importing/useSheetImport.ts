@@ -14,13 +14,7 @@ import { useProjectStore } from '@/stores/project/projectStore'
 import { writeLog } from '@/stores/pageLog'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { reportImporting } from '@/stores/ui/activityStore'
-import {
-  emptySheet,
-  errorLogDetail,
-  fileCannotOpen,
-  sheetTooWide,
-  unexpectedError,
-} from '@/utils/errorMessages'
+import { emptySheet, fileCannotOpen, sheetTooWide, unexpectedError } from '@/utils/errorMessages'
 import { createImportReport, type ImportReport } from './importReport'
 import { importFlowTexts } from './importTexts'
 import { useFileReading } from './useFileReading'
@@ -46,7 +40,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
   const { reading, read } = useFileReading({ showNotice, showFailure })
   reportImporting(() => Boolean(pending.value || reading.value))
 
-  function fail(logMessage: string, detail: string, text = unexpectedError): void {
+  function fail(logMessage: string, detail: unknown, text = unexpectedError): void {
     writeLog('error', logMessage, detail)
     showFailure(text)
   }
@@ -71,7 +65,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
       const bytes = new Uint8Array(await file.arrayBuffer())
       await openImportDialog({ fileName: file.name, bytes })
     } catch (error) {
-      fail('读取拖入的文件失败', errorLogDetail(error))
+      fail('读取拖入的文件失败', error)
     }
   }
 

@@ -9,12 +9,7 @@ import type { TemplateImportPreview, TemplateLabelChoice } from '@/stores/templa
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { useActivityStore } from '@/stores/ui/activityStore'
 import { useStatusStore } from '@/stores/ui/statusStore'
-import {
-  errorLogDetail,
-  fileErrorMessage,
-  templateReadFailed,
-  unexpectedError,
-} from '@/utils/errorMessages'
+import { fileErrorMessage, templateReadFailed, unexpectedError } from '@/utils/errorMessages'
 
 const EXPORT_FAILED = '导出模板文件失败'
 const READ_FAILED = '读取模板文件失败'
@@ -37,7 +32,7 @@ export function useTemplateFiles() {
     try {
       await writeTemplateFile(store.activeTemplate.name)
     } catch (error) {
-      writeLog('error', EXPORT_FAILED, errorLogDetail(error))
+      writeLog('error', EXPORT_FAILED, error)
       status.importError = unexpectedError
     }
   }
@@ -64,7 +59,7 @@ export function useTemplateFiles() {
       if (!chosen.ok) failImport('打开模板文件选择对话框失败', chosen.error.code)
       else if (chosen.data !== null) await readTemplateFile(chosen.data)
     } catch (error) {
-      failImport(READ_FAILED, errorLogDetail(error))
+      failImport(READ_FAILED, error)
     }
   }
 
@@ -82,7 +77,7 @@ export function useTemplateFiles() {
     status.showImportError('')
   }
 
-  function failImport(logMessage: string, detail: string, advice?: string | null): void {
+  function failImport(logMessage: string, detail: unknown, advice?: string | null): void {
     writeLog('error', logMessage, detail)
     status.showImportError(advice ?? unexpectedError)
   }

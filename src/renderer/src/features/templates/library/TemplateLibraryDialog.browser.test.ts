@@ -41,7 +41,7 @@ it('shows the files that can be read, and hands one on bound to the sheet', asyn
   const names = [...document.querySelectorAll('.name')].map((name) => name.textContent)
   expect(names).toEqual(['吊牌A', '水洗标'])
   expect(write.mock.calls).toEqual([
-    ['error', '合规模板库里有解析不了的文件', { files: ['无尺寸.bvkt'] }],
+    ['error', '合规模板库里有解析不了的文件', '{"files":["无尺寸.bvkt"]}'],
   ])
   await expect.element(byRole('library-card')).toHaveTextContent('款号')
   const paper = byRole('library-card').querySelector('.paper')
