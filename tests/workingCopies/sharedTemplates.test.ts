@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { cloudSharedTemplatePrintBlocked, cloudSharedTemplateRemoved } from '@/utils/errorMessages'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
-import { signIn, valueOf } from '../cloud/cloudSteps'
+import { signIn, syncFully, valueOf } from '../cloud/cloudSteps'
 import { openSharedTemplate, role, roleGone, roleText } from '../harness/cloudScreens'
 import { clickRole, stripMessage } from '../harness/controlBar'
 import { pressCtrl, projectInPage, shownFile, writeBackup } from '../harness/mainWindow'
@@ -161,14 +161,26 @@ it('a colleague saves the desktop file as his own; for somebody else it is a loc
   expect(await projectInPage(designer.page)).not.toHaveProperty('cloud')
 })
 
-it('whoever was taken off the recipients of a desktop file reads so at the next start', async () => {
-  const { page, program, start, office, id, sync } = await useSharedTemplate('norlune')
-  await openSharedTemplate(page, SHARED_NAME)
-  await provenOpen(page)
-  valueOf(await office.setRecipients(id, [{ printPointId: MOCK_IDS.factoryB }]))
-  await sync()
-  await program.killHard()
-  const next = await start()
-  const name = `共享 - ${SHARED_NAME}.nrlp`
-  await shownText(next.page, `「${name}」没有打开。${cloudSharedTemplateRemoved}`)
-})
+it.each([
+  { brand: 'brenvik', name: SHARED_NAME, reason: cloudSharedTemplatePrintBlocked('removed') },
+  {
+    brand: 'norlune',
+    name: `「共享 - ${SHARED_NAME}.nrlp」没有打开。`,
+    reason: cloudSharedTemplateRemoved,
+  },
+] as const)(
+  'whoever was taken off the recipients of a shared template reads so at the next start ($brand)',
+  async ({ brand, name, reason }) => {
+    const second = brand === 'norlune' ? brand : undefined
+    const { page, program, start, office, id, sync } = await useSharedTemplate(second)
+    await openSharedTemplate(page, SHARED_NAME)
+    await provenOpen(page)
+    valueOf(await office.setRecipients(id, [{ printPointId: MOCK_IDS.factoryB }]))
+    await sync()
+    await program.killHard()
+    const next = await start()
+    await syncFully(next.api.cloud)
+    await shownText(next.page, name)
+    await shownText(next.page, reason)
+  },
+)

@@ -1,4 +1,4 @@
-import { join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { isPositiveInteger, isUuid } from '@bridge/checks/cloudPayloads'
 import type { CachedDistributionManifest } from '@bridge/cloud/contentRecords'
 import {
@@ -208,6 +208,19 @@ export class DistributionCache {
     const folder = this.distributionPath(distributionId)
     if (!isPositiveInteger(revision)) throw new Error('共享模板版本号无效')
     return join(folder, `v${revision}`)
+  }
+
+  /** Whose working copy this is; null: none of this account. */
+  revisionAt(workingCopyPath: string): { distributionId: string; revision: number } | null {
+    const folder = dirname(workingCopyPath)
+    const [distributionId, revision] = [
+      basename(dirname(folder)),
+      Number(basename(folder).slice(1)),
+    ]
+    if (!isUuid(distributionId) || !isPositiveInteger(revision)) return null
+    return this.revisionPath(distributionId, revision) === folder
+      ? { distributionId, revision }
+      : null
   }
 
   private distributionPath(distributionId: string): string {

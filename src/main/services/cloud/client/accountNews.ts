@@ -43,7 +43,10 @@ export function createAccountNews(
     },
     activeShared(runtime) {
       const open = content.of(runtime)
-      return open?.kind === 'shared' ? open : null
+      if (open?.kind === 'shared') return open
+      // The next start opens it, and says there what has become of it.
+      const lastOpened = kept.entry(runtime.accountKey)?.lastOpenedFile
+      return lastOpened ? runtime.files.sharedCache.revisionAt(lastOpened) : null
     },
     sessionObserved({ accountKey, loginName }, session) {
       const entry = kept.entry(accountKey)

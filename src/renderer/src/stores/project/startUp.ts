@@ -12,7 +12,10 @@ type StartUpServices = ReturnType<typeof diskReading> &
   ReturnType<typeof recovery> & { readonly openReceivedDesktopFile: OpenReceivedDesktopFile }
 
 /** Finds the project that a run of the program begins with. */
-export function startUp({ guards, recent, failures }: ProjectContext, services: StartUpServices) {
+export function startUp(
+  { guards, recent, failures, cloud }: ProjectContext,
+  services: StartUpServices,
+) {
   const { diskDigest, readDiskProject, applyProject, selectModeAfterProjectOpen } = services
   const { offerBackup, recoverNewer, openReceivedDesktopFile } = services
 
@@ -53,6 +56,8 @@ export function startUp({ guards, recent, failures }: ProjectContext, services: 
       (await recover(path)) ?? (path !== null && (await load(path)) ? 'file' : 'nothing')
     if (opened === 'nothing') {
       await openEmpty()
+      // The main process may have taken the file for opened already.
+      if (path !== null) await cloud.declareOpenContent('启动载入')
       await recent.trial.end()
     }
     // The project that was open last keeps the mode in which it was left.
