@@ -71,7 +71,7 @@ export function preparePackages() {
 }
 
 /** Installs what is missing where that is possible, else says in one sentence how to get it. */
-export function prepareSystem(needs) {
+export function prepareSystem(needs = Object.keys(SYSTEM_NEEDS)) {
   if (process.platform !== 'linux') {
     if (!findBrowser()) stop('Chrome, Edge or Chromium is missing: install one of them.')
     return

@@ -27,27 +27,22 @@ const ENDS: Record<string, End> = {
     program.endSession('SIGTERM')
   },
   async 'a power button, while the keyboard is in the window'(program, page) {
-    await passSecond(page)
+    await letPageHandOver(page)
     program.endSession('SIGTERM')
   },
   'a closed terminal': (program) => program.endSession('SIGHUP'),
   'Ctrl+C': (program) => program.endSession('SIGINT'),
   async 'an ended browser'(program, page) {
-    await passSecond(page)
+    await letPageHandOver(page)
     process.kill(browserPid(join(program.dataFolder, 'browser')), 'SIGKILL')
     const box = await program.dialogs.next()
     box.click('关闭软件')
   },
 }
 
-/** On the page's own clock. */
-async function passSecond(page: Page) {
-  const session = await page.createCDPSession()
-  const isOver = new Promise((resolve) =>
-    session.once('Emulation.virtualTimeBudgetExpired', resolve),
-  )
-  await session.send('Emulation.setVirtualTimePolicy', { policy: 'advance', budget: 1000 })
-  await isOver
+/** Each second the page hands over what is new. */
+async function letPageHandOver(page: Page) {
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 2000)))
 }
 
 it(

@@ -23,7 +23,8 @@ it('takes a page for alive that has more keys to take in than it can', async () 
   await once(window, 'loaded')
   const session = await devToolsOf(window)
   const report = vi.fn()
-  watchPage(session, report, () => false, 500)
+  // The keys take twice as long as its patience, and the page speaks up thrice as often.
+  watchPage(session, report, () => false, 1000)
   const keys = Array.from({ length: 200 }, () =>
     session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: '1' }),
   )
