@@ -56,7 +56,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     tellPrinting(window, true)
     const [refusal] = await Promise.all([
       window === windows.getMainWindow() ? null : windows.updatePreview(),
-      attempt(() => journal.open(report, { loadId, home, ...NONE_SENT, notedAt })),
+      tryJournal(() => journal.open(report, { loadId, home, ...NONE_SENT, notedAt })),
     ])
     if (!refusal) return { admitted: true, numbersFrom }
     await withdraw(report.jobId)
@@ -67,12 +67,12 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     const job = running.release(jobId)
     if (!job) return
     tellPrinting(job.window, false)
-    await attempt(() => journal.remove(jobId))
+    await tryJournal(() => journal.remove(jobId))
   }
 
   function noteSent(jobId: string, sent: SentPieces): Promise<boolean> {
     const notedAt = new Date().toISOString()
-    return attempt(() => journal.note(jobId, { ...sent, notedAt }))
+    return tryJournal(() => journal.note(jobId, { ...sent, notedAt }))
   }
 
   async function book({ window, report, home }: StartedJob): Promise<boolean> {
@@ -86,9 +86,9 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     }
     tellPrinting(window, false)
     const outcome = { status, finishedAt, submittedPieces, doubtfulPieces }
-    const isRecorded = await attempt(() => journal.note(jobId, { outcome }))
-    await attempt(() => reportToAccount(report, home))
-    await attempt(() => sumUpOldestOf(home))
+    const isRecorded = await tryJournal(() => journal.note(jobId, { outcome }))
+    await tryJournal(() => reportToAccount(report, home))
+    await tryJournal(() => sumUpOldestOf(home))
     return isRecorded
   }
 
@@ -120,12 +120,12 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     await running.lastEnd()
     const found: JournalEntry[] = []
     for (const entry of await journal.entries()) {
-      if (entry.notes.loadId === loadId) await attempt(() => moveHome(entry, home))
+      if (entry.notes.loadId === loadId) await tryJournal(() => moveHome(entry, home))
       else if (await isUnbooked(entry, home)) found.push(entry)
     }
     const unbooked = await sumUpOldest(found)
     const jobIds = unbooked.map(({ jobId }) => jobId)
-    await Promise.all(jobIds.map((jobId) => attempt(() => journal.note(jobId, { loadId }))))
+    await Promise.all(jobIds.map((jobId) => tryJournal(() => journal.note(jobId, { loadId }))))
     untaken = new Set(jobIds)
     return inGroups(unbooked)
   }
@@ -144,16 +144,16 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
   async function isUnbooked({ jobId, notes, isForgotten }: JournalEntry, home: PrintJobHome) {
     if (jobId === running.report()?.jobId) return false
     if (!hasBegunToPrint(notes)) {
-      await attempt(() => journal.remove(jobId))
+      await tryJournal(() => journal.remove(jobId))
       return false
     }
     if (!notes.isReported) {
       const report = await journal.reportOf(jobId)
-      if (report) void attempt(() => reportToAccount(report, notes.home))
-      else await attempt(() => journal.remove(jobId))
+      if (report) void tryJournal(() => reportToAccount(report, notes.home))
+      else await tryJournal(() => journal.remove(jobId))
     }
     const isOurs = !notes.isSaved && (await isSameProject(notes.home, home))
-    if (!isOurs && notes.isReported && isForgotten) await attempt(() => journal.remove(jobId))
+    if (!isOurs && notes.isReported && isForgotten) await tryJournal(() => journal.remove(jobId))
     return isOurs
   }
 
@@ -183,7 +183,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     const older = entries.slice(0, Math.max(0, end))
     if (older.every(({ isSum }) => isSum)) return entries
     let isSummed = false
-    await attempt(async () => (isSummed = await journal.sumUp(older)))
+    await tryJournal(async () => (isSummed = await journal.sumUp(older)))
     return isSummed ? entries.slice(older.length - 1) : entries
   }
 
@@ -213,7 +213,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
   }
 
   /** A disk that fails must not stop the printer: the pages book what they see, and say so. */
-  async function attempt(work: () => Promise<unknown>): Promise<boolean> {
+  async function tryJournal(work: () => Promise<unknown>): Promise<boolean> {
     try {
       await work()
       return true
@@ -233,10 +233,11 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     takeClaimed,
     unsavedJobs,
     rowsInPrint,
-    saved: (jobIds: readonly string[]) => attempt(() => journal.settle(jobIds, { isSaved: true })),
+    saved: (jobIds: readonly string[]) =>
+      tryJournal(() => journal.settle(jobIds, { isSaved: true })),
     /** The page shows another file from now on, which has them. Theirs waits for its next opening. */
     savedElsewhere: (jobIds: readonly string[]) =>
-      attempt(() => journal.settle(jobIds, { loadId: '' })),
+      tryJournal(() => journal.settle(jobIds, { loadId: '' })),
   }
 }
 

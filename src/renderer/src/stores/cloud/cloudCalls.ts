@@ -7,7 +7,7 @@ export type CloudActionOutcome = { ok: true } | { ok: false; message: string | n
 export const CANCELLED = { ok: false, message: null } as const
 
 /** No cloud operation throws at a screen: what `work` throws is logged, and `instead` answered. */
-export async function attempt<Outcome>(
+export async function withFallback<Outcome>(
   logMessage: string,
   work: () => Promise<Outcome>,
   instead: NoInfer<Outcome>,
@@ -26,5 +26,5 @@ export function askCloud<Value>(
   request: () => Promise<CloudResult<Value>>,
 ): Promise<CloudResult<Value>> {
   const failure: CloudFailure = { ok: false, code: 'INTERNAL_ERROR' }
-  return attempt(logMessage, request, failure)
+  return withFallback(logMessage, request, failure)
 }

@@ -5,7 +5,7 @@ import { cloudErrorText, cloudGenericError } from '@/utils/errorMessages'
 import { useProjectStore } from '../project/projectStore'
 import { useActivityStore } from '../ui/activityStore'
 import { useUiStore } from '../ui/uiStore'
-import { attempt, CANCELLED, type CloudActionOutcome } from './cloudCalls'
+import { withFallback, CANCELLED, type CloudActionOutcome } from './cloudCalls'
 import type { DialogState } from './dialogState'
 
 const texts = scene.cloud.identity
@@ -39,7 +39,7 @@ export function identityChanges(state: Readonly<Ref<CloudState | null>>, dialogs
     switchError.value = ''
     isSwitching.value = true
     const failed = { ok: false, message: texts.switchFailed } as const
-    const outcome = await attempt('切换身份失败', () => switchTo(target), failed)
+    const outcome = await withFallback('切换身份失败', () => switchTo(target), failed)
     isSwitching.value = false
     if (!outcome.ok) switchError.value = outcome.message ?? ''
     return outcome.ok
@@ -79,7 +79,7 @@ export function identityChanges(state: Readonly<Ref<CloudState | null>>, dialogs
     switchIdentity,
     openAddAccount,
     logout: () =>
-      attempt('专业版退出登录调用失败', logout, { ok: false, message: cloudGenericError }),
+      withFallback('专业版退出登录调用失败', logout, { ok: false, message: cloudGenericError }),
   }
 }
 

@@ -8,7 +8,7 @@ import { sharedOpenErrorText } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { useProjectStore } from '../project/projectStore'
 import type { CloudOpenResult } from '../project/cloud/cloudContract'
-import { attempt, CANCELLED } from './cloudCalls'
+import { withFallback, CANCELLED } from './cloudCalls'
 import { canOpenSharedTemplates } from './cloudGates'
 import { latestList } from './latestList'
 
@@ -60,7 +60,7 @@ export const useSharedTemplates = defineStore('sharedTemplates', () => {
   }
 
   function openWith(logMessage: string, opening: () => Promise<CloudOpenResult>) {
-    return attempt<SharedOpenOutcome>(
+    return withFallback<SharedOpenOutcome>(
       logMessage,
       async () => {
         const result = await opening()

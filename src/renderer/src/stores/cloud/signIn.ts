@@ -7,7 +7,7 @@ import { isUnanswered } from '@/core/cloudRules/isUnanswered'
 import { cloudErrorText } from '@/utils/errorMessages'
 import { useProjectStore } from '../project/projectStore'
 import { useActivityStore } from '../ui/activityStore'
-import { askCloud, attempt, type CloudActionOutcome } from './cloudCalls'
+import { askCloud, withFallback, type CloudActionOutcome } from './cloudCalls'
 import type { DialogState } from './dialogState'
 import { isCurrentIdentity, prepareIdentityChange } from './identityChanges'
 
@@ -81,7 +81,7 @@ export function signIn(
   /** Whoever has closed the dialog has thought better of it: the account is added, and no more. */
   async function finish(signedIn: SignedIn, isOpen: () => boolean): Promise<LoginOutcome> {
     if (!isOpen()) return { ok: true }
-    const outcome = await attempt('登录后切换身份失败', () => takeOver(signedIn), {
+    const outcome = await withFallback('登录后切换身份失败', () => takeOver(signedIn), {
       ok: false,
       message: scene.cloud.identity.switchFailed,
     })

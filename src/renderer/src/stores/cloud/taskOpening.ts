@@ -1,11 +1,11 @@
 import type { RevisionVersions } from '@/core/cloudRules/taskBanner'
 import { cloudErrorText, cloudGenericError } from '@/utils/errorMessages'
 import { useProjectStore } from '../project/projectStore'
-import { askCloud, attempt, CANCELLED, type CloudActionOutcome } from './cloudCalls'
+import { askCloud, withFallback, CANCELLED, type CloudActionOutcome } from './cloudCalls'
 
 /** Without a revision, the latest. */
 export function openTask(taskId: string, revision?: number): Promise<CloudActionOutcome> {
-  return attempt<CloudActionOutcome>(
+  return withFallback<CloudActionOutcome>(
     '打开专业版任务失败',
     async () => {
       const result = await useProjectStore().openCloudTask(taskId, revision)

@@ -6,7 +6,7 @@ import type { SignupRequest } from '@contract/index'
 import { brand } from '@brands/registry'
 import { writeLog } from '../pageLog'
 import { useProjectStore } from '../project/projectStore'
-import { askCloud, attempt } from './cloudCalls'
+import { askCloud, withFallback } from './cloudCalls'
 import {
   canOpenDistributions,
   canOpenPeoplePermissions,
@@ -83,7 +83,7 @@ export const useCloud = defineStore('cloud', () => {
   }
 
   function refreshState(): Promise<void> {
-    return attempt('刷新专业版权限状态失败', () => api.cloud.getState().then(apply), undefined)
+    return withFallback('刷新专业版权限状态失败', () => api.cloud.getState().then(apply), undefined)
   }
 
   function refreshListOf(opened: CloudDialogId): void {
@@ -92,7 +92,7 @@ export const useCloud = defineStore('cloud', () => {
   }
 
   async function syncNow(): Promise<void> {
-    await attempt('专业版立即同步调用失败', () => api.cloud.syncNow(), undefined)
+    await withFallback('专业版立即同步调用失败', () => api.cloud.syncNow(), undefined)
     await Promise.all([
       tasks.refreshTasks(),
       canOpenSharedTemplates(state.value) && sharedTemplates.refresh(),

@@ -9,7 +9,7 @@ type PresenceStorage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
 /** Tells the main window that the preview is open, until the answered function is called. */
 export function startPreviewPresence(storage = pageStorage(), clock = Date.now): () => void {
   if (!storage) return () => {}
-  const beat = () => attempt(() => storage.setItem(PRESENCE_KEY, String(clock())))
+  const beat = () => orNull(() => storage.setItem(PRESENCE_KEY, String(clock())))
   beat()
   const timer = setInterval(beat, HEARTBEAT_MS)
   let isStopped = false
@@ -18,24 +18,24 @@ export function startPreviewPresence(storage = pageStorage(), clock = Date.now):
     isStopped = true
     clearInterval(timer)
     window.removeEventListener('pagehide', stop)
-    attempt(() => storage.removeItem(PRESENCE_KEY))
+    orNull(() => storage.removeItem(PRESENCE_KEY))
   }
   window.addEventListener('pagehide', stop)
   return stop
 }
 
 export function isPreviewWindowOpen(storage = pageStorage(), nowMs = Date.now()): boolean {
-  const stamp = attempt(() => storage?.getItem(PRESENCE_KEY))
+  const stamp = orNull(() => storage?.getItem(PRESENCE_KEY))
   if (!stamp) return false
   return Number.isFinite(Number(stamp)) && nowMs - Number(stamp) < STALE_AFTER_MS
 }
 
 function pageStorage(): PresenceStorage | null {
-  return attempt(() => localStorage)
+  return orNull(() => localStorage)
 }
 
 /** Storage that is barred or full makes the preview count as closed. */
-function attempt<T>(use: () => T): T | null {
+function orNull<T>(use: () => T): T | null {
   try {
     return use()
   } catch {

@@ -4,7 +4,7 @@ import { numbersUsedBy, printLogOf, type PrintJobReport } from '@/core/printJobs
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
 import { readJobSerial } from '@/core/serial/jobSerial'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
-import { writeLog } from '../pageLog'
+import { logIfFails } from '../pageLog'
 import { useLastPrintBatch } from '../printFollowUp/lastPrintBatch'
 import { useScanCheck } from '../printFollowUp/scanCheck'
 import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
@@ -29,22 +29,22 @@ export function bookJob(
   if (report.keepsLog !== false) {
     const logId = writeRecord(report)
     useLastPrintBatch().publish(channel, logId)
-    attempt('准备扫码核对失败', () => prepareScanCheck(logId))
+    logIfFails('准备扫码核对失败', () => prepareScanCheck(logId))
   } else useDoubtfulLabels().noteUnlogged(report.doubtfulPieces ?? 0)
   noteUse(report, channel)
-  attempt(scene.autoClear.logs.applyFailed, () =>
+  logIfFails(scene.autoClear.logs.applyFailed, () =>
     useAutoClearApplier().applyRest(printLogOf(report), logsBefore),
   )
-  attempt('更新待重打的行失败', () => useDueReprints().settle(report))
+  logIfFails('更新待重打的行失败', () => useDueReprints().settle(report))
   return true
 }
 
 /** The numbers and quantities of the labels that are out. */
 export function noteUse(report: PrintJobReport, channel: PrintChannel): void {
-  attempt('推进下次起始号失败', () => usePrintLogStore().noteNumbers(numbersUsedBy(report)))
+  logIfFails('推进下次起始号失败', () => usePrintLogStore().noteNumbers(numbersUsedBy(report)))
   // It has quantities of its own.
   if (report.purpose === 'reprint') return
-  attempt(scene.autoClear.logs.applyFailed, () => clearQuantities(report, channel))
+  logIfFails(scene.autoClear.logs.applyFailed, () => clearQuantities(report, channel))
 }
 
 export function isOfOpenProject({ loadId }: PrintJobReport): boolean {
@@ -77,13 +77,4 @@ function clearQuantities(report: PrintJobReport, channel: PrintChannel): void {
     submissionOrder: readJobTemplateReport(report)?.submissionOrder,
   }
   useAutoClearApplier().apply(job, report, channel)
-}
-
-/** The labels are out: a step that fails must not keep the later ones from being booked. */
-function attempt(logMessage: string, step: () => void): void {
-  try {
-    step()
-  } catch (error) {
-    writeLog('error', logMessage, error)
-  }
 }

@@ -1,7 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import type { PrintJobReport } from '@bridge/records'
 import { scene } from '@/config/scene'
-import { writeLog } from '../pageLog'
+import { logIfFails, writeLog } from '../pageLog'
 import { useProjectStore } from '../project/projectStore'
 import { useActivityStore } from '../ui/activityStore'
 import { bookJob, isOfOpenProject } from './bookJob'
@@ -28,7 +28,11 @@ export function useJournalBooking(): void {
     void usePreviewRecord().check(report).catch(reportFailure)
   }
 
-  onScopeDispose(api.preview.onJobResult((report) => attempt(() => bookReported(report))))
+  onScopeDispose(
+    api.preview.onJobResult((report) =>
+      logIfFails(logs.handlePreviewResultFailed, () => bookReported(report)),
+    ),
+  )
   watch(
     [() => project.loadId, () => project.filePath, () => JSON.stringify(project.cloudSource)],
     () => void unbooked.claim().catch(reportFailure),
@@ -40,14 +44,6 @@ export function useJournalBooking(): void {
     () => project.filePath === null && activity.diskPrinting(),
     (isNeeded) => isNeeded && void project.autosaveNow(),
   )
-}
-
-function attempt(step: () => void): void {
-  try {
-    step()
-  } catch (error) {
-    reportFailure(error)
-  }
 }
 
 function reportFailure(error: unknown): void {

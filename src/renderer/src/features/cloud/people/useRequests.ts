@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import type { CloudResult, CloudResultCode } from '@bridge/cloud/cloudResult'
-import { attempt } from '@/stores/cloud/cloudCalls'
+import { withFallback } from '@/stores/cloud/cloudCalls'
 import { cloudPermissionErrorText } from '@/utils/errorMessages'
 
 /** A screen's one error line, and the marks of what it has under way. */
@@ -13,7 +13,7 @@ export function useRequests(
   const busy = reactive(new Set<string>())
 
   function ask<Value>(request: () => Promise<CloudResult<Value>>): Promise<CloudResult<Value>> {
-    return attempt('团队与权限请求调用失败', request, { ok: false, code: rejectedCode })
+    return withFallback('团队与权限请求调用失败', request, { ok: false, code: rejectedCode })
   }
 
   function showFailure(code: CloudResultCode): void {

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import type { PrintRecordView, TaskProgress } from '@contract/index'
 import { sortTasks } from '@/core/cloudRules/listOrder'
 import { activePrintersAt, printersOfTask } from '@/core/cloudRules/taskPrinters'
-import { attempt } from '@/stores/cloud/cloudCalls'
+import { withFallback } from '@/stores/cloud/cloudCalls'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { cloudErrorText, cloudGenericError } from '@/utils/errorMessages'
 
@@ -43,7 +43,7 @@ export function useTaskProgress() {
     report.value = id === '' ? NOTHING : null
     if (id === '') return
     const thrown = { ...NOTHING, error: cloudGenericError }
-    const answer = await attempt('读取任务进度失败', () => readReport(id), thrown)
+    const answer = await withFallback('读取任务进度失败', () => readReport(id), thrown)
     if (request === latestRequest) report.value = answer
   }
 

@@ -6,7 +6,7 @@ import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { cutText } from '@/core/cutText'
 import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
-import { attempt } from '@/stores/cloud/cloudCalls'
+import { withFallback } from '@/stores/cloud/cloudCalls'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -92,7 +92,7 @@ export function usePublishForm() {
   )
 
   clearWhenMended(error, formProblem)
-  void attempt('读取发布对象失败', load, cloudGenericError).then((problem) => {
+  void withFallback('读取发布对象失败', load, cloudGenericError).then((problem) => {
     error.value = problem
     isLoading.value = false
   })
@@ -150,7 +150,7 @@ export function usePublishForm() {
     }
     isPublishing.value = true
     percent.value = PERCENT.packing
-    const result = await attempt<Answer | 'thrown' | null>(
+    const result = await withFallback<Answer | 'thrown' | null>(
       '发布任务失败',
       () => send(pack(addressing)),
       'thrown',

@@ -3,7 +3,7 @@ import type { DistributionDetail, PublishedPrintConfig } from '@contract/index'
 import { scene } from '@/config/scene'
 import { packProjectTemplate, packTaskProject } from '@/core/cloudPackages/packProject'
 import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
-import { attempt } from '@/stores/cloud/cloudCalls'
+import { withFallback } from '@/stores/cloud/cloudCalls'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { datasetNameOf, printConfigForDataset, publisherLinkOf } from '../../content/contentSource'
@@ -27,7 +27,7 @@ const texts = scene.cloud.distributions.editor
 export function submitDraft(draft: DistributionDraft): Promise<Outcome> {
   const thrown = refusal(distributionErrorText('INTERNAL_ERROR', 'publish'))
   const submit = draft.source === 'project' ? submitProject : submitVersions
-  return attempt('发布模板分发失败', () => submit(draft), thrown)
+  return withFallback('发布模板分发失败', () => submit(draft), thrown)
 }
 
 async function submitProject(draft: DistributionDraft): Promise<Outcome> {
@@ -43,7 +43,7 @@ async function submitProject(draft: DistributionDraft): Promise<Outcome> {
   }
   const content =
     isSameProject() &&
-    (await attempt('打包要分发的工程失败', async () => projectContent(draft, version), null))
+    (await withFallback('打包要分发的工程失败', async () => projectContent(draft, version), null))
   return content ? send(draft, content) : refusal(texts.packFailed)
 }
 
