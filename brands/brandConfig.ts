@@ -33,7 +33,7 @@ export interface BrandConfig {
   readonly features: BrandFeatures
 }
 
-export interface BrandFileType {
+interface BrandFileType {
   readonly extension: string
   readonly description: string
 }
@@ -60,7 +60,7 @@ export interface BrandSplash {
 }
 
 /** 24-bit BMP files: the installer wizard takes no other kind. */
-export interface BrandInstallerArt {
+interface BrandInstallerArt {
   readonly sidebar: string
   readonly header: string
 }
@@ -81,7 +81,7 @@ export interface BrandCloudDeployment {
   readonly displayName: string
 }
 
-export interface BrandFeatures {
+interface BrandFeatures {
   readonly cloudPro: boolean
   /** The maker serves the users directly; otherwise their own administrator does. */
   readonly purchase: boolean

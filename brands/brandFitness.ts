@@ -7,7 +7,7 @@ export const BRAND_PLACEHOLDER = '待定'
 const DEFAULT_BRAND_NAME = 'Brenvik'
 
 /** Answers a file of the source tree, or null when there is none. */
-export type ReadSource = (path: string) => Uint8Array | null
+type ReadSource = (path: string) => Uint8Array | null
 
 /** What keeps a brand from being packaged, one line for each fault. */
 export function brandFaults(brand: BrandConfig, readSource: ReadSource): string[] {
@@ -30,7 +30,7 @@ export function brandPlaceholderPaths(value: unknown, prefix = ''): string[] {
 }
 
 /** The other icons lie in the build's resource folder, where the packaging looks for them. */
-export function brandRepoIconPaths(icons: Readonly<Record<string, string>>): string[] {
+function brandRepoIconPaths(icons: Readonly<Record<string, string>>): string[] {
   return Object.values(icons).filter((path) => path.startsWith('brands/'))
 }
 

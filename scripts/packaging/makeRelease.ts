@@ -10,7 +10,7 @@ import { PORTABLE_MARK } from './executable'
 import { makeInstaller, type Compression } from './installer'
 import { layOutProgram, type BuildFacts } from './programFolder'
 
-export interface ReleaseOptions extends BuildFacts {
+interface ReleaseOptions extends BuildFacts {
   /** Whatever it held is gone afterwards. */
   folder: string
   compression: Compression

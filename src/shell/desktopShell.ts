@@ -269,7 +269,7 @@ export interface UpdaterOptions {
   logger: Record<'info' | 'warn', (line: string) => void>
 }
 
-export interface DownloadProgress {
+interface DownloadProgress {
   percent: number
   transferredBytes: number
   totalBytes: number

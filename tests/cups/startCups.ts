@@ -9,7 +9,7 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { writeCupsFolder } from './cupsFolder'
 
-export interface PrintedJob {
+interface PrintedJob {
   title: string
   data: Buffer
 }

@@ -6,7 +6,7 @@ export interface Spot {
   name: string
 }
 
-export interface Area {
+interface Area {
   x: number
   y: number
   width: number

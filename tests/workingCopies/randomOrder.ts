@@ -48,7 +48,7 @@ export interface Label {
 }
 
 /** What the dialog says before some rows of a record are printed again, and what comes out. */
-export interface Reprint {
+interface Reprint {
   readonly changed: readonly string[]
   readonly missing: readonly string[]
   readonly isTemplateChanged: boolean

@@ -11,8 +11,7 @@ import { isFilledText } from './payloads'
 
 const ACCOUNT_KEY_PATTERN = /^[0-9a-f]{16}$/
 /** Versions 1 to 5; the contract itself takes only version 4. */
-export const UUID_PATTERN =
-  /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i
+const UUID_PATTERN = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i
 
 const CONNECTIONS: readonly unknown[] = [
   'logged_out',

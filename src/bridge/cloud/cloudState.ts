@@ -8,7 +8,7 @@ export const ACCOUNT_LIMIT = 5
 export type CloudIdentity = { kind: 'none' } | SwitchTarget
 export type SwitchTarget = { kind: 'local' } | { kind: 'account'; accountKey: string }
 
-export type CloudConnection = 'logged_out' | 'online' | 'offline' | 'syncing' | 'needs_login'
+type CloudConnection = 'logged_out' | 'online' | 'offline' | 'syncing' | 'needs_login'
 
 /** The main process owns it; the main window keeps a mirror. */
 export interface CloudState {

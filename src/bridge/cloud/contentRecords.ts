@@ -60,7 +60,7 @@ export interface SharedTemplateItem extends SharedTemplateSummary {
   lastOpenedRevision: number | null
 }
 
-export interface SharedAccess {
+interface SharedAccess {
   status: DistributionStatus
   limits: RecipientLimits
   isLatest: boolean

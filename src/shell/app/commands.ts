@@ -10,7 +10,7 @@ export interface CommandResult {
   complaint: string
 }
 
-export interface CommandOptions {
+interface CommandOptions {
   env?: Record<string, string>
   /** Ends the command. */
   signal?: AbortSignal

@@ -8,7 +8,7 @@ import { WindowPlace, type WindowState } from './windowPlace'
 /** Even a busy browser confirms a close at once. */
 const LONGEST_CLOSE_MS = 5000
 
-export interface WindowSurroundings extends PageSurroundings {
+interface WindowSurroundings extends PageSurroundings {
   openTarget: () => Promise<OpenedTarget>
   /** Called when everybody else knows that the window has closed. */
   closed: () => void

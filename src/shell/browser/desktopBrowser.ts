@@ -21,7 +21,7 @@ import { openSplashWindow } from './splashWindow'
 import { WindowOpener, type OpenerOptions } from './windowOpener'
 import type { OpenedTarget } from './windowPage'
 
-export interface BrowserOptions extends OpenerOptions {
+interface BrowserOptions extends OpenerOptions {
   /** A classic script that defines `connectPage`. */
   lineScript: string
   allWindowsClosed: () => void

@@ -3,7 +3,7 @@ import type { DevToolsSession } from './devtools/devToolsClient'
 /** The browser's question follows the navigation that raised it at once. */
 const QUESTION_DELAY_MS = 1000
 
-export interface LeaveRules {
+interface LeaveRules {
   isNavigationAllowed: (url: string) => boolean
   mayClose: () => boolean
   /** The page lives on until the next one is there, but nothing that it begins will be finished. */

@@ -19,7 +19,7 @@ const ADVICE =
   '请重启电脑后再试；仍然不行时，请更新 Microsoft Edge 或 Google Chrome，并请管理员确认没有禁用浏览器的远程调试（RemoteDebuggingAllowed 策略）。'
 
 /** Each kind has an empty page of its own, by whose address the browser finds its place. */
-export interface WindowKind extends FirstLook {
+interface WindowKind extends FirstLook {
   /** Part of a file's name. */
   kind: string
 }

@@ -9,7 +9,7 @@ const LOOK_EVERY_MS = 200
 
 export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 
-export interface PlaceOptions {
+interface PlaceOptions {
   bounds: Rectangle
   minimum: Size
   maximized: boolean

@@ -16,7 +16,7 @@ const ALL_OURS: FileFilter = {
 }
 
 /** Each answers the chosen path, or null when the user cancels. */
-export interface FileDialogs {
+interface FileDialogs {
   openDialog: () => Promise<string | null>
   templateOpenDialog: () => Promise<string | null>
   pickImportFile: () => Promise<string | null>

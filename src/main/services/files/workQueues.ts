@@ -1,4 +1,4 @@
-export interface WorkQueues {
+interface WorkQueues {
   /** Starts when the work queued before it under the same name has ended, well or not. */
   run: <T>(name: string, work: () => Promise<T>) => Promise<T>
 }

@@ -13,7 +13,7 @@ import { systemCodeOf } from '../files/fileErrors'
 import { createWorkQueues } from '../files/workQueues'
 
 /** What has become of a job by now. */
-export interface JobNotes {
+interface JobNotes {
   /** As the project was opened last, in a page that may be gone. */
   loadId: string
   home: PrintJobHome
@@ -56,8 +56,6 @@ const FLUSHED = { flush: true, mode: 0o600 }
 
 /** No job has this id: reading all entries, and what may remove some, wait for one another. */
 const ALL_JOBS = ''
-
-export type JobJournal = ReturnType<typeof createJobJournal>
 
 /**
  * The print jobs that no project file holds yet. Each has two files: the report that opened it,

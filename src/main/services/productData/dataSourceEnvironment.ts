@@ -6,7 +6,7 @@ import { createPinnedFetch } from './api/pinnedFetch'
 import type { ProductApiConfig } from './api/productApiClient'
 import { plainFetch, type ProductFetcher } from './api/productFetcher'
 
-export interface DataSourceAccess {
+interface DataSourceAccess {
   /** Null for a brand without product data. */
   readonly config: ProductApiConfig | null
   readonly allowLoopbackHttp: boolean

@@ -4,7 +4,7 @@ import type { DesktopShell, RequestSender } from '@shell/desktopShell'
 type Answer<C extends RequestChannel> = ReturnType<Requests[C]>
 
 /** Arguments come from a page: they are unknown until the handler has tested them. */
-export type Handler<C extends RequestChannel> = (
+type Handler<C extends RequestChannel> = (
   sender: RequestSender,
   ...args: unknown[]
 ) => Answer<C> | Promise<Answer<C>>

@@ -7,7 +7,7 @@ export interface SenderRules {
   isPreview: (sender: RequestSender) => boolean
 }
 
-export interface KnownWindows {
+interface KnownWindows {
   getMainWindow: () => ShellWindow | null
   getPreviewWindow: () => ShellWindow | null
 }

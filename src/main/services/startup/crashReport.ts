@@ -8,7 +8,7 @@ export interface BootStep {
   time: string
 }
 
-export interface BootState {
+interface BootState {
   steps: readonly BootStep[]
   isCompleted: boolean
 }
@@ -44,7 +44,7 @@ export function formatSeconds(time: Date): string {
   return formatTimestamp(time).replace(/\.\d+$/, '')
 }
 
-export function describeError(error: unknown): { name: string; message: string; stack: string } {
+function describeError(error: unknown): { name: string; message: string; stack: string } {
   if (error instanceof Error) {
     return { name: error.name, message: error.message, stack: error.stack || '（无堆栈）' }
   }

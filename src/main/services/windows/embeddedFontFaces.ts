@@ -9,7 +9,7 @@ export function embeddedFontDirectory(page: Pick<ProgramPage, 'file'>): string {
 }
 
 /** One rule for each font of the program; text waits for its font instead of showing another. */
-export function embeddedFontFaceCss(directory: string): string {
+function embeddedFontFaceCss(directory: string): string {
   return embeddedFonts
     .map(({ family, file, format, weight }) => {
       // An apostrophe in a folder's name would end the address.

@@ -39,7 +39,7 @@ const hungBox: MessageBoxOptions = {
   cancelButton: 0,
 }
 
-export interface HealthServices {
+interface HealthServices {
   app: Pick<ShellApp, 'once' | 'off'>
   dialogs: Pick<ShellDialogs, 'showMessage'>
   log: LogService

@@ -9,7 +9,7 @@ import { resolveMinimumSize, type WindowRule } from './windowRules'
 /** A drag moves the window in many small steps; only where it ends matters. */
 const SAVE_DEBOUNCE_MS = 300
 
-export interface StateServices {
+interface StateServices {
   screen: Displays
   settings: SettingsStore
   log: Pick<LogService, 'warn'>

@@ -8,7 +8,7 @@ const SHOWN_LENGTH_DECIMALS = 1
 const UNFINISHED_NUMBERS = ['', '-', '.', '-.', '+']
 
 /** `decimals` absent: the value is a length in millimetres. */
-export interface NumberRules {
+interface NumberRules {
   readonly min?: number
   readonly max?: number
   readonly decimals?: number

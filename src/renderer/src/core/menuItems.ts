@@ -1,7 +1,7 @@
 /** The entries of the menu bar and of the account menu. */
 export type MenuItem<Action extends string> = CommandItem<Action> | SeparatorItem
 
-export interface CommandItem<Action extends string> {
+interface CommandItem<Action extends string> {
   readonly kind: 'command'
   /** Also the key of its label and of its shortcut's text. */
   readonly action: Action

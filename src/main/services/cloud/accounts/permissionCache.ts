@@ -14,7 +14,7 @@ const snapshotSchema = z.object({
   receivedAt: z.string().refine((time) => !Number.isNaN(Date.parse(time))),
 })
 
-export type PermissionSnapshot = z.output<typeof snapshotSchema>
+type PermissionSnapshot = z.output<typeof snapshotSchema>
 
 /** The rights that the service last gave an account. A lower version never replaces a higher one. */
 export class PermissionCache {

@@ -40,7 +40,7 @@ export interface SharedPackageInput {
   assets?: readonly PackageAsset[]
 }
 
-export interface CleanupInput {
+interface CleanupInput {
   revisions: readonly SharedRevisionUsage[]
   /** Milliseconds since the epoch, by the service's clock. */
   now: number
@@ -48,7 +48,7 @@ export interface CleanupInput {
 }
 
 /** The lists hold revision keys: the distribution id, ":v" and the number. */
-export interface CleanupResult {
+interface CleanupResult {
   removed: string[]
   incompleteRemoved: string[]
   bytesBefore: number

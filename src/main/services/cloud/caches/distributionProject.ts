@@ -65,7 +65,7 @@ export async function buildDistributionProject(
   )
 }
 
-export function assertManifest(manifest: unknown, userId: string): void {
+function assertManifest(manifest: unknown, userId: string): void {
   if (!isManifest(manifest, userId)) {
     throw new DistributionPackageValidationError('共享模板包清单或权限版本无效')
   }

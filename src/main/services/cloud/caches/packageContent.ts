@@ -21,7 +21,7 @@ export interface PackageAsset {
   content: Uint8Array
 }
 
-export type ContentLabel = '模板' | '资料' | '图片资源'
+type ContentLabel = '模板' | '资料' | '图片资源'
 
 /** A text is measured in UTF-8. No package holds an empty file. */
 export function matchesContent(

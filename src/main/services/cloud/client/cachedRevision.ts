@@ -2,7 +2,7 @@ import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import { CloudRequestError, errorCodeOf, isSessionLost } from '../http/cloudRequestError'
 
-export interface RevisionSearch<Package> {
+interface RevisionSearch<Package> {
   target: number
   read: (revision: number) => Promise<Package | null>
   /** Null when nothing may be asked of the service. */

@@ -20,7 +20,7 @@ interface Shelf {
   addVersion: (input: RouteCallInput) => Promise<{ id: string }>
 }
 
-export interface Upload {
+interface Upload {
   /** Where it went before. */
   linkedId: string | null | undefined
   name: string

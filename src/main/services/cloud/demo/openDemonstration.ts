@@ -30,10 +30,7 @@ export function openDemonstration(
 }
 
 /** They never name the open content, so the demonstration blocks no print. */
-export function factsFromMockState(
-  { session, identity }: CloudState,
-  dataFolder: string,
-): PrinterFacts {
+function factsFromMockState({ session, identity }: CloudState, dataFolder: string): PrinterFacts {
   const cloudRoot = cloudRootOf(dataFolder)
   if (!session)
     return { ...NO_SESSION, identity: identity.kind === 'local' ? 'local' : 'none', cloudRoot }

@@ -8,7 +8,7 @@ import { rebindDesktopShared } from './desktopProject'
 import type { SharedDesktopFiles } from './sharedDesktopFiles'
 import { type DesktopFile, type Recipient } from './sharedDesktopFiles'
 
-export interface DesktopOpening extends Recipient {
+interface DesktopOpening extends Recipient {
   files: SharedDesktopFiles
   distributions: Pick<CloudDistributionsApi, 'openShared' | 'listShared'>
   /** Through the guards. */

@@ -1,5 +1,5 @@
 /** What the firmware's table tells of this computer. */
-export interface SmbiosFacts {
+interface SmbiosFacts {
   systemUuid: string | null
   boardManufacturer: string | null
   boardProduct: string | null

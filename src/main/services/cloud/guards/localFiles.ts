@@ -6,7 +6,7 @@ import type { SecureFile } from '../storage/secureFile'
 import { guardLog } from './guardLog'
 
 /** The user's own projects that printer mode writes. On the disk, since work outlasts a crash. */
-export interface LocalFiles {
+interface LocalFiles {
   /** Was open when printer mode began, and still is. Without a path it has yet to be given a place. */
   open: { path: string | null } | null
   /** Where the save dialog has approved a copy. */

@@ -7,7 +7,7 @@ import { isApprovedCopy, isOpenFile } from './localFiles'
 
 /** Where printer mode may write. */
 
-export interface WorkingCopyTarget {
+interface WorkingCopyTarget {
   kind: 'task' | 'shared'
   id: string
   revision: number

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { isRecord } from '@/core/document/jsonRecord'
 import { sha256Of } from '@main/services/files/digest'
 
-export interface ProjectFingerprint {
+interface ProjectFingerprint {
   templates: string
   /** Leaves out the quantities, which a print operator may change. */
   sheet: string

@@ -17,7 +17,7 @@ import { timedTransfer } from './timedTransfer'
 
 const GATEWAY_TIMEOUT = 504
 
-export interface ApiTransportOptions {
+interface ApiTransportOptions {
   config: Pick<CloudConfig, 'apiBaseUrl' | 'requestTimeoutMs' | 'downloadTimeoutMs'>
   fetch: ShellHttp['fetch']
   warmUp?: ShellHttp['warmUp']

@@ -4,14 +4,14 @@ import { CloudRequestError, TIMED_OUT } from './cloudRequestError'
 /** Half of what a line of 128 kbit/s carries. */
 const SLOWEST_BYTES_PER_MS = 8
 
-export interface TransferTime {
+interface TransferTime {
   /** For the exchange, whatever its size. */
   limitMs: number
   bytesToSend?: number
 }
 
 /** How an exchange gets its cancelling signal and reads its answer. */
-export interface Transfer {
+interface Transfer {
   signal: AbortSignal
   /** No more than the piece that passes the limit: an answer may have no end. */
   bytesOf: (response: Response, maxBytes?: number) => Promise<Buffer>

@@ -21,7 +21,7 @@ const MAX_BATCH_RECORDS = 100
 /** A slow line gets this through before it breaks. Only a single record may be larger. */
 const MAX_BATCH_BYTES = 256 * 1024
 
-export interface PrintQueueOptions {
+interface PrintQueueOptions {
   source?: QueueSource
   /** Milliseconds since the epoch. */
   now?: () => number
@@ -31,7 +31,7 @@ export interface PrintQueueOptions {
 
 export type Uploader = (records: PrintRecordInput[]) => Promise<{ results: UploadResult[] }>
 
-export interface QueueFlushResult {
+interface QueueFlushResult {
   uploaded: number
   rejected: number
   pending: number

@@ -27,7 +27,7 @@ export interface RejectedQueueFile {
   records: RejectedRecord[]
 }
 
-export interface RejectedRecord {
+interface RejectedRecord {
   record: PrintRecordInput
   code: string
   rejectedAt: string

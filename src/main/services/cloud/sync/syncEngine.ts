@@ -9,7 +9,7 @@ import { uploadRecords } from './uploadRecords'
 
 export type SyncRole = 'current' | 'background'
 
-export interface SyncEngineStatus {
+interface SyncEngineStatus {
   connection: 'syncing' | 'offline' | 'online' | 'needs_login'
   lastSyncedAt: string | null
   lastError: CloudErrorCode | null

@@ -9,7 +9,7 @@ import type { JoinedPdf } from './joinPdfs'
 import { printDocuments } from './printDocuments'
 import { splitLabels } from './splitLabels'
 
-export interface PdfExport {
+interface PdfExport {
   html: string
   pageSize: PageSizeMicrons
   targetPath: string

@@ -20,7 +20,7 @@ const EXPORT_PNG_DPIS: readonly number[] = [203, 300]
 const MARKER_ID = 'export-frame-marker'
 const MM_PER_METRE = 1000
 
-export interface PngExport {
+interface PngExport {
   html: string
   pageSize: PageSizeMicrons
   dpi: ExportDpi

@@ -9,7 +9,7 @@ import type { ExportServices } from './exportServices'
 /** More use up the memory, not the time. */
 const WINDOWS_AT_ONCE = 4
 
-export interface PrintedLabels {
+interface PrintedLabels {
   pdf: Buffer
   labels: number
 }

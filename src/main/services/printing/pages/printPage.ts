@@ -10,7 +10,7 @@ import { waitForFontsReady, waitForImagesDecoded } from './pageContent'
 import { submitAsPdf, submitAsPictures, type PicturePrinting } from './submitPages'
 import { withTemporaryHtml } from './temporaryHtml'
 
-export interface PagePrinting extends PicturePrinting {
+interface PagePrinting extends PicturePrinting {
   offscreen: Pick<ShellOffscreen, 'printWithDialog'>
   isWindows: boolean
   log: Pick<LogService, 'info'>

@@ -15,7 +15,7 @@ import { withTemporaryHtml } from './temporaryHtml'
 
 const DOCUMENT_NAME = '标签打印'
 
-export interface PagePrint {
+interface PagePrint {
   /** Shows the document with its fonts and pictures. */
   window: OffscreenPage
   html: string

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { withEmbeddedFonts } from '../../windows/embeddedFontFaces'
 
-export interface TemporaryPage {
+interface TemporaryPage {
   html: string
   fontDirectory: string
   /** How the name of its folder begins. */

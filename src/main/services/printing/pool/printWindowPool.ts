@@ -3,7 +3,7 @@ import { createWarmupPage } from './warmupPage'
 
 const PRINT_WINDOW_WARMUP_DELAY_MS = 3000
 
-export interface PrintWindowSlotOptions {
+interface PrintWindowSlotOptions {
   create: () => OffscreenPage
   /** Finishes a window that has loaded the warm-up page. */
   settle: (window: OffscreenPage) => Promise<void>

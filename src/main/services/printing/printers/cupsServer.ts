@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 
-export type ServerAddress = { socketPath: string } | { host: string; port: number }
+type ServerAddress = { socketPath: string } | { host: string; port: number }
 
 const LOCAL_SOCKETS = ['/run/cups/cups.sock', '/private/var/run/cupsd']
 const IPP_PORT = 631

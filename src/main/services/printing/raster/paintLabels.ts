@@ -6,7 +6,7 @@ import { SLACK_DOTS } from './rasterGeometry'
 import { putStrokesOnDots } from './strokesOnDots'
 import { waitForFrame, type DescribeTimeout } from './waitForFrame'
 
-export interface LabelPainting {
+interface LabelPainting {
   window: OffscreenPage
   target: RasterTarget
   /** How many pages share a frame, one below the other. */
@@ -15,7 +15,7 @@ export interface LabelPainting {
   describeTimeout: DescribeTimeout
 }
 
-export interface LabelFrame {
+interface LabelFrame {
   painting: Painting
   /** The position of its first page in the document. */
   start: number

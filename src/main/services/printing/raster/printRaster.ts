@@ -15,7 +15,7 @@ import { withFrameMarker } from './frameMarker'
 import { geometryFor, targetOf } from './rasterGeometry'
 import { MAX_LABELS_PER_FRAME, RASTER_MARKER_ID, rasterizeLabels } from './rasterizeLabels'
 
-export interface RasterServices {
+interface RasterServices {
   transport: PrintTransport
   windows: PrintWindows
   fontDirectory: string
@@ -146,7 +146,7 @@ async function takeRasterWindow(windows: PrintWindows, scale: number): Promise<O
   return windows.createRasterWindow(scale)
 }
 
-export function validateCopies(copies: unknown): number[] {
+function validateCopies(copies: unknown): number[] {
   if (Array.isArray(copies) && copies.length > 0 && copies.every(isCount)) return copies
   throw new Error('每张标签的份数必须是正整数')
 }

@@ -12,7 +12,7 @@ const MAX_GDI_RASTER_DPI = 300
  */
 export const SLACK_DOTS = 1 / 128
 
-export interface RasterGeometry {
+interface RasterGeometry {
   dotsPerMm: number
   /** Dots for one CSS pixel. */
   scale: number
@@ -25,7 +25,7 @@ export function geometryFor(dpi: number, output: PrintBatch['output']): RasterGe
 }
 
 /** Label printers have 8 or 12 dots a millimetre; their "203 dpi" is a rounded name for it. */
-export function wholeDotsPerMm(dpi: number): number {
+function wholeDotsPerMm(dpi: number): number {
   return Math.round(dpi / MM_PER_INCH)
 }
 

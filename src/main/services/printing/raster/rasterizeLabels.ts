@@ -11,7 +11,7 @@ export const RASTER_MARKER_ID = 'tsc-frame-marker'
 const MAX_FRAME_DOTS = 6000
 export const MAX_LABELS_PER_FRAME = 16
 
-export interface RasterRun {
+interface RasterRun {
   window: OffscreenPage
   /** The document with its frame marker. */
   htmlPath: string

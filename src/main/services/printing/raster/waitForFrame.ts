@@ -4,7 +4,7 @@ import { readMarkerLevel } from './frameMarker'
 /** A page that is painted and still shows something else by then will not come right. */
 const LABEL_FRAME_TIMEOUT_MS = 3000
 
-export interface ExpectedFrame {
+interface ExpectedFrame {
   level: number
   minWidth: number
   minHeight: number

@@ -8,7 +8,7 @@ import { mergeIdenticalUnits, type PrintUnit } from '../units/printUnit'
 import type { PrinterDpi } from '../windows/printerDpi'
 import { buildZplUnitsJob } from '../zpl/zplJob'
 
-export interface CommandServices {
+interface CommandServices {
   log: Pick<LogService, 'info'>
   queryPrinterDpi: PrinterDpi
   readDriverSettings: DriverSettings

@@ -8,7 +8,7 @@ const CUPS_SUBMIT_TIMEOUT_MS = 15_000
 /** On the slowest line to a print server: a long job gets more time. */
 const BYTES_PER_MS = 100
 
-export interface CupsJob {
+interface CupsJob {
   printer: string
   title: string
   /** As `lp -o` takes them: "raw", "media=Custom.40x30mm". */

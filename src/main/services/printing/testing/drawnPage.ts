@@ -1,7 +1,7 @@
 import type { RasterPage, RasterTarget } from '../types'
 
 /** A part of a page in dots, filled with one grey. */
-export interface DrawnBox {
+interface DrawnBox {
   x: number
   y: number
   width: number

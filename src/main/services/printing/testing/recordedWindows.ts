@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import type { Handle, StretchedBitmap, WindowsPrinting } from '../windows/windowsPrinting'
 
 /** What a printer received, or the file it was told to write. */
-export interface RecordedDocument {
+interface RecordedDocument {
   name: string
   devmode: Buffer | null
   outputPath: string | null

@@ -13,7 +13,7 @@ import { extractDriverSettingLines } from './driverLines'
 const OUTPUT_WAIT_MS = 5000
 const OUTPUT_POLL_MS = 100
 
-export interface DriverCapture {
+interface DriverCapture {
   /** Null when there are none, for the reason in `error`. */
   lines: string[] | null
   cached: boolean

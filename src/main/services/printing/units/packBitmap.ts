@@ -7,7 +7,7 @@ const BLACK_THRESHOLD = 128
 export type Frame = Pick<RasterPage, 'frame' | 'frameWidth' | 'frameHeight'>
 
 /** A part of a frame, in dots. */
-export interface FrameArea {
+interface FrameArea {
   x: number
   y: number
   widthDots: number

@@ -13,7 +13,7 @@ const COLORONCOLOR = 3
 const BITMAPINFOHEADER_SIZE = 40
 
 /** A document in the printer's queue, whose pages are bitmaps of the whole label. */
-export interface GdiJob {
+interface GdiJob {
   readonly dpiY: number
   addPage: (pixels: Buffer, width: number, height: number, copies: number) => Promise<void>
   finish: () => Promise<void>

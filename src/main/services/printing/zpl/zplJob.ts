@@ -1,6 +1,6 @@
 import type { BitmapCell, PrintUnit } from '../units/printUnit'
 
-export interface ZplOptions {
+interface ZplOptions {
   widthDots: number
   heightDots: number
   rotate180: boolean

@@ -39,12 +39,12 @@ export function createPinnedFetch(certificatePem: string): ProductFetcher {
   }
 }
 
-export function certificateFingerprint(pem: string): string {
+function certificateFingerprint(pem: string): string {
   return new X509Certificate(pem).fingerprint256
 }
 
 /** Nothing is sent before the server has shown the pinned certificate. */
-export function openPinnedSocket(
+function openPinnedSocket(
   target: URL,
   fingerprint: string,
   signal?: AbortSignal,

@@ -7,8 +7,8 @@ import {
   type ProductRowsPage,
 } from './wireShapes'
 
-export const REQUEST_TIMEOUT_MS = 60_000
-export const PAGE_LIMIT = 2000
+const REQUEST_TIMEOUT_MS = 60_000
+const PAGE_LIMIT = 2000
 
 const LOOPBACK_HOSTS = ['127.0.0.1', 'localhost', '[::1]']
 

@@ -4,12 +4,12 @@ import type { AddressInfo } from 'node:net'
 import { DataSourceError } from '../dataSourceError'
 import { answerCallback, CALLBACK_PATH } from './answerCallback'
 
-export const LOGIN_TIMEOUT_MS = 180_000
+const LOGIN_TIMEOUT_MS = 180_000
 /** The browser must still get its result page. */
 const CLOSE_DELAY_MS = 50
 const CALLBACK_HOST = '127.0.0.1'
 
-export interface DesktopLoginOptions {
+interface DesktopLoginOptions {
   readonly authUrl: string
   /** Rejects when the address could not be opened. */
   readonly openExternal: (url: string) => Promise<void>

@@ -9,7 +9,7 @@ const SAVE_EVERY_PAGES = 5
 /** Against a source that pages for ever. */
 const MAX_PAGES = 2000
 
-export interface SnapshotSyncOutcome {
+interface SnapshotSyncOutcome {
   readonly summary: ProductSyncSummary
   /** The source had nothing new, and no row was asked for. */
   readonly skipped: boolean

@@ -2,16 +2,16 @@ import { shallowRef, type ShallowRef } from 'vue'
 
 export type ToastTone = 'success' | 'info' | 'error'
 
-export interface ToastItem {
+interface ToastItem {
   readonly id: number
   readonly tone: ToastTone
   readonly text: string
 }
 
-export const TOAST_MAX = 3
+const TOAST_MAX = 3
 
 /** Bad news takes longer to read. */
-export const TOAST_DURATION_MS: Record<ToastTone, number> = {
+const TOAST_DURATION_MS: Record<ToastTone, number> = {
   success: 2400,
   info: 3200,
   error: 4800,
@@ -33,7 +33,7 @@ export function useToasts(): Readonly<ShallowRef<readonly ToastItem[]>> {
 }
 
 /** Said again, a toast replaces its earlier self; the oldest make room for a new one. */
-export function showToast(text: string, tone: ToastTone = 'success'): number {
+function showToast(text: string, tone: ToastTone = 'success'): number {
   const id = ++lastId
   const others = shown.value.filter((item) => item.text !== text || item.tone !== tone)
   const kept = others.slice(1 - TOAST_MAX)

@@ -8,7 +8,7 @@ export interface AutoClearPatch {
   readonly value: string
 }
 
-export interface AutoClearPatchInput {
+interface AutoClearPatchInput {
   readonly plan: AutoClearPlan
   readonly jobQtyColumnKey: string | null
   readonly currentQtyColumnKey: string | null

@@ -5,7 +5,7 @@ import type { SkipReason } from './autoClearPatches'
 /** The window in which a job was printed. */
 export type PrintChannel = 'direct' | 'preview'
 
-export interface RowReference {
+interface RowReference {
   readonly rowId: string
   /** As the user sees it now; null for a row that is gone. */
   readonly rowNumber: number | null
@@ -45,7 +45,7 @@ export function hasVisibleAutoClearResult(result: AutoClearResult | null): boole
   return result !== null && formatAutoClearResult(result) !== null
 }
 
-export function autoClearSkippedRows({ skipped }: AutoClearResult): number {
+function autoClearSkippedRows({ skipped }: AutoClearResult): number {
   return Object.values(skipped).reduce((sum, rows) => sum + rows.length, 0)
 }
 

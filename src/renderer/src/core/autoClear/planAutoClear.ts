@@ -7,7 +7,7 @@ import { calcRowCount } from '../quantity/rowCount'
 type KeepReason =
   'not-printable' | 'planned-mismatch' | 'not-submitted' | 'templates-incomplete' | 'indivisible'
 
-export type AutoClearAction =
+type AutoClearAction =
   | { readonly kind: 'keep'; readonly reason: KeepReason }
   | { readonly kind: 'clear' | 'remaining'; readonly target: string }
 

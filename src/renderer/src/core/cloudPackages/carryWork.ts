@@ -23,7 +23,7 @@ interface CarryOptions extends RowOptions {
 }
 
 /** What a new revision has changed, for the user. It stands in the copy that took the work over. */
-export interface CarriedWork {
+interface CarriedWork {
   readonly keptRows: number
   /** Those that the office has changed, and new ones. */
   readonly renewedRows: number

@@ -11,7 +11,7 @@ import { assertFilledText, refuse } from './packageChecks'
 export const SHA256_HEX = /^[0-9a-f]{64}$/
 
 /** What publishing sends for one template of a project. */
-export interface TaskPackage {
+interface TaskPackage {
   templateFile: TemplateFile
   templateFileText: string
   datasetSnapshot: DatasetSnapshot

@@ -42,7 +42,7 @@ export function receivedSheet({ sheet }: DatasetSnapshot): SheetData {
   }
 }
 
-export interface WorkingCopyParts {
+interface WorkingCopyParts {
   manifest: { name: string; issuedAt: string; printConfig: PublishedPrintConfig }
   /** The main one first. */
   templateFiles: readonly [TemplateFile, ...TemplateFile[]]

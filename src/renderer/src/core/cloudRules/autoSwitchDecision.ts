@@ -1,4 +1,4 @@
-export interface AutoSwitchSituation {
+interface AutoSwitchSituation {
   /** The newest revision is active and on this computer. */
   readonly latestReady: boolean
   readonly failedBefore: boolean

@@ -1,7 +1,7 @@
 import { clockTime } from '../printLogs/recordTimes'
 import { localDateString } from '../serial/jobSerial'
 
-export function parseTime(isoTime: string): Date | null {
+function parseTime(isoTime: string): Date | null {
   const time = new Date(isoTime)
   return Number.isNaN(time.getTime()) ? null : time
 }

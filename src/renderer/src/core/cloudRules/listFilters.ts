@@ -43,7 +43,7 @@ export function filterPermissionUsers(
 }
 
 /** Answers whether any of the fields holds the query, whatever its case and surrounding blanks. */
-export function searchFor(query: string): (...fields: string[]) => boolean {
+function searchFor(query: string): (...fields: string[]) => boolean {
   const needle = query.trim().toLocaleLowerCase()
   return (...fields) => fields.some((field) => field.toLocaleLowerCase().includes(needle))
 }

@@ -1,7 +1,7 @@
 import type { TaskSummary } from '@contract/index'
 import { scene } from '@/config/scene'
 
-export type TaskBanner =
+type TaskBanner =
   | { kind: 'revoked'; text: string; note: string }
   | { kind: 'update'; latestRevision: number; text: string; note: string }
 
@@ -25,7 +25,7 @@ export function computeTaskBanner(
   return { kind: 'update', latestRevision: latest.revision, text, note: texts.keepNote }
 }
 
-export function updateText(latest: LatestTask, open: RevisionVersions | null): string {
+function updateText(latest: LatestTask, open: RevisionVersions | null): string {
   const { datasetVersionNo, templateVersionNo } = latest
   const isDatasetNew = open !== null && open.datasetVersionNo !== datasetVersionNo
   const isTemplateNew = open !== null && open.templateVersionNo !== templateVersionNo

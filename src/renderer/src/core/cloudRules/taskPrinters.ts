@@ -1,6 +1,6 @@
 import type { PrintPoint, TaskAssignment } from '@contract/index'
 
-export interface ActivePrinter {
+interface ActivePrinter {
   readonly id: string
   readonly printPointId: string | null
 }

@@ -1,6 +1,6 @@
 import { MAX_DISTRIBUTION_TEMPLATES } from '@/config/cloudLimits'
 
-export type TemplateSelectionProblem =
+type TemplateSelectionProblem =
   { kind: 'none' } | { kind: 'tooMany'; max: number } | { kind: 'duplicateName'; name: string }
 
 /** In the project's order: the first is the primary template, whichever is active. */

@@ -2,7 +2,7 @@ import { scene } from '@/config/scene'
 import { isCreateTool, TOOL_ORDER, type DesignerTool } from './tools'
 
 /** Places on the keyboard, whatever letter a layout prints there. */
-export const TOOL_SHORTCUTS: Readonly<Record<DesignerTool, string>> = {
+const TOOL_SHORTCUTS: Readonly<Record<DesignerTool, string>> = {
   select: 'KeyV',
   hand: 'KeyH',
   text: 'KeyT',
@@ -14,7 +14,7 @@ export const TOOL_SHORTCUTS: Readonly<Record<DesignerTool, string>> = {
 }
 
 /** With Ctrl and Shift. */
-export const TEXT_ALIGN_SHORTCUTS = { left: 'KeyL', center: 'KeyE', right: 'KeyR' } as const
+const TEXT_ALIGN_SHORTCUTS = { left: 'KeyL', center: 'KeyE', right: 'KeyR' } as const
 export type TextAlignAction = keyof typeof TEXT_ALIGN_SHORTCUTS
 
 export const TEXT_ALIGN_ACTIONS = ['left', 'center', 'right'] as const
@@ -37,7 +37,7 @@ export function textAlignForShortcut(press: KeyPress): TextAlignAction | null {
   return TEXT_ALIGN_ACTIONS.find((action) => TEXT_ALIGN_SHORTCUTS[action] === press.code) ?? null
 }
 
-export function shortcutLabel(tool: DesignerTool): string {
+function shortcutLabel(tool: DesignerTool): string {
   return letterOf(TOOL_SHORTCUTS[tool])
 }
 

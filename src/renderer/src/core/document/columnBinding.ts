@@ -7,7 +7,7 @@ import type { ColumnRef, ElementSource, SheetColumn } from './records'
  */
 export type BindingStatus = 'byName' | 'byKey' | 'byColumn' | 'lost'
 
-export interface ColumnBinding {
+interface ColumnBinding {
   /** -1 when lost. */
   index: number
   status: BindingStatus

@@ -15,7 +15,7 @@ export function fillLabel(label: unknown): unknown {
 }
 
 /** Older files have one gap for both directions. */
-export function migrateLabelLayout(label: JsonRecord): JsonRecord {
+function migrateLabelLayout(label: JsonRecord): JsonRecord {
   if (label.rowGap !== undefined) return label
   const rowGap = typeof label.gap === 'number' ? label.gap : appConfig.labelLayout.gap.defaultMm
   return { ...label, rowGap }

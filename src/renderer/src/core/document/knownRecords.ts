@@ -21,7 +21,7 @@ export function knownRecords(sha256: string, { printLogs }: Project): KnownRecor
  * What a page sends in the place of a project's print records. Numbers stand for those of the file
  * with this digest.
  */
-export interface ShortRecords {
+interface ShortRecords {
   sha256: string
   logs: (PrintLog | number)[]
 }

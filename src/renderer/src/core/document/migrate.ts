@@ -9,14 +9,14 @@ export interface MigrationStep {
   transform: (data: JsonRecord) => JsonRecord
 }
 
-export interface MigrationResult {
+interface MigrationResult {
   data: JsonRecord
   versionTooNew: boolean
 }
 
 const FIRST_VERSION = '1.0'
 
-export const MIGRATIONS: readonly MigrationStep[] = [
+const MIGRATIONS: readonly MigrationStep[] = [
   // What the older documents lack is supplied by the fill.
   { from: '1.0', to: '1.1', transform: (data) => ({ ...data, version: '1.1' }) },
 ]

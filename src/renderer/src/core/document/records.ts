@@ -121,9 +121,8 @@ export type SerialSource = SourceAffixes &
     padLength: number
     increment: 'piece' | 'row'
   }
-export type DateSource = SourceAffixes &
-  ColumnRef & { mode: 'date'; format: string; offsetDays: number }
-export type BatchSource = SourceAffixes & ColumnRef & { mode: 'batch'; value: string }
+type DateSource = SourceAffixes & ColumnRef & { mode: 'date'; format: string; offsetDays: number }
+type BatchSource = SourceAffixes & ColumnRef & { mode: 'batch'; value: string }
 export type ConcatSource = SourceAffixes & ColumnRef & { mode: 'concat'; parts: ConcatPart[] }
 export type LookupSource = SourceAffixes &
   ColumnRef & {

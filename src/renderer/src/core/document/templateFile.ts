@@ -5,7 +5,7 @@ import { isRecord, readJson, type JsonRecord } from './jsonRecord'
 import { migrate } from './migrate'
 import { CURRENT_VERSION, UNKNOWN_TIME, type LabelLayout, type Template } from './records'
 
-export const TEMPLATE_FILE_TYPE = 'template'
+const TEMPLATE_FILE_TYPE = 'template'
 
 /** One template on its way from a project to another, with the paper it was made for. */
 export interface TemplateFile {
@@ -16,14 +16,14 @@ export interface TemplateFile {
   template: Template
 }
 
-export interface TemplateFileMeta {
+interface TemplateFileMeta {
   name: string
   createdAt: string
   exportedAt: string
   appVersion: string
 }
 
-export interface TemplateFileParseResult {
+interface TemplateFileParseResult {
   file: TemplateFile
   versionTooNew: boolean
   skippedElementCount: number

@@ -3,7 +3,7 @@ import { forEachEntry } from './fieldRules'
 import { normalizeFrozenColumnCount } from './frozenColumns'
 import { isRecord, type JsonRecord } from './jsonRecord'
 
-export interface ProjectValidationResult {
+interface ProjectValidationResult {
   ok: boolean
   errors: string[]
 }

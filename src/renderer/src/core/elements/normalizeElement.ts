@@ -87,12 +87,12 @@ export function assertSupportedType(type: string): asserts type is ElementType {
   }
 }
 
-export function assertModuleWidth(value: number): void {
+function assertModuleWidth(value: number): void {
   const { minModuleWidth, maxModuleWidth } = printRules
   assertWholeWithin('条码 moduleWidth', value, minModuleWidth, maxModuleWidth)
 }
 
-export function assertQrcodeStyle({ moduleWidth, quietModules }: QrcodeStyle): void {
+function assertQrcodeStyle({ moduleWidth, quietModules }: QrcodeStyle): void {
   const { qrcode } = printRules
   assertWholeWithin('二维码 moduleWidth', moduleWidth, qrcode.minModuleWidth, qrcode.maxModuleWidth)
   assertWholeWithin(

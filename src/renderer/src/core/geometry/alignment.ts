@@ -71,7 +71,7 @@ export function distribute(boxes: readonly ElementBox[], axis: DistributeAxis): 
 }
 
 /** Boxes with the same centre need an order too, or each click would give another result. */
-export function compareByCenter(axis: DistributeAxis, a: ElementBox, b: ElementBox): number {
+function compareByCenter(axis: DistributeAxis, a: ElementBox, b: ElementBox): number {
   const difference = centerOf(axis, a) - centerOf(axis, b)
   if (difference !== 0 || a.id === b.id) return difference
   return a.id < b.id ? -1 : 1
@@ -82,7 +82,7 @@ function centerOf(axis: DistributeAxis, { x, y, width, height }: MmRect): number
 }
 
 /** Null for a box that is there already. */
-export function changedPosition(box: ElementBox, x: number, y: number): PositionUpdate | null {
+function changedPosition(box: ElementBox, x: number, y: number): PositionUpdate | null {
   const position = { id: box.id, x: roundMm(x), y: roundMm(y) }
   return position.x === box.x && position.y === box.y ? null : position
 }

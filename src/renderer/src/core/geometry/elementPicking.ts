@@ -34,7 +34,7 @@ function drawnRect(element: LabelElement): MmRect {
 }
 
 /** What is not drawn can neither be caught with the pointer nor hold a moving box. */
-export function isPickable(element: LabelElement): boolean {
+function isPickable(element: LabelElement): boolean {
   return element.visible && isKnownElement(element)
 }
 

@@ -1,7 +1,7 @@
 import type { LabelElement } from '../document/records'
 import type { MmSize } from './mmRect'
 
-export const RESIZE_HANDLES = ['nw', 'n', 'ne', 'e', 'se', 's', 'sw', 'w'] as const
+const RESIZE_HANDLES = ['nw', 'n', 'ne', 'e', 'se', 's', 'sw', 'w'] as const
 export type ResizeHandle = (typeof RESIZE_HANDLES)[number]
 
 /** Which edge of an axis a handle moves: the first, none or the last. */

@@ -11,7 +11,7 @@ import {
 import type { SnappedRect } from './resolveMove'
 import { computeSnap, type SnapContext } from './snapping'
 
-export interface ResizeModifiers {
+interface ResizeModifiers {
   /** Keeps the proportions. */
   readonly shift: boolean
   /** Resizes about the centre. */

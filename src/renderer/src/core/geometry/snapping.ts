@@ -20,17 +20,17 @@ export interface SnapContext {
   readonly enabled: boolean
 }
 
-export interface SnapInput extends SnapContext {
+interface SnapInput extends SnapContext {
   readonly moving: MmRect
 }
 
-export interface SnapResult {
+interface SnapResult {
   readonly x: number
   readonly y: number
   readonly guides: readonly SnapGuide[]
 }
 
-export interface SnapHit {
+interface SnapHit {
   readonly line: number
   /** From the start of the moving box to the part of it that met the line. */
   readonly anchorOffset: number
@@ -45,7 +45,7 @@ interface Span {
   readonly size: number
 }
 
-export const DEFAULT_SNAP_THRESHOLD_MM = appConfig.snapThresholdMm
+const DEFAULT_SNAP_THRESHOLD_MM = appConfig.snapThresholdMm
 /** Sums of binary fractions differ by less, also where the distances are the same. */
 export const DISTANCE_EPSILON = 1e-6
 
@@ -70,12 +70,12 @@ export function computeSnap(input: SnapInput): SnapResult {
   }
 }
 
-export function resolveSnappedOrigin({ line, anchorOffset }: SnapHit): number {
+function resolveSnappedOrigin({ line, anchorOffset }: SnapHit): number {
   return line - anchorOffset
 }
 
 /** Earlier lines win where distance and priority are the same. */
-export function findBestHit(
+function findBestHit(
   moving: Span,
   label: { readonly size: number; readonly safeMargin: number },
   others: readonly Span[],

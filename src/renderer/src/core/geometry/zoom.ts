@@ -34,7 +34,7 @@ export function wheelZoom(zoom: number, deltaY: number): number {
 }
 
 /** The distance between two ticks of the rulers, and between two that carry a number. */
-export interface RulerScale {
+interface RulerScale {
   readonly minorMm: number
   readonly majorMm: number
 }

@@ -12,7 +12,7 @@ import { piecePosition } from '../serial/rowOrigin'
 import type { LabelPlan } from './planLabels'
 
 /** An element that would come out less than whole. */
-export interface CutElement {
+interface CutElement {
   readonly elementId: string
   readonly elementName: string
   /** As the user counts: the first row where it is so. */

@@ -4,7 +4,7 @@ import { templatePaperSizes, type PaperSize } from './paper'
 import type { JobRow, JobTemplate, LabelDesign, LabelSource } from './labelSource'
 
 /** One row of a job with one of its templates. */
-export interface TemplateSlot {
+interface TemplateSlot {
   readonly sourceIndex: number
   readonly templateIndex: number
 }
@@ -43,7 +43,7 @@ export function isMultiTemplate(templates: readonly unknown[] | null | undefined
   return (templates?.length ?? 0) > 1
 }
 
-export function expandTemplateRows(
+function expandTemplateRows(
   rowCount: number,
   templateCount: number,
   mode: MultiTemplateMode,

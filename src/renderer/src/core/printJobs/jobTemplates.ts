@@ -26,7 +26,7 @@ interface TemplateFields {
   readonly submissionOrder?: unknown
 }
 
-export function templateSnapshots(templates: readonly TemplateSnapshot[]): TemplateSnapshot[] {
+function templateSnapshots(templates: readonly TemplateSnapshot[]): TemplateSnapshot[] {
   return templates.map(({ id, name }) => ({ id, name }))
 }
 

@@ -5,7 +5,7 @@ import type { JobLayout } from './jobLayout'
 import { paperLayoutKey } from './paper'
 
 /** A stretch of the layout's rows that print on the same paper. */
-export interface PaperSpan {
+interface PaperSpan {
   readonly start: number
   /** Exclusive. */
   end: number

@@ -44,7 +44,7 @@ export interface PlannedJob extends Omit<LabelPlan, 'runs' | 'batchRuns'> {
   readonly precheck: PrecheckResult
 }
 
-export type JobPlanning = { ok: true; job: PlannedJob } | { ok: false; reason: string }
+type JobPlanning = { ok: true; job: PlannedJob } | { ok: false; reason: string }
 
 /** Needs the barcode encoder: the precheck measures every barcode. */
 export function planJob(source: PrintSource, now: Date): JobPlanning {

@@ -34,7 +34,7 @@ export interface PrintTerminalResult {
   readonly progress: PrintJobProgress
 }
 
-export interface PrintJobOptions {
+interface PrintJobOptions {
   /** Hears the end of every started job, once. */
   readonly onTerminal?: (result: PrintTerminalResult) => void
 }

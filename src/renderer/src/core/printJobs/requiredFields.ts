@@ -49,7 +49,7 @@ export function buildRequiredFieldIssues(
 }
 
 /** What the user has to fill in: affixes, mappings and formats make no blank cell less blank. */
-export function requiredSourceValue(
+function requiredSourceValue(
   source: ElementSource,
   columns: readonly SheetColumn[],
   cells: readonly string[],
@@ -74,7 +74,7 @@ export function requiredSourceValue(
   }
 }
 
-export function readsCell(
+function readsCell(
   source: ElementSource,
 ): source is Extract<ElementSource, { mode: 'column' | 'lookup' | 'price' }> {
   return source.mode === 'column' || source.mode === 'lookup' || source.mode === 'price'

@@ -4,7 +4,7 @@ import { isBlank } from '../rendering/hiddenEnds'
 import type { StoredRow } from '../sheet/data/storedRow'
 
 /** Rows that came from a workbook with other headers: what labels print is blank in them. */
-export interface UnfilledColumns {
+interface UnfilledColumns {
   /** What the labels print, by its header. */
   readonly printed: readonly string[]
   /** Where these rows have their content instead. */

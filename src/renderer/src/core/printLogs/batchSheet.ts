@@ -5,7 +5,7 @@ import { startSheetFileTask } from '../sheetFiles/worker/startSheetFileTask'
 /** A print log, or what the preview window keeps of the job it has just printed. */
 export type BatchRecord = Pick<PrintLog, 'rowIds' | 'rowQuantities' | 'rowSnapshots' | 'finishedAt'>
 
-export interface BatchSheetRow {
+interface BatchSheetRow {
   readonly styleCode: string
   readonly sku: string
   readonly quantity: string

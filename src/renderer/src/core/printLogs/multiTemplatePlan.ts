@@ -1,6 +1,6 @@
 import type { MultiTemplateMode, SubmissionSegment, TemplateSnapshot } from '../document/records'
 
-export interface MultiTemplatePlanInput {
+interface MultiTemplatePlanInput {
   readonly rows: readonly { readonly rowId: string; readonly plannedPieces: number }[]
   readonly templates: readonly TemplateSnapshot[]
   readonly mode: MultiTemplateMode
@@ -8,13 +8,13 @@ export interface MultiTemplatePlanInput {
 }
 
 /** A part of one segment. */
-export interface MultiTemplateBatch extends SubmissionSegment {
+interface MultiTemplateBatch extends SubmissionSegment {
   segmentIndex: number
   /** Pieces of the segment before it. */
   segmentOffset: number
 }
 
-export interface MultiTemplatePrintPlan {
+interface MultiTemplatePrintPlan {
   totalPieces: number
   batches: MultiTemplateBatch[]
   mode: MultiTemplateMode

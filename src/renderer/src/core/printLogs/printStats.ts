@@ -22,7 +22,7 @@ export interface PieceCount {
   readonly pieces: number
 }
 
-export interface PrintStats {
+interface PrintStats {
   readonly logs: readonly PrintLog[]
   readonly byDate: readonly PieceCount[]
   /** By style code. */

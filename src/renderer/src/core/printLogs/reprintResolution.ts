@@ -4,7 +4,7 @@ import { readChangedLabels } from './changedLabels'
 import { loggedTemplateIds } from './labelBalance'
 import { createLabelTextOf, loggedLabelTexts, type LabelledSheet } from './labelTexts'
 
-export interface ReprintItem {
+interface ReprintItem {
   rowId: string
   /** In the sheet as it is now. */
   rowIndex: number | null
@@ -15,7 +15,7 @@ export interface ReprintItem {
   isChanged: boolean | null
 }
 
-export interface ReprintResolution {
+interface ReprintResolution {
   items: ReprintItem[]
   missingRowIds: string[]
   templateStatus: 'same' | 'modified' | 'deleted'
@@ -73,7 +73,7 @@ function textComparison(
   }
 }
 
-export function isModified(template: Pick<Template, 'updatedAt'>, startedAt: string): boolean {
+function isModified(template: Pick<Template, 'updatedAt'>, startedAt: string): boolean {
   return Date.parse(template.updatedAt) > Date.parse(startedAt)
 }
 

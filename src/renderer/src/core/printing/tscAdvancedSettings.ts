@@ -12,7 +12,7 @@ export interface TscAdvancedSettings {
   mediaHandling: MediaHandling
 }
 
-export const MEDIA_HANDLING = ['none', 'tear', 'cutter', 'cutter-batch'] as const
+const MEDIA_HANDLING = ['none', 'tear', 'cutter', 'cutter-batch'] as const
 export type MediaHandling = (typeof MEDIA_HANDLING)[number]
 
 export const DEFAULT_TSC_ADVANCED_SETTINGS: Readonly<TscAdvancedSettings> = {

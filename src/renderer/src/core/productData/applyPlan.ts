@@ -12,7 +12,7 @@ export type ConflictChoice = 'local' | 'remote'
 /** By `conflictKey`. A conflict without an entry keeps what the user typed. */
 export type ConflictChoices = ReadonlyMap<string, ConflictChoice>
 
-export interface ProductApplySummary {
+interface ProductApplySummary {
   readonly modifiedRows: number
   readonly changedCells: number
   readonly added: number

@@ -26,7 +26,7 @@ export function hashCell(text: string): string {
   return (hash >>> 0).toString(16).padStart(HASH_DIGITS, '0')
 }
 
-export function hashFields(fields: ProductRow['fields']): string {
+function hashFields(fields: ProductRow['fields']): string {
   return PRODUCT_COLUMNS.map(({ key }) => hashCell(fields[key])).join('')
 }
 

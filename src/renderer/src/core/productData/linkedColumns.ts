@@ -12,7 +12,7 @@ export interface LinkedSheet {
 const TRAILING_NOTE = /[(（][^)）]*[)）]\s*$/
 
 /** By their exact labels; null when one is missing. */
-export function linkColumnKeys(columns: readonly SheetColumn[]): ProductColumnKeys | null {
+function linkColumnKeys(columns: readonly SheetColumn[]): ProductColumnKeys | null {
   return forAllProductColumns(({ label }) => columns.find(({ name }) => name === label)?.key)
 }
 

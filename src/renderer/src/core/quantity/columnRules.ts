@@ -1,18 +1,18 @@
 import type { SheetColumn } from '../document/records'
 
-export interface ColumnRule {
+interface ColumnRule {
   readonly mode: 'exact' | 'contains'
   readonly value: string
   readonly ignoreCase: boolean
 }
 
 /** An import picks the columns by their headers; an earlier rule outranks an earlier column. */
-export const qtyColumnRules: readonly ColumnRule[] = [
+const qtyColumnRules: readonly ColumnRule[] = [
   { mode: 'exact', value: '打印数量', ignoreCase: false },
   { mode: 'contains', value: '数量', ignoreCase: false },
 ]
 
-export const barcodeColumnRules: readonly ColumnRule[] = [
+const barcodeColumnRules: readonly ColumnRule[] = [
   { mode: 'contains', value: 'SKU', ignoreCase: true },
   { mode: 'contains', value: '条码', ignoreCase: false },
   { mode: 'contains', value: '编码', ignoreCase: false },
@@ -36,7 +36,7 @@ export const FIND_COLUMN = {
 
 export type ColumnChoice = keyof typeof FIND_COLUMN
 
-export function findColumnKey(
+function findColumnKey(
   columns: readonly NamedColumn[],
   rules: readonly ColumnRule[],
 ): string | null {
@@ -47,7 +47,7 @@ export function findColumnKey(
   return null
 }
 
-export function matchesRule(columnName: string, { mode, value, ignoreCase }: ColumnRule): boolean {
+function matchesRule(columnName: string, { mode, value, ignoreCase }: ColumnRule): boolean {
   const fold = (text: string) => (ignoreCase ? text.toLowerCase() : text)
   const name = fold(columnName.trim())
   return mode === 'exact' ? name === fold(value) : name.includes(fold(value))

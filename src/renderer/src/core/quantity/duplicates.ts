@@ -1,4 +1,4 @@
-export interface DuplicateScan {
+interface DuplicateScan {
   /** From each repeated text to its rows, both in the order of the sheet. */
   groups: Map<string, number[]>
   markedRowIndexes: Set<number>

@@ -35,7 +35,7 @@ export function calcRowCount(
   return { count: Math.floor(quantity) * multiplier, kind: 'normal' }
 }
 
-export interface RowQuantity {
+interface RowQuantity {
   count: number
   skipped: boolean
   abnormal: boolean

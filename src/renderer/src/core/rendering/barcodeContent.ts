@@ -9,7 +9,7 @@ export interface BarcodeValidationSettings {
   readonly autoCompleteCheckDigit?: boolean
 }
 
-export interface BarcodeValidationResult {
+interface BarcodeValidationResult {
   readonly valid: boolean
   /** The content to encode: with the check digit that was added, else unchanged. */
   readonly completedValue: string

@@ -24,7 +24,7 @@ export interface BarcodeRemedy {
   readonly labelWidthMm: number | null
 }
 
-export interface BarcodeSizeCheck {
+interface BarcodeSizeCheck {
   readonly valid: boolean
   readonly tooNarrow: boolean
   readonly tooShort: boolean

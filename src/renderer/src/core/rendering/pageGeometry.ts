@@ -24,7 +24,7 @@ export interface PageSlot {
   readonly yMm: number
 }
 
-export interface LayoutWidthCheck {
+interface LayoutWidthCheck {
   readonly ok: boolean
   readonly rowWidthMm: number
   readonly maxWidthMm: number

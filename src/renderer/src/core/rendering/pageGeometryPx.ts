@@ -2,7 +2,7 @@ import { mmToCssPx } from '../units'
 import type { PageGeometry, PageSlot } from './pageGeometry'
 
 /** A page on the screen. */
-export interface PageGeometryPx {
+interface PageGeometryPx {
   readonly widthPx: number
   readonly heightPx: number
   readonly labelWidthPx: number

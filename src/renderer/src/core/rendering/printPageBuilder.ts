@@ -6,16 +6,16 @@ import { round2, type PageGeometry, type PageSlot } from './pageGeometry'
 import type { LabelIssue, LabelRenderInput } from './types'
 
 /** Ready markup, or what to render it from. */
-export type PrintPageLabel = string | LabelRenderInput
+type PrintPageLabel = string | LabelRenderInput
 
-export interface PrintPageOptions {
+interface PrintPageOptions {
   readonly title?: string
   /** Of the first label, for inputs without a place in a job's numbering. */
   readonly startPieceIndex?: number
   readonly today?: Date | string
 }
 
-export interface PrintPageLabels {
+interface PrintPageLabels {
   readonly labels: readonly string[]
   /** One list for each label; ready markup has none. */
   readonly issues: readonly (readonly LabelIssue[])[]
@@ -54,7 +54,7 @@ export function buildLayoutPrintPage(
   return wrapDocument(options.title, styles, pages)
 }
 
-export function renderPrintPageLabels(
+function renderPrintPageLabels(
   labels: readonly PrintPageLabel[],
   { startPieceIndex = 0, today = new Date() }: PrintPageOptions,
 ): PrintPageLabels {

@@ -5,7 +5,7 @@ import { cssFontFamily } from './cssFontFamily'
 import { createLabelCanvas } from './labelCanvas'
 import { printedLine, type LineRun } from './printedLine'
 
-export interface TextFont {
+interface TextFont {
   readonly font: string
   readonly letterSpacing: string
 }

@@ -4,7 +4,7 @@ import { localDateString, readJobSerial, type JobSerial } from './jobSerial'
 import { originsById, type RowOrigin } from './rowOrigin'
 import type { SerialReplay } from './serialConfig'
 
-export const PRINT_LOG_SERIAL_KEY = 'serial'
+const PRINT_LOG_SERIAL_KEY = 'serial'
 
 export function readLogSerial(log: PrintLog): JobSerial | null {
   return readJobSerial(log[PRINT_LOG_SERIAL_KEY])

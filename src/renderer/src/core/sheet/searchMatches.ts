@@ -3,7 +3,7 @@ import type { RowCells } from './filterEngine'
 /** Stands for the row of column names among the matched rows. */
 export const HEADER_ROW_INDEX = -1
 
-export interface SearchMatches {
+interface SearchMatches {
   /**
    * A byte for each cell, row by row from the column names on. One letter may match most cells of
    * a large sheet, and a set of so many takes half a second to fill.
@@ -14,7 +14,7 @@ export interface SearchMatches {
   readonly columnCount: number
 }
 
-export const EMPTY_MATCHES: SearchMatches = { cells: new Uint8Array(), rows: [], columnCount: 0 }
+const EMPTY_MATCHES: SearchMatches = { cells: new Uint8Array(), rows: [], columnCount: 0 }
 
 export function findMatches(
   keyword: string,

@@ -20,7 +20,7 @@ export function clampCell(limits: SelectionLimits, row: number, col: number): Ce
   return { row: clampIndex(row, lastRow), col: clampIndex(col, lastCol) }
 }
 
-export function clampIndex(value: number, max: number): number {
+function clampIndex(value: number, max: number): number {
   if (!Number.isFinite(value)) return 0
   return clamp(Math.trunc(value), 0, max)
 }

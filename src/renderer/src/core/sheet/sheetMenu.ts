@@ -19,7 +19,7 @@ export type SheetMenuAction =
   | 'freezeHeader'
   | 'unfreezeHeader'
 
-export interface SheetMenuCommand {
+interface SheetMenuCommand {
   readonly type: 'command'
   readonly action: SheetMenuAction
   readonly label: string

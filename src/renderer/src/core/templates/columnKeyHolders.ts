@@ -10,7 +10,7 @@ export interface ColumnKeyHolder {
 /** From an element's source: a number steps into that part, "source" into a variable part's own. */
 export type HolderPath = readonly (number | 'source')[]
 
-export function isColumnKeyHolder(value: unknown): value is ColumnKeyHolder {
+function isColumnKeyHolder(value: unknown): value is ColumnKeyHolder {
   return isRecord(value) && typeof value.columnKey === 'string'
 }
 

@@ -39,7 +39,7 @@ export async function deriveScrypt(
   return stretch(key, blocks, keyLength)
 }
 
-export function assertParameters(parameters: ScryptParameters): void {
+function assertParameters(parameters: ScryptParameters): void {
   const { cost, blockSize, parallelization, keyLength } = parameters
   if (!isWholeFrom(2, cost) || !Number.isInteger(Math.log2(cost))) {
     throw new RangeError('scrypt cost 必须是至少为 2 的 2 次幂')

@@ -15,7 +15,7 @@ import { qtyColumnNotNumeric } from '@/utils/errorMessages'
 
 export type ExportFormat = 'pdf' | 'png'
 
-export interface LabelExportOptions {
+interface LabelExportOptions {
   readonly format: ExportFormat
   /** Absent: the print range. */
   readonly range?: PrintRange

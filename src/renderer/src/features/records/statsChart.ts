@@ -1,7 +1,7 @@
 import { isValidRange, type DateRange, type PieceCount } from '@/core/printLogs/printStats'
 import { localDateString } from '@/core/serial/jobSerial'
 
-export interface ChartBar extends PieceCount {
+interface ChartBar extends PieceCount {
   /** Of the tallest bar. */
   readonly ratio: number
 }

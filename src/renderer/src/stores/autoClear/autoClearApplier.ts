@@ -15,7 +15,7 @@ type JobEnd = Pick<AutoClearPlanInput, 'status' | 'submittedPieces'>
 type Effect = Omit<AutoClearResult, 'channel' | 'status' | 'sequence'>
 
 /** The facts of a job's start. */
-export interface AutoClearJob extends Omit<AutoClearPlanInput, keyof JobEnd> {
+interface AutoClearJob extends Omit<AutoClearPlanInput, keyof JobEnd> {
   readonly qtyColumnKey: string | null
   readonly columnMovesVersion?: number
 }

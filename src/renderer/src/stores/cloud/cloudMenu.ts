@@ -92,7 +92,7 @@ function cloudMenuBlocked(action: CloudMenuAction, state: CloudState | null): st
   return isBlocked ? cloudProgress : ''
 }
 
-export function cloudMenuDisabled(action: CloudMenuAction, state: CloudState | null): boolean {
+function cloudMenuDisabled(action: CloudMenuAction, state: CloudState | null): boolean {
   if (!state) return action !== 'cloudLogin'
   const { connection, accounts } = state
   const isLoggedOut = connection === 'logged_out'

@@ -16,10 +16,10 @@ export type CloudDialogId =
   | 'identityNotice'
 
 /** "relogin": the current account's login has lapsed. "add": one more account, which then acts. */
-export type LoginPurpose = 'signIn' | 'relogin' | 'add'
+type LoginPurpose = 'signIn' | 'relogin' | 'add'
 
 /** "initial": a login was answered with the demand to replace the temporary password. */
-export type PasswordMode = 'initial' | 'voluntary'
+type PasswordMode = 'initial' | 'voluntary'
 
 export type DialogState = ReturnType<typeof dialogState>
 

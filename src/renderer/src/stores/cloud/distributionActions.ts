@@ -2,7 +2,7 @@ import type { CloudState } from '@bridge/cloud/cloudState'
 import type { DistributionDetail, PermissionCode } from '@contract/index'
 import { hasPermissionCode } from './cloudGates'
 
-export interface DistributionActionFlags {
+interface DistributionActionFlags {
   create: boolean
   publishVersion: boolean
   rename: boolean

@@ -5,7 +5,7 @@ import {
   type SharedTemplatePrintBlock,
 } from '@/utils/errorMessages'
 
-export type SharedBanner =
+type SharedBanner =
   | { kind: SharedTemplatePrintBlock; text: string; note: string }
   | { kind: 'update'; latestRevision: number; text: string; note: string }
 

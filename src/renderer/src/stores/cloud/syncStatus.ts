@@ -2,7 +2,7 @@ import type { CloudState } from '@bridge/cloud/cloudState'
 import { scene } from '@/config/scene'
 import { formatSyncTime } from '@/core/cloudRules/cloudTimes'
 
-export interface SyncStatusView {
+interface SyncStatusView {
   tone: 'busy' | 'offline' | 'error' | 'ok'
   text: string
   /** A click on the text opens the login dialog. */

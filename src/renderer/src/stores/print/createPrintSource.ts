@@ -7,7 +7,7 @@ import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { sheetLabels } from './sheetLabels'
 
-export interface JobDesign {
+interface JobDesign {
   readonly template: Template
   readonly label: LabelLayout
   /** Null for a job with one template. */

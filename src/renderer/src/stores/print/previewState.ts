@@ -16,7 +16,7 @@ export interface PieceIssueRecord {
 }
 
 /** The progress of the preview's rendering in the background. */
-export interface PrintPreparation {
+interface PrintPreparation {
   readonly state: 'idle' | 'running' | 'done' | 'cancelled'
   readonly done: number
   readonly total: number

@@ -21,7 +21,7 @@ import type { PrecheckIssue } from '@/utils/errorMessages'
 import { writeLog } from '../pageLog'
 import { createBatchSender, type BatchSender } from './batchSender'
 
-export interface PrintStartResult {
+interface PrintStartResult {
   readonly started: boolean
   /** For the user. Empty also when another job is still open, or when the user is asked first. */
   readonly blockingReasons: readonly string[]

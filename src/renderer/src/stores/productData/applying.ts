@@ -15,7 +15,7 @@ import type { LinkDiff } from './linkDiff'
 import type { ProductSource } from './productSource'
 import { useProductUpdates } from './productUpdates'
 
-export interface ProductApplyResult {
+interface ProductApplyResult {
   readonly ok: boolean
   readonly message: string
 }

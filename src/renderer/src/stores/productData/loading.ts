@@ -14,7 +14,7 @@ import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { LinkDiff } from './linkDiff'
 import type { ProductSource } from './productSource'
 
-export type ProductLoadResult = { ok: true; rows: number } | { ok: false; message: string }
+type ProductLoadResult = { ok: true; rows: number } | { ok: false; message: string }
 
 const LOAD_FAILED = { ok: false, message: productTexts.loadFailed } as const
 const SKU_LABEL = 'SKU号'

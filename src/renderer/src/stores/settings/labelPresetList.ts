@@ -7,7 +7,7 @@ import { PREFERENCE_KEYS } from '@/core/preferenceKeys'
 import { createPreference } from './preference'
 
 /** A size that cannot be printed answers `emptyName` as well. */
-export type LabelPresetSaveResult = 'ok' | 'emptyName' | 'duplicate' | 'writeFailed'
+type LabelPresetSaveResult = 'ok' | 'emptyName' | 'duplicate' | 'writeFailed'
 
 export function labelPresetList() {
   const presets = createPreference<readonly LabelPreset[]>(

@@ -6,7 +6,7 @@ import type { CellPatch } from './sheetContract'
 import type { SheetDocument } from './sheetDocument'
 
 /** The texts of a row on both sides of a change: one record for each cell fills the memory. */
-export interface RowChange {
+interface RowChange {
   readonly rowIndex: number
   readonly before: readonly string[]
   readonly after: readonly string[]

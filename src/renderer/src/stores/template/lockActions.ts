@@ -3,7 +3,7 @@ import type { TemplatePasswordLock } from '@/core/document/records'
 import { createTemplatePasswordLock, verifyTemplatePassword } from '@/core/templates/passwordLock'
 import type { TemplateDocument } from './templateDocument'
 
-export type TemplateLockFailure =
+type TemplateLockFailure =
   | 'missing'
   | 'already-locked'
   | 'empty-password'
@@ -11,8 +11,7 @@ export type TemplateLockFailure =
   | 'not-locked'
   | 'wrong-password'
 
-export type TemplateLockResult =
-  { ok: true } | { ok: false; reason: TemplateLockFailure; message: string }
+type TemplateLockResult = { ok: true } | { ok: false; reason: TemplateLockFailure; message: string }
 
 const { templateLock } = scene
 const MISSING_TO_LOCK = failure('missing', '找不到要锁定的模板。')

@@ -22,7 +22,7 @@ interface DocumentState {
   readonly selectedIds: readonly string[]
 }
 
-export interface TemplateLoadResult {
+interface TemplateLoadResult {
   blankTemplateCreated: boolean
   activeTemplateRepaired: boolean
 }

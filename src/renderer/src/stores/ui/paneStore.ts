@@ -20,7 +20,7 @@ export interface GridHandle {
 }
 
 /** What the keys and the edit menu ask of the design pane. */
-export interface DesignerHandle {
+interface DesignerHandle {
   handleShortcut(event: KeyboardEvent): void
   handleKeyUp(event: KeyboardEvent): void
   undo(): void

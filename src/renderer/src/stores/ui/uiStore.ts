@@ -7,7 +7,7 @@ import { resolveShortcutScope } from './shortcutScope'
 import { upperPane } from './upperPane'
 
 /** The line below the design pane. */
-export interface DesignerStatus {
+interface DesignerStatus {
   main: string
   preview: string
   snap: string

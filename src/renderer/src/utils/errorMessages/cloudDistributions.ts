@@ -5,7 +5,7 @@ import { cloudDistributionDisabled, cloudSharedTemplateRemoved } from './sharedT
 
 export const cloudDistributionPublishFailed = `这次分发没有发布成功，接收方还看不到任何新内容。请确认这台电脑能上网，再点一次发布按钮；仍然不行${sendDiagnostics}`
 
-export const cloudDistributionPackageIncomplete = `这次分发没有发布成功：打包出来的模板或表格资料不完整。请回到工程里确认模板和表格都正常，再发布一次；仍然不行${sendDiagnostics}`
+const cloudDistributionPackageIncomplete = `这次分发没有发布成功：打包出来的模板或表格资料不完整。请回到工程里确认模板和表格都正常，再发布一次；仍然不行${sendDiagnostics}`
 
 const DISTRIBUTION_ERROR_TEXTS: TextsByCode = {
   NAME_TAKEN:

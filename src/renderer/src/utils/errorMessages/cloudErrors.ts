@@ -1,7 +1,7 @@
 import { cloudServerName, supportParty } from '@/config/scene'
 import { sendDiagnostics } from './sendDiagnostics'
 
-export type CloudErrorContext = 'login' | 'password' | 'task' | 'publish' | 'sync'
+type CloudErrorContext = 'login' | 'password' | 'task' | 'publish' | 'sync'
 
 /** Codes come from the cloud service, its client and the pages; many have no text of their own. */
 export type TextsByCode = Readonly<Record<string, string>>
@@ -55,35 +55,34 @@ export const CLOUD_ERROR_TEXTS: TextsByCode = Object.freeze({
 export const CLOUD_GENERIC_ERROR = `${cloudServerName}暂时出了问题，请过几分钟再试。一直不行${sendDiagnostics}`
 export { CLOUD_GENERIC_ERROR as cloudGenericError }
 
-export const CLOUD_CONTEXT_OVERRIDES: Readonly<Record<CloudErrorContext, TextsByCode>> =
-  Object.freeze({
-    login: Object.freeze({
-      NETWORK_OFFLINE: `连不上${cloudServerName}。请检查这台电脑能不能上网，再点「登录」。第一次登录必须联网，之后断网也能打已下载的任务。`,
-      // Whoever is just logging in learns nothing from being told to log in.
-      NOT_LOGGED_IN: CLOUD_GENERIC_ERROR,
-    }),
-    password: Object.freeze({
-      TOKEN_EXPIRED: '设置新密码等得太久，已经超时。请关掉这个框重新登录一次。',
-      INVALID_CREDENTIALS: '当前密码不对，请重新输入。',
-    }),
-    // For opening one. The office, which publishes and follows tasks, has nothing to download.
-    task: Object.freeze({
-      NETWORK_OFFLINE: '这个任务还没下载到本机，请联网后点「立即同步」。',
-    }),
-    publish: Object.freeze({
-      QTY_EDIT_REQUIRED:
-        '有选中的打印点刚刚关闭了「允许改数量」，不能使用「留空，由工厂填写」，所以没有发布。请改用「沿用当前数量列」，或不选这个打印点。',
-      SCOPE_FORBIDDEN:
-        '选中的打印点里有的不在你的数据范围内，所以没有发布。请不选它，或让能管理这个打印点的同事来发布。',
-      NOT_FOUND:
-        '选中的打印点、打印员或云端版本已经不在了，可能是别的同事刚改过，所以没有发布。请关掉这个框，重新打开「发布任务」再选一次。',
-      VERSION_CONFLICT:
-        '这个任务刚被其他同事更新过，所以没有发布。请再点一次「发布」，看清它现在的情况再选。',
-      TASK_REVOKED:
-        '这个任务刚被撤回，不能再更新，所以没有发布。请再点一次「发布」，作为新任务发出去。',
-    }),
-    sync: Object.freeze({}),
-  })
+const CLOUD_CONTEXT_OVERRIDES: Readonly<Record<CloudErrorContext, TextsByCode>> = Object.freeze({
+  login: Object.freeze({
+    NETWORK_OFFLINE: `连不上${cloudServerName}。请检查这台电脑能不能上网，再点「登录」。第一次登录必须联网，之后断网也能打已下载的任务。`,
+    // Whoever is just logging in learns nothing from being told to log in.
+    NOT_LOGGED_IN: CLOUD_GENERIC_ERROR,
+  }),
+  password: Object.freeze({
+    TOKEN_EXPIRED: '设置新密码等得太久，已经超时。请关掉这个框重新登录一次。',
+    INVALID_CREDENTIALS: '当前密码不对，请重新输入。',
+  }),
+  // For opening one. The office, which publishes and follows tasks, has nothing to download.
+  task: Object.freeze({
+    NETWORK_OFFLINE: '这个任务还没下载到本机，请联网后点「立即同步」。',
+  }),
+  publish: Object.freeze({
+    QTY_EDIT_REQUIRED:
+      '有选中的打印点刚刚关闭了「允许改数量」，不能使用「留空，由工厂填写」，所以没有发布。请改用「沿用当前数量列」，或不选这个打印点。',
+    SCOPE_FORBIDDEN:
+      '选中的打印点里有的不在你的数据范围内，所以没有发布。请不选它，或让能管理这个打印点的同事来发布。',
+    NOT_FOUND:
+      '选中的打印点、打印员或云端版本已经不在了，可能是别的同事刚改过，所以没有发布。请关掉这个框，重新打开「发布任务」再选一次。',
+    VERSION_CONFLICT:
+      '这个任务刚被其他同事更新过，所以没有发布。请再点一次「发布」，看清它现在的情况再选。',
+    TASK_REVOKED:
+      '这个任务刚被撤回，不能再更新，所以没有发布。请再点一次「发布」，作为新任务发出去。',
+  }),
+  sync: Object.freeze({}),
+})
 
 export function cloudErrorText(code: string, context: CloudErrorContext): string {
   return CLOUD_CONTEXT_OVERRIDES[context][code] ?? CLOUD_ERROR_TEXTS[code] ?? CLOUD_GENERIC_ERROR

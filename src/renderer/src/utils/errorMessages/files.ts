@@ -10,26 +10,26 @@ export const fileUnrecognizable: FileText = (fileName) =>
   `文件「${fileName}」的内容无法识别，它可能不是本软件生成的文件，或者已损坏。如果这是重要文件，请在同目录下找找有没有自动保存的备份文件。`
 
 /** Whoever prints for others has no "另存为": his advice ends with the place that he has. */
-export const diskWriteFailed: FileText = (fileName, canSaveAs = true) =>
+const diskWriteFailed: FileText = (fileName, canSaveAs = true) =>
   `文件「${fileName}」没有保存成功，因为磁盘空间已经不够了。${
     canSaveAs
       ? '请清理一些空间，或用「文件 → 另存为」把它保存到另一个磁盘。'
       : '请清理一些空间，再保存一次。'
   }`
 
-export const noWritePermission: FileText = (fileName, canSaveAs = true) =>
+const noWritePermission: FileText = (fileName, canSaveAs = true) =>
   `文件「${fileName}」没有保存成功，因为软件没有权限往这个位置写入。${
     canSaveAs
       ? '这个文件夹可能是只读的，或者需要管理员权限。请用「文件 → 另存为」保存到「文档」或桌面这类自己的文件夹里。'
       : '内容还在软件里，请先不要关闭，并联系办公室处理。'
   }`
 
-export const writeInterrupted: FileText = (fileName, canSaveAs = true) =>
+const writeInterrupted: FileText = (fileName, canSaveAs = true) =>
   `文件「${fileName}」没有保存完成。写入过程中被打断了，可能是 U 盘被拔出、网络盘断开，或者文件正被其他程序占用。请稍后再保存一次${
     canSaveAs ? '，或用「文件 → 另存为」换一个位置' : ''
   }。`
 
-export const templateFileInvalid: FileText = (fileName) =>
+const templateFileInvalid: FileText = (fileName) =>
   `「${fileName}」不是一个可用的模板文件，所以没有导入。它可能是工程文件而不是模板文件，或者内容已损坏。请确认选的是从「模板 → 另存为模板文件」导出的文件；如果是别人发来的，请对方重新导出一份。`
 
 export const projectVersionTooNew: FileText = (fileName) =>

@@ -7,12 +7,12 @@ export type SharedTemplatePrintBlock = 'disabled' | 'removed' | 'permission'
 export const cloudDistributionDisabled =
   '这个共享模板已经被停用，所以不能再下发新版本，接收方也打印不了。要接着用，请让有权限的同事在「模板分发」里先恢复它。'
 
-export const cloudSharedTemplateNotCached = '这个共享模板还没下载到本机，请联网后点「立即同步」。'
+const cloudSharedTemplateNotCached = '这个共享模板还没下载到本机，请联网后点「立即同步」。'
 
 export const cloudSharedTemplateRemoved =
   '你已不在这个共享模板的接收范围内，不能再打开。请联系办公室。'
 
-export const cloudSharedTemplateVersionExpired =
+const cloudSharedTemplateVersionExpired =
   '你正要打开的这一版已经不是最新版，办公室在这期间又发过新版本。请先点「立即同步」，再重新打开最新的一版；已经打过的记录不受影响。'
 
 const OPEN_ERROR_TEXTS: TextsByCode = {

@@ -20,7 +20,7 @@ export interface FolderListing {
 }
 
 /** What a dialog page asks the shell. */
-export interface DialogRequests {
+interface DialogRequests {
   'dialog:describe': () => DialogContent
   /** Null when the folder cannot be read. */
   'dialog:list': (folder: string, filter: number) => FolderListing | null

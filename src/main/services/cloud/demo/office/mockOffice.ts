@@ -12,7 +12,7 @@ export interface MockOffice {
 }
 
 /** Runs the work at once when the caller's role may, and hands out a copy of its answer. */
-export type Gate = <T>(work: () => CloudResult<T>) => Promise<CloudResult<T>>
+type Gate = <T>(work: () => CloudResult<T>) => Promise<CloudResult<T>>
 
 export function gatesOf({ session }: Pick<MockOffice, 'session'>) {
   const gate =

@@ -21,7 +21,7 @@ import {
 import { drawLinearBitmap } from './linearBitmap'
 import { encodeLinear } from './linearEncoding'
 
-export interface BarcodeBitmap {
+interface BarcodeBitmap {
   /** An opaque PNG, one pixel for each printer dot. */
   readonly dataUrl: string
   readonly widthMm: number
@@ -31,7 +31,7 @@ export interface BarcodeBitmap {
   readonly moduleCount: number
 }
 
-export interface StretchedBarcodeBitmap extends StretchedBarcodeMetrics {
+interface StretchedBarcodeBitmap extends StretchedBarcodeMetrics {
   readonly dataUrl: string
 }
 

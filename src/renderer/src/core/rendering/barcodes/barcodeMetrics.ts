@@ -139,7 +139,7 @@ export function placeOnDots({
   return { quietZoneDot, moduleDot: wholeDots }
 }
 
-export interface BoxDots {
+interface BoxDots {
   readonly widthDot: number
   readonly heightDot: number
   readonly userQuietDot: number

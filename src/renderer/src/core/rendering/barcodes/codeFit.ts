@@ -25,7 +25,7 @@ export interface BarcodeFitMeasure {
   readonly barHeightMm: number
 }
 
-export interface QrcodeFitMeasure {
+interface QrcodeFitMeasure {
   readonly neededSizeMm: number
   readonly boxSizeMm: number
   readonly moduleCount: number

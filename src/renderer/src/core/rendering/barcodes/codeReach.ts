@@ -8,7 +8,7 @@ import { placeOnDots, textRestDotFor, type SymbolMetrics } from './barcodeMetric
 import { measureQRCode } from './qrcode'
 
 /** A barcode as its element's style sizes it, compared with the element's box. */
-export interface MeasuredBarcode extends SymbolMetrics {
+interface MeasuredBarcode extends SymbolMetrics {
   /** A fraction for a stretched barcode. */
   readonly moduleDot: number
   readonly tooNarrow: boolean

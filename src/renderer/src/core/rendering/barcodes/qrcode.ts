@@ -7,7 +7,7 @@ import { encodeOrExplainQrcode } from './barcodeContentError'
 import { assertDrawable, matrixBands, toDataUrl } from './bitmap'
 import { encodeSymbol, type ModuleMatrix } from './symbolEncoder'
 
-export interface QrcodeRenderOptions {
+interface QrcodeRenderOptions {
   readonly content: string
   /** In whole dots. */
   readonly moduleWidth: number
@@ -16,13 +16,13 @@ export interface QrcodeRenderOptions {
   readonly quietModules: number
 }
 
-export interface QrcodeMetrics {
+interface QrcodeMetrics {
   readonly moduleCount: number
   readonly sizeDot: number
   readonly sizeMm: number
 }
 
-export interface QrcodeBitmap extends QrcodeMetrics {
+interface QrcodeBitmap extends QrcodeMetrics {
   /** An opaque PNG, one pixel for each printer dot. */
   readonly dataUrl: string
 }

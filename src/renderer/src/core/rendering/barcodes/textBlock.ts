@@ -8,7 +8,7 @@ const KEPT_CANVAS_DOTS = 256 * 1024
 
 let shared: CanvasRenderingContext2D | null = null
 
-export interface TextBlock {
+interface TextBlock {
   readonly widthDot: number
   readonly heightDot: number
   /** Bars that reach into the block from above, and how far. */

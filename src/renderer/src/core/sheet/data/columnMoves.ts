@@ -2,7 +2,7 @@ import type { SheetColumn } from '@/core/document/records'
 import { counterparts, reverse, type ColumnPositions } from './matchColumns'
 
 /** For a column's position before a change the one after it; null for a column that is gone. */
-export type MapIndex = (index: number) => number | null
+type MapIndex = (index: number) => number | null
 
 export interface ColumnMove {
   readonly mapIndex: MapIndex

@@ -22,7 +22,7 @@ export function makeColumns(names: readonly string[], measure?: HeaderMeasure): 
   }))
 }
 
-export function columnWidthFor(name: string, measure?: HeaderMeasure): number {
+function columnWidthFor(name: string, measure?: HeaderMeasure): number {
   const textWidth = measure?.textWidth(name) ?? null
   if (!measure || textWidth === null) return DEFAULT_COLUMN_WIDTH
   return headerFitWidth(textWidth, measure.filterAllowance)

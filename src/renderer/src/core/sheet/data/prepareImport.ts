@@ -23,7 +23,7 @@ export interface ImportState {
   readonly printConfig: Readonly<PrintConfig>
 }
 
-export interface PreparedImport {
+interface PreparedImport {
   readonly state: ImportState
   readonly columnMatch: ColumnMatch
   /** For each column the position that it had before; null for a new one. */

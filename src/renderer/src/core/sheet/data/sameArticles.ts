@@ -7,7 +7,7 @@ interface ArticleRow {
   readonly cells: readonly string[]
 }
 
-export interface ArticleTable {
+interface ArticleTable {
   readonly columns: readonly Pick<SheetColumn, 'key'>[]
   readonly rows: readonly ArticleRow[]
   readonly printConfig: Pick<PrintConfig, 'qtyColumnKey' | 'barcodeColumnKey'>

@@ -29,7 +29,7 @@ export function compareDecimals(a: ParsedDecimal, b: ParsedDecimal): number {
   return a.sign * compareMagnitude(a, b)
 }
 
-export function compareMagnitude(a: ParsedDecimal, b: ParsedDecimal): number {
+function compareMagnitude(a: ParsedDecimal, b: ParsedDecimal): number {
   return (
     a.integer.length - b.integer.length ||
     compareDigits(a.integer, b.integer) ||

@@ -7,7 +7,7 @@ export interface UniqueValue {
   readonly count: number
 }
 
-export interface CandidateValues {
+interface CandidateValues {
   readonly matched: readonly UniqueValue[]
   /** The first of them, as many as a list can show. */
   readonly shown: readonly UniqueValue[]

@@ -38,11 +38,11 @@ function isInside(position: number, size: number): boolean {
 }
 
 /** Frozen columns do not scroll. */
-export function toContentX(x: number, scrollLeft: number, { frozenWidth }: ColumnLayout): number {
+function toContentX(x: number, scrollLeft: number, { frozenWidth }: ColumnLayout): number {
   return x < frozenWidth ? x : x + scrollLeft
 }
 
-export function toContentY(y: number, scrollTop: number, { frozenHeight }: RowLayout): number {
+function toContentY(y: number, scrollTop: number, { frozenHeight }: RowLayout): number {
   return y < frozenHeight ? y : y + scrollTop
 }
 

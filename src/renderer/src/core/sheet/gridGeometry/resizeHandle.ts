@@ -21,7 +21,7 @@ export function getResizeHandleAt(
 }
 
 /** The column whose right edge is nearest, among the two edges around a position. */
-export function nearestBoundary(
+function nearestBoundary(
   layout: ColumnLayout,
   contentX: number,
   tolerance: number,

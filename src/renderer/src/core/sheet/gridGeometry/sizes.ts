@@ -5,8 +5,8 @@ export const COLUMN_HEADER_HEIGHT = 20
 export const ROW_HEIGHT = 20
 
 /** Wide enough for a row number of five digits. */
-export const ROW_NUMBER_COLUMN_WIDTH = 46
-export const CHECKBOX_COLUMN_WIDTH = 32
+const ROW_NUMBER_COLUMN_WIDTH = 46
+const CHECKBOX_COLUMN_WIDTH = 32
 /** The index pane left of the body. */
 export const FROZEN_COLUMNS_WIDTH = ROW_NUMBER_COLUMN_WIDTH + CHECKBOX_COLUMN_WIDTH
 

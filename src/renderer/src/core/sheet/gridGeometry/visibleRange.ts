@@ -20,7 +20,7 @@ export interface VisibleRange {
 }
 
 /** One number holds for both axes. */
-export type RangeBuffer = number | { readonly rows?: number; readonly cols?: number }
+type RangeBuffer = number | { readonly rows?: number; readonly cols?: number }
 
 export function getVisibleRange(
   scrollTop: number,
@@ -59,7 +59,7 @@ export function getVisibleRange(
   }
 }
 
-export function normalizeBuffer(buffer?: RangeBuffer): { rows: number; cols: number } {
+function normalizeBuffer(buffer?: RangeBuffer): { rows: number; cols: number } {
   const { rows = DEFAULT_ROW_BUFFER, cols = DEFAULT_COLUMN_BUFFER } =
     typeof buffer === 'number' ? { rows: buffer, cols: buffer } : (buffer ?? {})
   return {

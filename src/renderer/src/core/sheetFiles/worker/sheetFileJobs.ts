@@ -8,7 +8,7 @@ import type { ImportParseOptions, ParsedImport, ReportFraction } from '../parsed
 import { buildSheetWorkbookBase64, type WorkbookInput } from '../sheetWorkbook'
 
 /** What is done with whole files: seconds of work for a large one. */
-export interface SheetFileJobs {
+interface SheetFileJobs {
   readonly preview: (file: ImportFile) => Promise<ImportSheetPreview[]>
   readonly parse: (
     input: ImportFile & { readonly options: ImportParseOptions },

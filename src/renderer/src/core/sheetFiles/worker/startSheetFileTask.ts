@@ -3,7 +3,7 @@ import type { JobReply, JobRequest } from './answerRequest'
 import { createSheetFileWorker, loadSheetFileCode, type SheetFileCode } from './loadSheetFileCode'
 import type { JobInput, JobName, JobOutput } from './sheetFileJobs'
 
-export interface SheetFileTask<Output> {
+interface SheetFileTask<Output> {
   /** Rejects with an `ImportParseCancelledError` after `cancel`. */
   readonly promise: Promise<Output>
   readonly cancel: () => void

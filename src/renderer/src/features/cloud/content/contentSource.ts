@@ -6,7 +6,7 @@ import { hasPermissionCode } from '@/stores/cloud/cloudGates'
 import type { ProjectState } from '@/stores/project/projectContract'
 import type { VersionChoice } from './versionChoice'
 
-export type ContentSourceKind = ContentSource['kind']
+type ContentSourceKind = ContentSource['kind']
 
 /** The header is row 1. */
 const FIRST_DATA_ROW = 2

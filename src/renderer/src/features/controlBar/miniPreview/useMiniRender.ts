@@ -12,7 +12,7 @@ import { useProjectStore } from '@/stores/project/projectStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { elementsForPlaceholder } from './previewElements'
 
-export interface MiniFrame extends LabelRenderResult {
+interface MiniFrame extends LabelRenderResult {
   readonly state: 'no-data' | 'blank-template' | 'placeholder' | 'ready'
   readonly rowIndex: number
   /** Why the paper is empty. */

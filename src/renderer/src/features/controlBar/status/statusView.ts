@@ -12,7 +12,7 @@ import type { PrintJobProgress } from '@/core/printJobs/printStateMachine'
 import type { JobRest } from '@/stores/printLog/jobRest'
 import { printFailureMessage } from '@/utils/errorMessages'
 
-export interface StatusView {
+interface StatusView {
   readonly state:
     | 'printing'
     | 'paused'
@@ -27,7 +27,7 @@ export interface StatusView {
   readonly guidance?: string
 }
 
-export interface StatusFacts {
+interface StatusFacts {
   readonly progress: PrintJobProgress
   readonly printerName: string | null
   readonly paperChange: PaperChange | null

@@ -5,7 +5,7 @@ const { entries } = designerOperationTexts.contextMenu
 
 export type DesignerMenuAction = keyof typeof entries
 
-export interface DesignerMenuState {
+interface DesignerMenuState {
   readonly selectedCount: number
   readonly elementCount: number
   readonly hasClipboard: boolean

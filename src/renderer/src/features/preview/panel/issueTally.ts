@@ -12,7 +12,7 @@ export type IssueEntry = {
   readonly description: string
 } & ({ readonly pageIndex: number } | { readonly rowId: string })
 
-export interface IssueSummary {
+interface IssueSummary {
   readonly entries: readonly IssueEntry[]
   /** Labels, not lines. */
   readonly pieceCount: number

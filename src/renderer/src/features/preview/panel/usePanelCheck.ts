@@ -13,7 +13,7 @@ import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { printerNotSelected, printPrecheckMessage, unexpectedError } from '@/utils/errorMessages'
 import type { PreviewPlan } from '../rendering/previewPlan'
 
-export interface CheckedJob {
+interface CheckedJob {
   readonly plan: PreviewPlan | null
   readonly displayPieces: number
   readonly renderFailure: string | null

@@ -15,7 +15,7 @@ import { unexpectedError } from '@/utils/errorMessages'
 import type { PreviewPlan } from './previewPlan'
 import { expandRange, pagesIn, type VisibleRange } from './visibleRange'
 
-export interface RenderedPreviewSlot {
+interface RenderedPreviewSlot {
   readonly pieceIndex: number
   /** Its place on the page. */
   readonly slotIndex: number
@@ -29,7 +29,7 @@ export interface RenderedPreviewPage {
   readonly slots: readonly RenderedPreviewSlot[]
 }
 
-export type PreviewRenderPhase = 'idle' | 'ready' | 'cancelled'
+type PreviewRenderPhase = 'idle' | 'ready' | 'cancelled'
 export type PreviewRender = ReturnType<typeof usePreviewRender>
 
 /** The work on one plan. Its loops end at their next page once it is no longer the current one. */

@@ -3,9 +3,9 @@ import { mmToCssPx } from '@/core/units'
 import type { PageBounds } from '../rendering/visibleRange'
 
 /** Below each page: a gap of 8 and one line of text. */
-export const CAPTION_HEIGHT_PX = 26
+const CAPTION_HEIGHT_PX = 26
 
-export interface PageList extends PageBounds {
+interface PageList extends PageBounds {
   readonly heightPx: number
 }
 

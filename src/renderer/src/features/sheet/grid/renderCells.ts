@@ -23,7 +23,7 @@ export interface RenderColumn {
   readonly isRightAligned: boolean
 }
 
-export interface RenderCell {
+interface RenderCell {
   readonly colIndex: number
   readonly text: string
   readonly classes: string

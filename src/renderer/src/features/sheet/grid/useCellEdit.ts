@@ -5,7 +5,7 @@ import type { SheetSelection } from '../selection/useSelection'
 import { toOneLine, type OneLineText } from './oneLineText'
 
 /** Where the current cell goes after a commit. */
-export type EditDirection = 'up' | 'down' | 'left' | 'right' | 'none'
+type EditDirection = 'up' | 'down' | 'left' | 'right' | 'none'
 
 interface OpenEdit {
   /** Stays, wherever the current cell goes meanwhile. */

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, onMounted, ref } from 'vue'
 
 /** Whether files are being dragged over the window, and whether they can be imported. */
-export type DragState = 'none' | 'valid' | 'invalid'
+type DragState = 'none' | 'valid' | 'invalid'
 
 interface FileDrags {
   /** Another import, an edit or a dialog comes first: the window takes no files then. */

@@ -19,7 +19,7 @@ import { createImportReport, type ImportReport } from './importReport'
 import { importFlowTexts } from './importTexts'
 import { useFileReading } from './useFileReading'
 
-export interface ImportHost {
+interface ImportHost {
   readonly isEditing: Readonly<Ref<boolean>>
   readonly showNotice: (text: string) => void
   /** Without a text an earlier failure is forgotten. */

@@ -6,7 +6,7 @@ import { findMatches, isMatch } from '@/core/sheet/searchMatches'
 
 export type SheetSearch = ReturnType<typeof useSearch>
 
-export interface SearchSource {
+interface SearchSource {
   /** A new list whenever rows came, went or moved. */
   readonly rows: () => readonly RowCells[]
   readonly headerTexts: () => readonly string[]
@@ -14,7 +14,7 @@ export interface SearchSource {
 }
 
 /** What the grid does for a search. Rows are store indexes, -1 for the column names. */
-export interface SearchBinding {
+interface SearchBinding {
   /** Answers whether the row had to be shown although a filter hides it. */
   readonly jump: (rowIndex: number, colIndex: number) => boolean
   readonly clearReveal: () => void

@@ -1,7 +1,7 @@
 /** More than this many push the sheet off a small screen. */
 export const COLLAPSED_BANNERS = 2
 
-export interface BannerLayout {
+interface BannerLayout {
   /** Positions in the document, most urgent first; among equals the earlier one leads. */
   readonly order: readonly number[]
   readonly hidden: number

@@ -3,7 +3,7 @@ import { shellTexts } from '@/config/shellTexts'
 import type { ShortcutScope } from '@/stores/ui/shortcutScope'
 import type { UpperPaneMode } from '@/stores/ui/upperPane'
 
-export type PrinterBlockedShortcut = keyof typeof shellTexts.printerShortcutBlocked
+type PrinterBlockedShortcut = keyof typeof shellTexts.printerShortcutBlocked
 
 /** What the keys of the main window do there. */
 export interface ShortcutActions {
@@ -25,7 +25,7 @@ export interface ShortcutActions {
   printerShortcutBlocked: (shortcut: PrinterBlockedShortcut) => void
 }
 
-export interface ShortcutStores {
+interface ShortcutStores {
   isModalOpen: boolean
   setMode: (mode: UpperPaneMode) => void
   shortcutScope: (event: KeyboardEvent) => ShortcutScope

@@ -12,7 +12,7 @@ import { incomingProject, type IncomingProject, type showing } from '../applyPro
 export type ApplyOpenedShared = ReturnType<typeof sharedShowing>
 
 /** A working copy together with the package that it was made from. */
-export interface SharedCopy {
+interface SharedCopy {
   readonly project: Project
   readonly opened: SharedPackage
   /** Of its file as it lies on the disk. */

@@ -16,7 +16,7 @@ type Entry = Pick<DistributionRecipient, 'printPointId' | 'userId' | 'limits'>
 type Answer = Promise<CloudResult<DistributionDetail>>
 
 /** An entry is the same object in both unless the user has changed it. */
-export interface SelectionChange {
+interface SelectionChange {
   readonly before: RecipientSelection
   readonly after: RecipientSelection
 }

@@ -8,7 +8,7 @@ import { accountActionTexts } from '../accountActionTexts'
 import { createOnce } from '../createOnce'
 import { useRequests } from '../useRequests'
 
-export type PrintPointRight = 'allowQtyEdit' | 'allowExport'
+type PrintPointRight = 'allowQtyEdit' | 'allowExport'
 
 /** The list takes the records that the answers bring. */
 export function usePrintPoints(onChanged: () => void) {

@@ -9,7 +9,7 @@ import { scene } from '@/config/scene'
 export type PermissionGroup = PermissionDefinition['group']
 export type PermissionChoice = 'inherit' | PermissionOverride['effect']
 
-export const permissionGroupOrder: readonly PermissionGroup[] = [
+const permissionGroupOrder: readonly PermissionGroup[] = [
   'people',
   'library',
   'tasks',
