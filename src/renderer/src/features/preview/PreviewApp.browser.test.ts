@@ -196,12 +196,16 @@ describe('a later snapshot', () => {
     expect(screen()).toEqual(shown)
   })
 
-  it('moves the running numbers at once, and leaves its edits to wait', async () => {
-    const preview = await openPreview(snapshotOf(rowsOf(5)))
-    const { printConfig, ...edited } = snapshotOf(rowsOf(9))
+  it.each([
+    { name: 'and leaves its edits to wait', count: 9, waits: true },
+    { name: 'and asks for nothing without edits', count: 5, waits: false },
+  ])('moves the running numbers at once, $name', async ({ count, waits }) => {
+    const first = snapshotOf(rowsOf(5))
+    const preview = await openPreview(first)
     const serialContinuation = { enabled: true, nextPieceIndex: 40, nextRowIndex: 1 }
-    await preview.send({ ...edited, printConfig: { ...printConfig, serialContinuation } })
-    expect(screen()).toEqual(['5', true])
+    const printConfig = { ...first.printConfig, serialContinuation }
+    await preview.send({ ...first, sheet: snapshotOf(rowsOf(count)).sheet, printConfig })
+    expect(screen()).toEqual(['5', waits])
     await click('preview-start-print')
     await preview.passBatch()
     await soon(() => preview.reports).toMatchObject([

@@ -4,8 +4,8 @@ import type { PrintConfig } from '@/core/document/records'
 
 interface PreviewPages {
   readonly show: (snapshot: PreviewSnapshot) => void
-  /** Takes only where the running numbers start. */
-  readonly showNumbers: (printConfig: PrintConfig) => void
+  /** Takes only where the running numbers start. False: they started there already. */
+  readonly showNumbers: (printConfig: PrintConfig) => boolean
   /** Takes only how many labels are left to print. */
   readonly showQuantities: (snapshot: PreviewSnapshot) => void
   /** Whether it would change nothing. */
@@ -55,12 +55,14 @@ export function useSnapshotInbox(pages: PreviewPages) {
   function showUsedUp(): void {
     const snapshot = pending.value
     if (!snapshot || isBusy()) return
-    showNumbers(snapshot.printConfig)
-    if (snapshot.bookedJobs === shown?.bookedJobs) return
-    shown = factsOf(snapshot)
-    showQuantities(snapshot)
+    const areNumbersMoved = showNumbers(snapshot.printConfig)
+    const areJobsBooked = snapshot.bookedJobs !== shown?.bookedJobs
+    if (areJobsBooked) {
+      shown = factsOf(snapshot)
+      showQuantities(snapshot)
+    }
     // Nobody has edited anything: there is nothing to ask the user.
-    if (isShown(snapshot)) pending.value = null
+    if ((areNumbersMoved || areJobsBooked) && isShown(snapshot)) pending.value = null
   }
 
   function refreshPreview(): void {
