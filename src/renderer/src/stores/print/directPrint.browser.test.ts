@@ -340,6 +340,28 @@ describe('the end of a job', () => {
     expect([project.isDirty, project.printLogs]).toEqual([false, []])
   })
 
+  it.each([
+    { what: 'a later version of its project', cloud: undefined, state: 'stopped' },
+    {
+      what: "its office's next revision",
+      cloud: {
+        kind: 'task',
+        teamId: 'team',
+        userId: 'me',
+        taskId: 'task',
+        revision: 2,
+        templateVersionId: 'template',
+        datasetVersionId: 'dataset',
+      },
+      state: 'idle',
+    },
+  ])('is $state on the screen with $what', async ({ cloud, state }) => {
+    const { batch, direct, open, project } = await printing(orderOf(['3']))
+    await (await batch(0)).answer('缺纸')
+    await open({ ...project.snapshot(), cloud })
+    expect(direct.progress.state).toBe(state)
+  })
+
   it('leaves the screen after 6 seconds in which nobody holds it', async () => {
     const { batch, direct } = await printing(orderOf(['1']))
     direct.hold(true)

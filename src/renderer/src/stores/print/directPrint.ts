@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { ConcernChoice, PrintJobReport } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
+import type { CloudSource } from '@/core/document/cloudSource'
 import type { Template } from '@/core/document/records'
 import { checkSourceSize, type PrintSource } from '@/core/printJobs/printSource'
 import { loadLabelTools } from '@/core/rendering/labelTools'
@@ -124,13 +125,14 @@ export const useDirectPrint = defineStore('directPrint', () => {
   )
 
   // Row numbers and labels to scan are those of the project before. A later version of that knows
-  // the job: what the strip says of it still holds.
+  // the job: what the strip says of it still holds, unless it has come with the office's changes.
   watch(
-    () => project.loadGeneration,
-    () => {
+    [() => project.loadGeneration, () => revisionOf(project.cloudSource)],
+    ([, revision], [, revisionBefore]) => {
       feedback.value = null
       useScanCheck().close()
-      if (!project.printLogs.some(({ id }) => id === last.batch?.logId)) close()
+      const isKnown = project.printLogs.some(({ id }) => id === last.batch?.logId)
+      if (!isKnown || revision !== revisionBefore) close()
     },
   )
 
@@ -189,4 +191,8 @@ function createSource(template: Template, printerName: string): PrintSource {
   const { selectedTemplates: templates, multiTemplateMode } = usePrintStore()
   const selection = templates.length > 1 ? { templates, multiTemplateMode } : null
   return createPrintSource({ template, label: useProjectStore().label, selection }, printerName)
+}
+
+function revisionOf(source: CloudSource | null): number | null {
+  return source && 'revision' in source ? source.revision : null
 }
