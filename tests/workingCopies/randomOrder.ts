@@ -47,6 +47,12 @@ export interface Label {
   readonly dots: string
 }
 
+export interface Print {
+  readonly labels: readonly Label[]
+  /** What the question before the start said, where there was one. */
+  readonly asked?: string
+}
+
 /** What the dialog says before some rows of a record are printed again, and what comes out. */
 interface Reprint {
   readonly changed: readonly string[]
@@ -65,7 +71,7 @@ export interface Factory {
   readonly tick: (rowIndex: number, isTicked: boolean) => Promise<void>
   readonly type: (rowIndex: number, quantity: number) => Promise<void>
   /** Null: to the end. Answers fewer labels than asked for when a batch is cut short. */
-  readonly print: (pieces: number | null, planned: number) => Promise<readonly Label[]>
+  readonly print: (pieces: number | null, planned: number) => Promise<Print>
   /** Repeats all rows of the record at this place. */
   readonly reprint?: (place: number) => Promise<Reprint>
   /** Follows the notice of a new revision until no label with an old text is left. */
@@ -143,7 +149,8 @@ export async function followOrder(
     if (planned === 0) return
     const pieces = random.below(2) ? null : 1 + random.below(planned)
     note(`print ${pieces ?? 'all'} of ${planned}`)
-    const labels = await factory.print(pieces, planned)
+    const { labels, asked } = await factory.print(pieces, planned)
+    if (asked) note(asked)
     noteJob(labels, labels.length === planned)
     const texts = labels.map(({ text }) => text)
     expect([trail, texts]).toEqual([trail, model.print(labels.length)])

@@ -3,7 +3,7 @@ import { orderProject } from '@/testing/orderProject'
 import { signIn, syncFully, taskRequest, valueOf } from '../cloud/cloudSteps'
 import type { StandInCloud } from '../cloud/standIn/standInCloud'
 import type { TestClient } from '../cloud/useClient'
-import { openSharedTemplate, openTaskRow, role, roleGone } from '../harness/cloudScreens'
+import { openSharedTemplate, openTaskRow, role, roleGone, roleText } from '../harness/cloudScreens'
 import { clickRole, stripMessage } from '../harness/controlBar'
 import { openFileName, pressCtrl, projectInPage } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
@@ -121,7 +121,9 @@ export async function openRealFactory(
         await clickRole(page, `${QUESTION}-keep`)
         await page.waitForSelector(`${role(CONFIRMATION)}, ${PRINTING}`)
       }
-      if (await page.$(role(CONFIRMATION))) await clickRole(page, 'print-confirm')
+      const isAsked = (await page.$(role(CONFIRMATION))) !== null
+      const asked = isAsked ? await roleText(page, CONFIRMATION) : undefined
+      if (isAsked) await clickRole(page, 'print-confirm')
       let isStopped = false
       const labels = await nextLabels(async () => {
         // A job of a single batch has no such button.
@@ -131,11 +133,11 @@ export async function openRealFactory(
       })
       if (isStopped) {
         await stripMessage(page, 'stopped')
-        return labels
+        return { labels, asked }
       }
       while (labels.length < planned) labels.push(...(await nextLabels()))
       await stripMessage(page, 'completed')
-      return labels
+      return { labels, asked }
     },
     async reprint(place) {
       await openRecord(place)

@@ -2,11 +2,12 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect } from 'vitest'
+import { columnKeyToIndex } from '@/core/document/columnKeys'
 import type { Project } from '@/core/document/records'
 import { scratchFolder } from '@/testing/scratchFolder'
 import type { Random } from '@/testing/seededRandom'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
-import { distributionRequest, taskRequest, valueOf } from '../cloud/cloudSteps'
+import { distributionRequest, valueOf } from '../cloud/cloudSteps'
 import { useSignedInProgram, type LiveProgram } from '../cloud/liveCloud'
 import type { StandInCloud } from '../cloud/standIn/standInCloud'
 import type { TestClient } from '../cloud/useClient'
@@ -22,10 +23,10 @@ import { numberedProject } from './numberedProject'
 import type { OfficeOrder, OfficeRow } from './orderModel'
 import type { Office, OpenOffice, OrderWay } from './randomOrder'
 
-/** An office before the built program. Its orders go out without; all that changes them is typed. */
+/** An office before the built program, with mouse and keys. */
 export async function realOffice(
   cloud: StandInCloud,
-  client: Pick<TestClient, 'publish' | 'distributions'>,
+  client: Pick<TestClient, 'findActiveTasks' | 'distributions'>,
   brand?: 'norlune',
 ): Promise<OpenOffice> {
   const live = await useSignedInProgram(cloud, 'brenvik-admin', { brand })
@@ -34,7 +35,7 @@ export async function realOffice(
 }
 
 interface OfficeProgram extends LiveProgram {
-  readonly client: Pick<TestClient, 'publish' | 'distributions'>
+  readonly client: Pick<TestClient, 'findActiveTasks' | 'distributions'>
   readonly extension: string
 }
 
@@ -48,6 +49,7 @@ function openDesk(
   const fileName = `${name}.${extension}`
   let count = 0
   let revision = 1
+  let isOut = false
   const newText = () => `K${seed}-${++count}`
   function newRow(): OfficeRow {
     const text = newText()
@@ -59,23 +61,21 @@ function openDesk(
     const project = numberedProject(
       order.rows.map((row) => [row.name, row.text, `${row.quantity ?? ''}`]),
     )
-    const { id, link } = await send(project)
     const path = join(scratchFolder(), fileName)
-    writeFileSync(path, JSON.stringify({ ...project, ...(link && { cloud: link }) }))
+    writeFileSync(path, JSON.stringify(project))
     program.tell({ kind: 'openFile', path })
     await shownFile(page, fileName)
-    return { kind, id, name }
+    return { kind, id: await send(project), name }
   }
 
-  async function send(project: Project) {
+  async function send(project: Project): Promise<string> {
     if (kind === 'task') {
-      const { task, link } = valueOf(await client.publish(taskRequest(project, { qtyMode, name })))
-      return { id: task.id, link: { ...link, taskId: task.id } }
+      await publishTask()
+      return valueOf(await client.findActiveTasks(name))[0]?.id ?? ''
     }
     const request = distributionRequest(project, name)
     const recipients = request.recipients.map((recipient) => ({ ...recipient, limits: LIMITS }))
-    const { distribution } = valueOf(await client.distributions.create({ ...request, recipients }))
-    return { id: distribution.id, link: null }
+    return valueOf(await client.distributions.create({ ...request, recipients })).distribution.id
   }
 
   async function typeRow(row: OfficeRow): Promise<void> {
@@ -90,7 +90,7 @@ function openDesk(
   async function change(): Promise<string> {
     const next = revision + 1
     const row = random.pick(order.rows)
-    const choice = random.below(10)
+    const choice = random.below(11)
     if (!row || choice === 0) {
       const place = random.below(order.rows.length)
       const added = newRow()
@@ -122,12 +122,27 @@ function openDesk(
       order.templateChangedIn = next
       return 'another template'
     }
+    if (choice === 10) return sort()
     if (choice >= 7) return bringInAnew(choice)
     if (choice === 4 && row.quantity !== null) row.quantity += 1
     else if (choice === 5) Object.assign(row, newRow())
     else row.name = newText()
     await typeRow(row)
     return `${row.text} ${row.name} ${row.quantity}`
+  }
+
+  async function sort(): Promise<string> {
+    const header = random.pick(['品名', '条码', '数量'])!
+    const direction = random.pick(['升序排列', '降序排列'])!
+    const column = columnKeyToIndex(await columnOf(page, header))
+    const head = `[data-role="grid-header"] [data-column="${column}"]`
+    await page.hover(head)
+    await page.click(`${head} [title="${direction}"]`)
+    const { columns, rows } = (await projectInPage(page)).sheet
+    const barcodes = columns.findIndex((each) => each.name === '条码')
+    const texts = rows.map(({ cells }) => cells[barcodes])
+    order.rows.sort((a, b) => texts.indexOf(a.text) - texts.indexOf(b.text))
+    return `${direction} ${header}`
   }
 
   /** As offices do that keep their order in a workbook: corrected there, and longer at the top. */
@@ -161,8 +176,8 @@ function openDesk(
     await tickPoint(page, MOCK_IDS.factoryA)
     if (qtyMode === 'blank') await clickRole(page, 'cloud-publish-qty-blank')
     await clickRole(page, 'cloud-publish-submit')
-    await page.waitForSelector(`${role('cloud-same-name')}, ${role('cloud-publish-success')}`)
-    if (await page.$(role('cloud-same-name'))) await clickRole(page, 'cloud-same-name-revise')
+    if (isOut) await clickRole(page, 'cloud-same-name-revise')
+    isOut = true
     await roleText(page, 'cloud-publish-success')
     await clickRole(page, 'cloud-publish-cancel')
     await roleGone(page, 'cloud-publish-dialog')

@@ -82,12 +82,13 @@ async function openFactory(url: string): Promise<Factory> {
       const end = { status, finishedAt: now(), submittedPieces } as const
       await api.print.endJob(opening.jobId, end)
       book({ ...opening, serial, ...end })
-      return opening.rows
+      const labels = opening.rows
         .flatMap(({ plannedPieces }, row) =>
           Array<string>(plannedPieces).fill(source.rows[row]?.cells[1] ?? ''),
         )
         .slice(0, submittedPieces)
         .map((text) => ({ text, dots: text }))
+      return { labels }
     },
     async state() {
       const { cloudSource } = project
