@@ -25,7 +25,10 @@ export default defineConfig({
       {
         extends: true,
         publicDir: 'src/renderer/public',
-        define: pageCompiler.define,
+        define: {
+          ...pageCompiler.define,
+          __BRAND_ID__: JSON.stringify(process.env.VELMORA_BRAND ?? ''),
+        },
         plugins: [pageCompiler.plugin(), sheetFileScript({ resolve: { alias: aliases } })],
         // Found only when first imported, it would make the page reload in mid-test.
         optimizeDeps: { include: ['fabric/es'] },

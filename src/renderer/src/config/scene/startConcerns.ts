@@ -36,6 +36,8 @@ export const startConcerns = {
       .join('\n'),
   adjustAdvice: '请到「模板设计」调整位置、大小，或改标签尺寸；确实要这样打就继续。',
   adjust: '去调整',
+  columnUnbound: (elementName: string) =>
+    `「${elementName}」还没有选数据列，标签上这个位置没有数据。`,
   columnLost: (elementName: string, wanted: string) =>
     `「${elementName}」要打的列「${wanted}」不在表格里，标签上这个位置没有数据。`,
   columnReplaced: ({ elementName, wanted, key, name, example }: OtherColumn) =>
@@ -43,6 +45,7 @@ export const startConcerns = {
   /** Where the letter is the rule. */
   letterHasOther: ({ elementName, wanted, key, name, example, elsewhere }: OtherColumn) =>
     `「${elementName}」打的是 ${columnOf(key, name)}${exampleOf(example)}；选它的时候，这一列是「${wanted}」${elsewhere ? `，现在「${wanted}」在 ${elsewhere} 列` : ''}。`,
+  chooseAdvice: '请点「去绑定」选一列；确实要这样打就继续。',
   bindAdvice: '请点「去绑定」重新选列，或把表头改回来；确实要这样打就继续。',
   unfilled: (
     firstRow: number,
@@ -50,8 +53,11 @@ export const startConcerns = {
     printed: readonly string[],
     filled: readonly string[],
   ) =>
-    `有 ${rowCount} 行的${listOf(printed)}是空的，标签上打不出来，第一处在第 ${firstRow} 行。这些行的内容在${listOf(filled)}里，标签不打这些列。`,
-  unfilledAdvice: '请把内容移到标签要打的列，或者撤销导入，把工作簿的表头改成一样的名字再导入。',
+    `有 ${rowCount} 行的${listOf(printed)}是空的，标签上打不出来，第一处在第 ${firstRow} 行。${
+      filled.length > 0
+        ? `这些行的内容在${listOf(filled)}里，标签不打这些列。请把内容移到标签要打的列，或者撤销导入，把工作簿的表头改成一样的名字再导入。`
+        : '这些行来自没有这一列的表格，需要打印的话请补上内容。'
+    }`,
   lostZeros: (element: string, count: number, row: number, printed: string, whole: string) =>
     `「${element}」有 ${count} 个号码少一位，末位又正好是校验位，很可能在 Excel 里丢了开头的 0。照现在打，第 ${row} 行会打成 ${printed}，扫出来可能是别的商品；补上 0 是 ${whole}。`,
   putZerosBack: '补上开头的 0',

@@ -5,7 +5,7 @@ export const templateLock = {
   cryptoUnavailable: '当前环境无法安全处理模板密码，请重启软件后再试。',
   cannotRecover: '模板密码无法找回；如忘记密码，只能新建模板重新排版。',
   forgotten:
-    '如果忘记了密码：在这个模板里按 Ctrl+A 全选、Ctrl+C 复制，再新建一个模板按 Ctrl+V 粘贴，所有元素都会在原来的位置，可以照常修改。',
+    '如果忘记了密码：到「模板设计」按 Ctrl+A 全选这个模板的元素、Ctrl+C 复制，再新建一个模板按 Ctrl+V 粘贴，位置不变，可以照常修改。',
   manageBlocked:
     '这个模板已锁定，不能改名、改尺寸或删除。请先到「模板 → 模板密码锁…」输入密码解锁。',
 

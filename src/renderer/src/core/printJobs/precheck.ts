@@ -15,8 +15,6 @@ export interface PrecheckInput {
   readonly lostQtyColumnKey: string | null
   /** Labels whose rendering reported problems; 0 where nothing was rendered. */
   readonly issueCount: number
-  /** The first code that still holds what a new one begins with. */
-  readonly sampleCodeName?: string
   /** In millimetres, like the next. */
   readonly labelWidth: number
   readonly printerMaxWidth: number
@@ -42,7 +40,7 @@ export interface PrecheckResult {
 /** Blocks keep a job from starting; warnings are only shown. */
 export function precheck(input: PrecheckInput): PrecheckResult {
   const { availablePrinters, selectedPrinterName: printerName, issueCount } = input
-  const { lostQtyColumnKey: columnName, sampleCodeName } = input
+  const { lostQtyColumnKey: columnName } = input
   const { labelWidth, printerMaxWidth, barcodeRows = [], requiredFieldIssues = [] } = input
   const barcodeIssues = barcodeIssuesOf(barcodeRows)
   const isPrinterMissing = printerName !== null && !availablePrinters.includes(printerName)
@@ -59,7 +57,6 @@ export function precheck(input: PrecheckInput): PrecheckResult {
   const isTooWide = labelWidth > printerMaxWidth
   const warnings = raised([
     input.templateElementCount <= 0 && { kind: 'template-empty' },
-    sampleCodeName !== undefined && { kind: 'sample-code', elementName: sampleCodeName },
     issueCount > 0 && { kind: 'data-issues-present', issueCount },
     isTooWide && { kind: 'label-width-exceeds-printer', labelWidth, printerMaxWidth },
   ])

@@ -16,23 +16,55 @@ const elements = ['A', 'B'].map((columnKey, index) =>
 )
 const old = ['羽绒服', '1299', '', '', '2']
 
+const cells = {
+  other: [
+    ['', '', '衬衫', '310', '1'],
+    ['', '', '长裤', '', '1'],
+  ],
+  nameless: ['', '310', '', '', '1'],
+}
+
 it.each([
   {
     name: 'a workbook with other headers, appended',
-    rows: [old, old, ['', '', '衬衫', '310', '1'], ['', '', '长裤', '', '1']],
-    found: { printed: ['品名', '价格'], filled: ['商品名称', '零售价'], rowIndexes: [2, 3] },
+    rows: [old, old, ...cells.other],
+    found: [{ printed: ['品名', '价格'], filled: ['商品名称', '零售价'], rowIndexes: [2, 3] }],
   },
-  { name: 'blank cells and nothing instead', rows: [old, ['', '', '', '', '1']], found: null },
+  { name: 'blank cells and nothing instead', rows: [old, ['', '', '', '', '1']], found: [] },
   {
     name: 'a column that all rows leave blank',
     rows: [
       ['羽绒服', '', '', '1299', '2'],
       ['衬衫', '', '', '310', '1'],
     ],
-    found: null,
+    found: [],
   },
-  { name: 'a column beside the printed one', rows: [['羽绒服', '9', 'x', '', '2']], found: null },
-])('$name', ({ rows, found }) => {
-  const sheet = rows.map((cells) => ({ cells }))
-  expect(findUnfilledColumns(columns, sheet, [{ elements }])).toEqual(found)
+  { name: 'a column beside the printed one', rows: [['羽绒服', '9', 'x', '', '2']], found: [] },
+  {
+    name: 'two workbooks that are known, each without another column',
+    rows: [old, cells.nameless, ...cells.other],
+    tables: [
+      { from: 1, to: 2, headers: ['价格', '数量'] },
+      { from: 2, to: 4, headers: ['商品名称', '零售价', '数量'] },
+    ],
+    found: [
+      { printed: ['品名'], filled: [], rowIndexes: [1] },
+      { printed: ['品名', '价格'], filled: ['商品名称', '零售价'], rowIndexes: [2, 3] },
+    ],
+  },
+  {
+    name: 'a blank cell of a workbook that has the column',
+    rows: [old, cells.nameless],
+    tables: [{ from: 1, to: 2, headers: ['品名', '价格', '数量'] }],
+    found: [],
+  },
+])('$name', ({ rows, tables = [], found }) => {
+  const sheet = rows.map((row, index) => ({ id: String(index), cells: row }))
+  const known = tables.map(({ from, to, headers }) => ({
+    rowIds: new Set(sheet.slice(from, to).map(({ id }) => id)),
+    columnNames: new Set(headers),
+  }))
+  expect(findUnfilledColumns({ columns, rows: sheet, tables: known }, [{ elements }])).toEqual(
+    found,
+  )
 })

@@ -85,6 +85,11 @@ export function bindingIssues(
     }))
 }
 
+/** Those with a column that nobody has chosen yet. */
+export function unboundElements(elements: readonly LabelElement[]): LabelElement[] {
+  return elements.filter((element) => !readBindings(element).every(isBound))
+}
+
 /** The element bound to its columns as the sheet has them now, itself when it is already. */
 export function withPresentColumns(
   element: LabelElement,

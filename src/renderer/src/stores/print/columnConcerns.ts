@@ -4,10 +4,15 @@ import { brand } from '@brands/registry'
 import { scene } from '@/config/scene'
 import type { LabelElement, SheetColumn } from '@/core/document/records'
 import { jobLayout } from '@/core/printJobs/jobLayout'
-import type { JobRow } from '@/core/printJobs/labelSource'
+import type { JobRow, LabelSource } from '@/core/printJobs/labelSource'
 import { findUnfilledColumns } from '@/core/printJobs/unfilledColumns'
 import { rowNumberOf } from '@/core/quantity/printRange'
-import { bindingIssues, checkBindings, type BindingIssue } from '@/core/templates/bindingCheck'
+import {
+  bindingIssues,
+  checkBindings,
+  unboundElements,
+  type BindingIssue,
+} from '@/core/templates/bindingCheck'
 import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { showElement } from '../template/showElement'
@@ -15,6 +20,10 @@ import { usePrintStore } from './printStore'
 import type { StartConcern } from './startConcerns'
 
 const texts = scene.startConcerns
+
+interface Design {
+  readonly elements: readonly LabelElement[]
+}
 
 interface PrintedSheet {
   readonly columns: readonly SheetColumn[]
@@ -24,16 +33,14 @@ interface PrintedSheet {
 /** A column that labels print is not there, or another one stands in its place. */
 export function missingColumns({ source }: PlannedStart): StartConcern | null {
   const { isPrinterMode } = usePrinterPolicyStore()
-  const elements = jobLayout({ ...source, rows: [] }).templates.flatMap((template) => {
-    return template.elements
-  })
-  const issues = issuesOf(elements, source.columns)
-  const [first] = issues
+  const found = findMissing(templatesOf(source), source)
+  const [first] = found
   if (!first) return null
-  const lines = issues.map((issue) => tellIssue(issue, source))
+  const lines = found.map(({ text }) => text)
+  const advice = found.every(({ isUnbound }) => isUnbound) ? texts.chooseAdvice : texts.bindAdvice
   return {
     id: 'missing-columns',
-    text: [...lines, isPrinterMode ? texts.officeAdvice : texts.bindAdvice].join('\n'),
+    text: [...lines, isPrinterMode ? texts.officeAdvice : advice].join('\n'),
     actions: isPrinterMode
       ? []
       : [
@@ -48,24 +55,47 @@ export function missingColumns({ source }: PlannedStart): StartConcern | null {
 /** Rows whose workbook named its columns otherwise. */
 export function unfilledColumns({ source }: PlannedStart): StartConcern | null {
   const started = new Set(source.rows.map(({ id }) => id))
-  const text = unfilledText((rowId) => started.has(rowId))
-  return text === null ? null : { id: 'unfilled-columns', text: text + texts.unfilledAdvice }
+  const found = unfilledTexts(templatesOf(source), (rowId) => started.has(rowId))
+  return found.length === 0 ? null : { id: 'unfilled-columns', text: found.join('\n') }
+}
+
+/** Whether that tells already that a row leaves all these columns blank. */
+export function toldUnfilled(
+  { source }: PlannedStart,
+  columnNames: readonly string[],
+): (rowId: string | undefined) => boolean {
+  const told = findUnfilled(templatesOf(source))
+    .filter(({ printed }) => columnNames.every((name) => printed.includes(name)))
+    .flatMap(({ rows }) => rows.map(({ id }) => id))
+  const rowIds = new Set<string | undefined>(told)
+  return (rowId) => rowIds.has(rowId)
 }
 
 /** What the labels of the open templates lack after an import. */
 export function columnNotices(): string[] {
   const { columns, rows } = useSheetStore()
-  const elements = usePrintStore().selectedTemplates.flatMap((template) => template.elements)
-  const unfilled = unfilledText(() => true)
+  const templates = usePrintStore().selectedTemplates
   return [
-    ...issuesOf(elements, columns).map((issue) => tellIssue(issue, { columns, rows: toRaw(rows) })),
-    ...(unfilled === null ? [] : [unfilled + texts.unfilledAdvice]),
+    ...findMissing(templates, { columns, rows: toRaw(rows) }).map(({ text }) => text),
+    ...unfilledTexts(templates),
   ]
 }
 
-function issuesOf(elements: readonly LabelElement[], columns: readonly SheetColumn[]) {
-  const printed = elements.filter(({ visible }) => visible)
-  return bindingIssues(checkBindings(printed, columns), printed)
+const templatesOf = (source: LabelSource) => jobLayout({ ...source, rows: [] }).templates
+
+function findMissing(templates: readonly Design[], sheet: PrintedSheet) {
+  const printed = templates.flatMap(({ elements }) => elements).filter(({ visible }) => visible)
+  const unbound = unboundElements(printed)
+  const others = printed.filter((element) => !unbound.includes(element))
+  const issues = bindingIssues(checkBindings(others, sheet.columns), others)
+  return [
+    ...unbound.map(({ id, name }) => {
+      return { elementId: id, text: texts.columnUnbound(name), isUnbound: true }
+    }),
+    ...issues.map((issue) => {
+      return { elementId: issue.elementId, text: tellIssue(issue, sheet), isUnbound: false }
+    }),
+  ]
 }
 
 function tellIssue(
@@ -82,12 +112,22 @@ function tellIssue(
   return tell({ elementName, wanted, key: column.key, name: column.name, example, elsewhere })
 }
 
-function unfilledText(isMeant: (rowId: string) => boolean): string | null {
-  const { columns, rows } = useSheetStore()
+function unfilledTexts(templates: readonly Design[], isMeant = (_rowId: string) => true): string[] {
+  return findUnfilled(templates).flatMap(({ printed, filled, rows }) => {
+    const lacking = rows.filter(({ id }) => isMeant(id))
+    const [first] = lacking
+    return first ? texts.unfilled(first.rowNumber, lacking.length, printed, filled) : []
+  })
+}
+
+function findUnfilled(templates: readonly Design[]) {
+  const { columns, rows, importedTables: tables } = useSheetStore()
   const raw = toRaw(rows)
-  const found = findUnfilledColumns(columns, raw, usePrintStore().selectedTemplates)
-  const lacking = found?.rowIndexes.filter((index) => isMeant(raw[index]?.id ?? '')) ?? []
-  const [first] = lacking
-  if (!found || first === undefined) return null
-  return texts.unfilled(rowNumberOf(first), lacking.length, found.printed, found.filled)
+  return findUnfilledColumns({ columns, rows: raw, tables }, templates).map((found) => ({
+    ...found,
+    rows: found.rowIndexes.map((index) => ({
+      id: raw[index]?.id ?? '',
+      rowNumber: rowNumberOf(index),
+    })),
+  }))
 }

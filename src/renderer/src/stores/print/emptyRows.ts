@@ -5,6 +5,7 @@ import { findEmptyRows, type EmptyRows } from '@/core/printJobs/emptyRows'
 import { jobLayout } from '@/core/printJobs/jobLayout'
 import { isInPrintRange } from '@/core/quantity/printRange'
 import { useSheetStore } from '../sheet/sheetStore'
+import { toldUnfilled } from './columnConcerns'
 import { usePrintStore } from './printStore'
 import type { StartConcern } from './startConcerns'
 
@@ -22,8 +23,12 @@ export function emptyRows(firstIndex = 0): EmptyRows | null {
   )
 }
 
-export function emptyRowsPrinted({ source }: PlannedStart): StartConcern | null {
+export function emptyRowsPrinted(start: PlannedStart): StartConcern | null {
+  const { source } = start
   const { templates } = jobLayout({ ...source, rows: [] })
-  const empty = findEmptyRows(source, templates)
+  const found = findEmptyRows(source, templates)
+  if (!found) return null
+  const isTold = toldUnfilled(start, found.columnNames)
+  const empty = findEmptyRows(source, templates, (index) => !isTold(source.rows[index]?.id))
   return empty && { id: 'empty-rows', text: scene.controlBar.emptyRows(empty) }
 }

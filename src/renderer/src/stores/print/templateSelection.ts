@@ -14,10 +14,13 @@ export function templateSelection() {
 
   return {
     selectedTemplateIds: computed(() => ids.value),
-    /** In the project's order; the active one when none is selected. */
+    /**
+     * In the project's order. The active one alone when there are not several: of two that were
+     * selected, one may have been deleted.
+     */
     selectedTemplates: computed(() => {
       const selected = store.templates.filter(({ id }) => ids.value.includes(id))
-      return selected.length === 0 && store.activeTemplate ? [store.activeTemplate] : selected
+      return selected.length < 2 && store.activeTemplate ? [store.activeTemplate] : selected
     }),
     multiTemplateMode: computed(() => mode.value),
     setSelectedTemplateIds,

@@ -10,7 +10,7 @@ import { changeWithBindings } from './changeWithBindings'
 import { gridTextMeasure, headerMeasure } from './headerMeasure'
 import { knownAgain } from './pastedArticles'
 import { swapSheets } from './swapSheets'
-import type { ImportResult, MoveKey } from './sheetContract'
+import type { ImportedTable, ImportResult, MoveKey } from './sheetContract'
 import type { SheetContext } from './sheetContext'
 
 const IMPORT_LABEL = '导入数据'
@@ -50,17 +50,29 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       after: { state, sources: positionsBefore },
     })
     const followOutside = followersOfStep()
-    const following = (swap: () => void, sources: ColumnPositions, known: readonly string[]) => ({
+    const tablesBefore = document.importedTables.value
+    const table = {
+      rowIds: new Set(rowIds),
+      columnNames: new Set(incomingColumnNames.map((name) => name.trim())),
+    }
+    const tables = mode === 'overwrite' ? [table] : [...tablesBefore, table]
+    const following = (
+      swap: () => void,
+      sources: ColumnPositions,
+      known: readonly string[],
+      importedTables: readonly ImportedTable[],
+    ) => ({
       findMove: moveToSheet(sources),
       change() {
         followOutside(moveKeyBy(sources))
         swap()
         document.rowsKnownAgain.value = new Set(known)
+        document.importedTables.value = importedTables
       },
     })
     const known = mode === 'overwrite' ? knownAgain(idsOf(before.rows), idsOf(state.rows)) : []
-    const forward = following(apply, positionsBefore, [...known])
-    const back = following(revert, positionsAfter, [])
+    const forward = following(apply, positionsBefore, [...known], tables)
+    const back = following(revert, positionsAfter, [], tablesBefore)
     return history.record(IMPORT_LABEL, changeWithBindings(document, forward, back))
   }
 

@@ -28,6 +28,7 @@ export function loading({ document, history, policy }: SheetContext) {
     history.clear()
     document.formerHeaders.clear()
     document.rowsKnownAgain.value = new Set()
+    document.importedTables.value = []
     sheetGeneration.value++
     extension = rest
     name.value = sheet.name

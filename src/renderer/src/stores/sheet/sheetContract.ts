@@ -37,6 +37,8 @@ export interface SheetState {
   readonly duplicateRowIndexes: ReadonlySet<number>
   /** Rows of before that came anew with a whole table, and none of which was printed since. */
   readonly rowsKnownAgain: ReadonlySet<string>
+  /** Whose rows the sheet holds, as far as they came since it was loaded. */
+  readonly importedTables: readonly ImportedTable[]
   readonly lastImportResult: ImportResult | null
   /**
    * Counts whole-sheet loads. Slow work on the sheet notes it at its start and writes only while it
@@ -192,6 +194,12 @@ export type ColumnFollower = () => (moveKey: MoveKey) => void
 export type StepFollower = () => () => void
 
 export type SortDirection = 'asc' | 'desc'
+
+/** A cell that it had no column for is blank for another reason than one that was left blank. */
+export interface ImportedTable {
+  readonly rowIds: ReadonlySet<string>
+  readonly columnNames: ReadonlySet<string>
+}
 
 export interface ImportResult {
   /** Those that it brought. */

@@ -5,6 +5,7 @@ import type { ColumnChoice } from '@/core/quantity/columnRules'
 import { detectDuplicates } from '@/core/quantity/duplicates'
 import { qtyColumnIndexOf } from '@/core/quantity/rowCount'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
+import type { ImportedTable } from './sheetContract'
 import { createPrintTotals } from './printTotals'
 
 export type SheetDocument = ReturnType<typeof createSheetDocument>
@@ -33,6 +34,8 @@ export function createSheetDocument() {
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
   /** Rows of before that a whole table has brought anew, until a print takes from their quantities. */
   const rowsKnownAgain = shallowRef<ReadonlySet<string>>(new Set())
+  /** Since the sheet was loaded. */
+  const importedTables = shallowRef<readonly ImportedTable[]>([])
 
   const qtyColumnIndex = computed(() =>
     qtyColumnIndexOf(columns.value, printConfig.value.qtyColumnKey),
@@ -82,6 +85,7 @@ export function createSheetDocument() {
     formerHeaders,
     duplicateRowIndexes,
     rowsKnownAgain,
+    importedTables,
     qtyColumnIndex,
     totals,
     currentRows,

@@ -1,6 +1,7 @@
 import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { onTestFinished, vi } from 'vitest'
 import type { PrintResult } from '@bridge/records'
+import { scene } from '@/config/scene'
 import type { Project } from '@/core/document/records'
 import type { PiecePosition } from '@/core/serial/rowOrigin'
 import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
@@ -97,7 +98,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
 
   async function open(next: Project): Promise<void> {
     fileText = JSON.stringify(next)
-    if (!(await project.openProject('/orders/order.bvkp')))
+    if (!(await project.openProject(`/orders/order.${scene.fileTypes.project.extension}`)))
       throw new Error('The project did not open')
   }
   await Promise.all([project.initialize(), settings.load()])
