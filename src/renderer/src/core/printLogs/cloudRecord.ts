@@ -43,7 +43,7 @@ export function buildPrintRecords(log: PrintLog, context: CloudPrintContext): Pr
 }
 
 /** Of a reprint: what had not been out before. Older records do not tell, and have none. */
-function addedRows(log: PrintLog): PrintRecordRow[] {
+export function addedRows(log: PrintLog): PrintRecordRow[] {
   if (log.reprintOf === null) return []
   const rows = log.rowIds.map((rowId) => ({ rowId, planned: 0, submitted: 0 }))
   const templateIds = log.templates?.map(({ id }) => id) ?? [log.templateId]

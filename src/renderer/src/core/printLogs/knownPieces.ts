@@ -1,6 +1,6 @@
 import type { PrintLog } from '../document/records'
 import { indexOr } from '../serial/rowOrigin'
-import { loggedLabels, newPiecesOf } from './labelBalance'
+import { addedRows } from './cloudRecord'
 
 /**
  * How many labels of an order its copy knows to be out: those of its own jobs, and those of others
@@ -16,10 +16,5 @@ export function knownPieces(logs: readonly PrintLog[]): number {
 /** As the office counts them: a repeated label brings no order nearer to its end. */
 export function orderedPieces(log: PrintLog): number {
   if (log.reprintOf === null) return log.submittedPieces
-  const templateIds = log.templates?.map(({ id }) => id) ?? [log.templateId]
-  return loggedLabels(log, templateIds).reduce((sum, labels) => {
-    const repeated = labels.planned - (newPiecesOf(log, labels) ?? 0)
-    // They left first.
-    return sum + Math.max(0, labels.sent - repeated)
-  }, 0)
+  return addedRows(log).reduce((sum, { submitted }) => sum + submitted, 0)
 }
