@@ -20,3 +20,28 @@ it.each([
   const used = numbersUsedBy({ ...jobResult, ...sent, serial, runningNumbers })
   expect([used?.next.pieceIndex, used?.next.rowIndex]).toEqual(next)
 })
+
+it('goes on behind the rest of a row that one template had before the others', () => {
+  const rows = ['a', 'b'].map((rowId) => ({ rowId, qtyCellAtStart: '', plannedPieces: 3 }))
+  const origins = rows.map(({ rowId }, index) => {
+    return { rowId, pieceStart: 3 * index, pieceSpan: 3, rowIndex: index }
+  })
+  const used = numbersUsedBy({
+    ...jobResult,
+    rows,
+    templates: ['tag', 'card'].map((id) => ({ id, name: id })),
+    multiTemplateMode: 'template',
+    submissionOrder: [
+      { rowId: 'b', templateId: 'tag', pieceCount: 3 },
+      { rowId: 'a', templateId: 'card', pieceCount: 3 },
+      { rowId: 'b', templateId: 'card', pieceCount: 3 },
+    ],
+    submittedPieces: 3,
+    serial: { ...serial, rows: origins },
+    runningNumbers: [{ ...number, increment: 'piece' }],
+  })
+  expect([used?.next.pieceIndex, used?.printed]).toEqual([
+    6,
+    [{ prefix: '', suffix: '', lowest: 4, highest: 6, step: 1 }],
+  ])
+})

@@ -12,13 +12,14 @@ import { now } from '../identifiers'
 import { labelTextsOf } from '../printLogs/labelTexts'
 import { assertPrinterName } from '../printLogs/printLog'
 import { snapshotBatchSheetRows } from '../printLogs/rowSnapshots'
+import { handOut } from '../printLogs/submittedPieces'
 import { nextSerialStart, usedPlaces } from '../serial/jobNumbering'
 import { fixJobSerial, readJobSerial } from '../serial/jobSerial'
-import { joinPlaces, rangesOf, withRanges, type UsedNumbers } from '../serial/printedNumbers'
+import { placeBehind, rangesOf, withRanges, type UsedNumbers } from '../serial/printedNumbers'
 import { readRunningNumbers, runningNumbersOf, type RunningNumber } from '../serial/runningNumbers'
 import { readSerialContinuation, readUsedNumbers } from '../serial/serialConfig'
 import { isMultiTemplate } from './jobLayout'
-import { baseSubmittedPieces, jobTemplateReport, readJobTemplateReport } from './jobTemplates'
+import { jobTemplateReport, readJobTemplateReport, usedPiecesByRow } from './jobTemplates'
 import { captureJobRows, plannedPiecesOf, type PrintJobRow, type PrintSource } from './printSource'
 
 /**
@@ -194,13 +195,17 @@ export function numbersUsedBy(report: PrintJobReport): UsedNumbers | null {
   const sentPieces = submittedPieces + doubtfulPieces
   if (!serial || sentPieces <= 0) return null
   const order = readJobTemplateReport(report)?.submissionOrder
-  const usedPieces = order ? baseSubmittedPieces(order, sentPieces) : sentPieces
+  const usedByRow = order && usedPiecesByRow(order, sentPieces)
+  const take = handOut(sentPieces)
+  const usedPerRow = report.rows.map(({ rowId, plannedPieces }) =>
+    usedByRow ? (usedByRow.get(rowId) ?? 0) : take(plannedPieces),
+  )
   const plannedPerRow = report.rows.map(({ plannedPieces }) => plannedPieces)
   const rows = report.rows.map(({ rowId: id }) => ({ id }))
-  const places = usedPlaces(serial, rows, plannedPerRow, usedPieces)
-  const last = serial.rows ? joinPlaces(places) : null
-  const next = last
-    ? { pieceIndex: last.piece[1] + 1, rowIndex: last.row[1] + 1 }
+  const places = usedPlaces(serial, rows, plannedPerRow, usedPerRow)
+  const usedPieces = usedPerRow.reduce((sum, pieces) => sum + pieces, 0)
+  const next = serial.rows
+    ? placeBehind(places.flat())
     : nextSerialStart(serial, plannedPerRow, usedPieces)
   const numbers = readRunningNumbers(report.runningNumbers)
   // Reports of earlier versions do not tell what their labels count by.

@@ -71,10 +71,10 @@ function withoutOmitted(
 }
 
 /** The serial positions that are used up: for each row the most that one of its templates got. */
-export function baseSubmittedPieces(
+export function usedPiecesByRow(
   order: readonly SubmissionSegment[],
   submittedPieces: number,
-): number {
+): ReadonlyMap<string, number> {
   const take = handOut(submittedPieces)
   const planned = new Map<string, number>()
   for (const { rowId, pieceCount } of order) {
@@ -87,7 +87,7 @@ export function baseSubmittedPieces(
     const last = pieces > 0 ? (planned.get(rowId) ?? 0) - pieceCount + pieces : 0
     most.set(rowId, Math.max(most.get(rowId) ?? 0, last))
   }
-  return [...most.values()].reduce((sum, count) => sum + count, 0)
+  return most
 }
 
 export function readSnapshotTemplates(snapshot: object & TemplateFields): TemplateSelection | null {

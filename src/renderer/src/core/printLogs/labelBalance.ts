@@ -4,7 +4,7 @@ import { isIndex } from '../serial/rowOrigin'
 import { readChangedLabels } from './changedLabels'
 import { createLabelTextOf, loggedLabelTexts, type LabelledSheet } from './labelTexts'
 import { inPrintOrder } from './multiTemplatePlan'
-import { reprintShare } from './reprintShare'
+import { piecesOf, reprintShare } from './reprintShare'
 import { handOut } from './submittedPieces'
 
 /** What is on garments and what is missing of each row and template, by all that was printed. */
@@ -24,6 +24,19 @@ export interface LabelBalance {
   readonly unfinished: ReadonlySet<string>
   /** What this job was to print of the row, and nobody has sent since. */
   readonly leftOf: (job: PrintLog, rowId: string, templateId: string) => number
+  /** In the order in which a reprint of the job replaces them. */
+  readonly garments: (job: PrintLog, rowId: string, templateId: string) => readonly Garments[]
+}
+
+/** Labels of one row that are on garments, and have left one after another. */
+export interface Garments {
+  /** Null where the record does not tell. */
+  readonly text: string | null
+  readonly pieces: number
+  /** They have their numbers from this job: from its row's label at this place on. */
+  readonly log: PrintLog
+  readonly rowIndex: number
+  readonly indexInRow: number
 }
 
 /** The last job from the sheet that listed a row, and what became of that. */
@@ -33,14 +46,8 @@ interface LastJob {
   readonly missing: number
 }
 
-interface GarmentText {
-  /** Null where the record does not tell. */
-  readonly text: string | null
-  pieces: number
-}
-
 interface Account {
-  readonly texts: GarmentText[]
+  garments: Garments[]
   /** The last job from the sheet. Each takes the place of the one before. */
   jobId: string | null
   planned: number
@@ -48,6 +55,8 @@ interface Account {
   /** The last reprint of that job's labels, and what it had left of repeated and of new ones. */
   reprint: { readonly id: string; readonly repeated: number; readonly added: number } | null
 }
+
+type AccountsOfRows = Map<string, Account>
 
 /** One row with one template, in the order in which the labels left. */
 interface LoggedLabels {
@@ -62,48 +71,52 @@ const CHANGED = 'changed'
 
 /** Goes through all records, oldest first: ask once for each change of them. */
 export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
-  /** By template, then by row. */
-  const accounts = new Map<string, Map<string, Account>>()
+  const accounts = new Map<string, AccountsOfRows>()
   const find = (rowId: string, templateId: string) => accounts.get(templateId)?.get(rowId)
-  const piecesOf = (rowId: string, templateId: string, isMeant: (text: string | null) => boolean) =>
-    (find(rowId, templateId)?.texts ?? []).reduce(
-      (sum, { text, pieces }) => sum + (isMeant(text) ? pieces : 0),
-      0,
-    )
+  const piecesSaying = (
+    rowId: string,
+    templateId: string,
+    isMeant: (text: string | null) => boolean,
+  ) => piecesOf((find(rowId, templateId)?.garments ?? []).filter(({ text }) => isMeant(text)))
 
   const byId = new Map(logs.map((log) => [log.id, log]))
 
   for (const log of logs) {
     const templateIds = loggedTemplateIds(log)
+    const ofTemplates = templateIds.map(accountsOf)
     const formerId = templateBefore(log, byId)
+    const formerOnes = formerId === null ? null : accountsOf(formerId)
     const textAt = loggedLabelTexts(log)
     const changed = readChangedLabels(log).rowIds
     for (const labels of loggedLabels(log, templateIds)) {
       const { rowIndex, templateIndex } = labels
       const rowId = log.rowIds[rowIndex] ?? ''
-      const account = accountOf(rowId, templateIds[templateIndex] ?? '')
+      const account = accountIn(ofTemplates[templateIndex], rowId)
       const text = textAt(templateIndex, rowIndex) ?? (changed.has(rowId) ? CHANGED : null)
-      if (log.reprintOf === null) enterJob(account, log.id, labels, text)
-      else enterReprint(formerId ? accountOf(rowId, formerId) : account, account, log, labels, text)
+      if (log.reprintOf === null) enterJob(account, log, labels, text)
+      else
+        enterReprint(
+          formerOnes ? accountIn(formerOnes, rowId) : account,
+          account,
+          log,
+          labels,
+          text,
+        )
     }
   }
 
-  function accountOf(rowId: string, templateId: string): Account {
-    const known = find(rowId, templateId)
-    if (known) return known
-    const account = { texts: [], jobId: null, planned: 0, missing: 0, reprint: null }
-    const ofTemplate = accounts.get(templateId)
-    if (ofTemplate) ofTemplate.set(rowId, account)
-    else accounts.set(templateId, new Map([[rowId, account]]))
-    return account
+  function accountsOf(templateId: string): AccountsOfRows {
+    const known = accounts.get(templateId) ?? new Map<string, Account>()
+    accounts.set(templateId, known)
+    return known
   }
 
   return {
     templateIds: [...accounts.keys()],
-    out: (rowId, templateId) => piecesOf(rowId, templateId, () => true),
+    out: (rowId, templateId) => piecesSaying(rowId, templateId, () => true),
     older: (rowId, templateId, now) =>
-      piecesOf(rowId, templateId, (text) => text !== null && text !== now),
-    unknown: (rowId, templateId) => piecesOf(rowId, templateId, (text) => text === null),
+      piecesSaying(rowId, templateId, (text) => text !== null && text !== now),
+    unknown: (rowId, templateId) => piecesSaying(rowId, templateId, (text) => text === null),
     missing: (rowId, templateId) => find(rowId, templateId)?.missing ?? 0,
     lastJob: (rowId, templateId) => find(rowId, templateId) ?? null,
     unfinished: new Set(
@@ -117,6 +130,7 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
       if (account?.reprint?.id !== id) return 0
       return account.reprint.repeated + Math.min(account.reprint.added, account.missing)
     },
+    garments: ({ id }, rowId, templateId) => inTurn(find(rowId, templateId)?.garments ?? [], id),
   }
 }
 
@@ -135,6 +149,8 @@ export interface OlderLabels {
   readonly rowId: string
   readonly templateId: string
   readonly pieces: number
+  /** What they are to say. Null when their template is gone. */
+  readonly text: string | null
 }
 
 /**
@@ -153,10 +169,11 @@ export function olderLabels(
     return sheet.rows.flatMap(({ id: rowId, cells }) => {
       const out = balance.out(rowId, templateId)
       if (out === 0) return []
-      const older = labelTextOf ? balance.older(rowId, templateId, labelTextOf(cells)) : 0
-      const unknown = labelTextOf ? balance.unknown(rowId, templateId) : out
+      const text = labelTextOf?.(cells) ?? null
+      const older = text === null ? 0 : balance.older(rowId, templateId, text)
+      const unknown = text === null ? out : balance.unknown(rowId, templateId)
       const pieces = older + (countsUnknown ? unknown : 0)
-      return pieces > 0 ? { rowId, templateId, pieces } : []
+      return pieces > 0 ? { rowId, templateId, pieces, text } : []
     })
   })
 }
@@ -181,10 +198,18 @@ export function newPiecesOf(
   return isIndex(pieces) ? pieces : null
 }
 
-function enterJob(account: Account, jobId: string, labels: LoggedLabels, text: string | null) {
+function accountIn(accounts: AccountsOfRows = new Map(), rowId: string): Account {
+  const known = accounts.get(rowId)
+  if (known) return known
+  const account = { garments: [], jobId: null, planned: 0, missing: 0, reprint: null }
+  accounts.set(rowId, account)
+  return account
+}
+
+function enterJob(account: Account, log: PrintLog, labels: LoggedLabels, text: string | null) {
   const { planned, sent } = labels
-  add(account, text, sent)
-  account.jobId = jobId
+  add(account, log, labels, text, sent)
+  account.jobId = log.id
   account.planned = planned
   account.missing = planned - sent
   account.reprint = null
@@ -205,8 +230,10 @@ function enterReprint(
   const fresh = newPiecesOf(log, labels) ?? assumedNew(planned, former)
   const repeated = Math.min(sent, planned - fresh)
   const added = sent - repeated
-  replace(former, account, text, repeated)
-  add(account, text, added)
+  // No record may list any more what they replace.
+  const unlisted = Math.max(0, repeated - piecesOf(former.garments))
+  replace(former, account, log, text, repeated)
+  add(account, log, labels, text, unlisted + added, repeated - unlisted)
   former.missing = Math.max(0, former.missing - added)
   former.reprint = { id: log.id, repeated: planned - fresh - repeated, added: fresh - added }
 }
@@ -215,32 +242,49 @@ function assumedNew(wanted: number, { planned, missing }: Account): number {
   return reprintShare(wanted, planned, [missing]).newPieces[0] ?? 0
 }
 
-function add({ texts }: Account, text: string | null, pieces: number): void {
+/** `before`: how many of the job's labels of this row and template are no new ones. */
+function add(
+  account: Account,
+  log: PrintLog,
+  { rowIndex, planned }: LoggedLabels,
+  text: string | null,
+  pieces: number,
+  before = 0,
+): void {
   if (pieces === 0) return
-  const same = texts.find((entry) => entry.text === text)
-  if (same) same.pieces += pieces
-  else texts.push({ text, pieces })
+  // A template that sends fewer leaves out the first ones.
+  const indexInRow = Math.max(0, quantityAt(log, rowIndex) - planned) + before
+  account.garments.push({ text, pieces, log, rowIndex, indexInRow })
 }
 
 /** A repeated label hangs where an older text was, if there is one, else where a damaged one was. */
-function replace(former: Account, account: Account, text: string | null, pieces: number): void {
-  if (pieces === 0) return
-  const isOther = (entry: GarmentText) => former !== account || entry.text !== text
-  const out = former.texts.reduce((sum, entry) => sum + entry.pieces, 0)
-  let replaced = 0
-  // Last those that may say the same.
-  for (const other of former.texts.filter(isOther).toSorted(knownFirst)) {
-    const taken = Math.min(other.pieces, pieces - replaced)
-    other.pieces -= taken
-    replaced += taken
-  }
-  // No record may list any more what they replace.
-  const unlisted = Math.max(0, pieces - out)
-  add(account, text, replaced + unlisted)
+function replace(
+  former: Account,
+  account: Account,
+  log: PrintLog,
+  text: string | null,
+  pieces: number,
+): void {
+  const take = handOut(pieces)
+  const isOther = (one: Garments) => former !== account || one.text !== text
+  const taken = new Map(
+    inTurn(former.garments, log.reprintOf)
+      .filter(isOther)
+      .map((one) => [one, take(one.pieces)]),
+  )
+  former.garments = former.garments.flatMap((one) => {
+    const count = taken.get(one) ?? 0
+    const { pieces: all, indexInRow } = one
+    return count < all ? { ...one, pieces: all - count, indexInRow: indexInRow + count } : []
+  })
+  const replaced = [...taken].map(([one, count]) => ({ ...one, text, pieces: count }))
+  account.garments.push(...replaced.filter((one) => one.pieces > 0))
 }
 
-function knownFirst(one: GarmentText, other: GarmentText): number {
-  return Number(one.text === null) - Number(other.text === null)
+/** First the job's own, and last those that may say the same. */
+function inTurn(garments: readonly Garments[], jobId: string | null): Garments[] {
+  const turnOf = ({ text, log }: Garments) => Number(text === null) * 2 + Number(log.id !== jobId)
+  return garments.toSorted((one, other) => turnOf(one) - turnOf(other))
 }
 
 export function loggedLabels(log: PrintLog, templateIds: readonly string[]): LoggedLabels[] {

@@ -42,7 +42,7 @@ export function inPrintOrder<Row, Template, Pair>(
   mode: MultiTemplateMode,
   pair: (row: Row, template: Template) => Pair,
 ): Pair[] {
-  return mode === 'row'
+  return mode === 'row' && templates.length > 1
     ? rows.flatMap((row) => templates.map((template) => pair(row, template)))
     : templates.flatMap((template) => rows.map((row) => pair(row, template)))
 }

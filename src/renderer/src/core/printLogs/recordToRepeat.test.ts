@@ -16,7 +16,7 @@ it.each([
   { name: 'none of another template', logs: [more, card], found: 'more a' },
   { name: 'nothing where no record lists them', logs: [], found: '' },
 ])('finds $name', ({ logs, found }) => {
-  const labels = ['a', 'b'].map((rowId) => ({ rowId, templateId: 'tag', pieces: 1 }))
+  const labels = ['a', 'b'].map((rowId) => ({ rowId, templateId: 'tag', pieces: 1, text: null }))
   const record = recordToRepeat(logs, labels)
   expect([record?.log.id, ...(record?.due ?? []).map(({ rowId }) => rowId)].join(' ')).toBe(found)
 })

@@ -1,3 +1,5 @@
+import type { Garments } from './labelBalance'
+
 /** What a reprint sends of one row. Lists have an entry for each template. */
 export interface ReprintShare {
   /** Labels at the row's beginning that no template repeats: the numbers go on behind them. */
@@ -22,6 +24,40 @@ export function reprintShare(
   const omitted = missing.map((pieces) => Math.min(wanted, most - pieces))
   const newPieces = omitted.map((pieces) => wanted - pieces)
   return { piecesBefore: planned - most, omitted, newPieces }
+}
+
+/**
+ * Whoever wants labels that say something old anew wants the first of them, by whatever jobs they
+ * were printed. For each template those that it is to repeat.
+ */
+export function olderShare(
+  wanted: number,
+  older: readonly (readonly Garments[])[],
+): ReprintShare & { readonly garments: readonly Garments[] } {
+  const garments = older.toSorted((one, other) => piecesOf(other) - piecesOf(one))[0] ?? []
+  const pieces = piecesOf(garments)
+  return {
+    piecesBefore: 0,
+    garments,
+    omitted: older.map((labels) => Math.min(wanted, pieces - commonEnd(labels, garments))),
+    newPieces: older.map(() => Math.max(0, wanted - pieces)),
+  }
+}
+
+/** So many of the last labels are the same in both: only those can be printed one after the other. */
+function commonEnd(one: readonly Garments[], other: readonly Garments[]): number {
+  let common = 0
+  for (let fromEnd = 1; ; fromEnd++) {
+    const [mine, theirs] = [one.at(-fromEnd), other.at(-fromEnd)]
+    if (!mine || !theirs || mine.log !== theirs.log) return common
+    if (mine.indexInRow + mine.pieces !== theirs.indexInRow + theirs.pieces) return common
+    common += Math.min(mine.pieces, theirs.pieces)
+    if (mine.pieces !== theirs.pieces) return common
+  }
+}
+
+export function piecesOf(garments: readonly Garments[]): number {
+  return garments.reduce((sum, { pieces }) => sum + pieces, 0)
 }
 
 /** What is left of a share when so many of its labels are out. */

@@ -1,6 +1,6 @@
 import type { JobSerial } from './jobSerial'
-import type { UsedPlaces } from './printedNumbers'
-import { originsById, type PiecePosition, type RowOrigin } from './rowOrigin'
+import { usedBy, type UsedPlaces } from './printedNumbers'
+import { originsById, placesAfter, type PiecePosition, type RowOrigin } from './rowOrigin'
 
 type NumberingStart = Pick<JobSerial, 'pieceOffset' | 'rowOffset' | 'rows'>
 
@@ -41,19 +41,19 @@ export function nextSerialStart(
   }
 }
 
-/** One for each row; null where none of its pieces was sent. A replay has the places of its record. */
+/** For each row those of its first pieces. A replay has the places of its record. */
 export function usedPlaces(
   serial: NumberingStart,
   rows: readonly { readonly id: string }[],
   plannedPerRow: readonly number[],
-  submittedPieces: number,
-): (UsedPlaces | null)[] {
-  let left = submittedPieces
+  usedPerRow: readonly number[],
+): UsedPlaces[][] {
   return rowOriginsFor(serial, rows, plannedPerRow).map((origin, index) => {
-    const pieces = Math.min(left, wholePieces(plannedPerRow[index]))
-    left -= pieces
-    const { rowIndex } = origin
-    return pieces > 0 ? { piece: pieceEnds(origin, pieces), row: [rowIndex, rowIndex] } : null
+    const pieces = usedPerRow[index] ?? 0
+    if (pieces === 0) return []
+    const { runs, rowIndex } = origin
+    if (!runs) return [{ piece: pieceEnds(origin, pieces), row: [rowIndex, rowIndex] }]
+    return usedBy(placesAfter(origin, 0, pieces))
   })
 }
 

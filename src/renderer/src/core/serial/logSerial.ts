@@ -28,7 +28,7 @@ export function logRowOrigins(log: PrintLog): RowOrigin[] | null {
 /** What a reprint of some rows starts from, in the order in which the rows are asked for. */
 export function reprintSerialInput(log: PrintLog, rowIds: readonly string[]): SerialReplay {
   const serial = readLogSerial(log)
-  const today = serial ? serial.today : startDay(log)
+  const today = labelDayOf(log)
   return {
     ...(today !== null && { today }),
     ...(serial?.batchText !== undefined && { batchText: serial.batchText }),
@@ -47,7 +47,10 @@ function originsOf(rowIds: readonly string[], origins: readonly RowOrigin[]): Ro
   return rowIds.map((id) => byId.get(id)).filter((origin) => origin !== undefined)
 }
 
-function startDay(log: PrintLog): string | null {
+/** Null when nobody knows. */
+export function labelDayOf(log: PrintLog): string | null {
+  const serial = readLogSerial(log)
+  if (serial) return serial.today
   const startedAt = new Date(log.startedAt)
   return Number.isNaN(startedAt.getTime()) ? null : localDateString(startedAt)
 }

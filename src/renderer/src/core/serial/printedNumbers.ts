@@ -1,6 +1,6 @@
 import { isRecord, type JsonRecord } from '../document/jsonRecord'
 import type { SerialSource } from '../document/records'
-import { furthestPosition, isIndex, type PiecePosition } from './rowOrigin'
+import { furthestPosition, isIndex, runsOf, type LabelPlace, type PiecePosition } from './rowOrigin'
 import { KEPT_RANGES, type RunningNumber } from './runningNumbers'
 import { serialValue } from './serialValue'
 
@@ -29,24 +29,48 @@ export interface UsedNumbers {
 /** What a job prints of a number, by the places of its rows. */
 export function rangesOf(
   number: RunningNumber,
-  placesOfRows: readonly (UsedPlaces | null)[],
+  placesOfRows: readonly (readonly UsedPlaces[])[],
 ): NumberRange[] {
-  const places = number.rowIndexes?.map((rowIndex) => placesOfRows[rowIndex] ?? null)
-  return (places ?? [joinPlaces(placesOfRows)]).flatMap((used) =>
-    used ? numbersAt(number, used) : [],
-  )
+  const places =
+    number.rowIndexes?.flatMap((rowIndex) => placesOfRows[rowIndex] ?? []) ??
+    joinNeighbours(placesOfRows.flat())
+  return places.map((used) => numbersAt(number, used))
 }
 
-export function joinPlaces(placesOfRows: readonly (UsedPlaces | null)[]): UsedPlaces | null {
-  return placesOfRows.reduce((one, other) => {
-    if (!one || !other) return one ?? other
-    const join = (wanted: keyof UsedPlaces) =>
-      [
-        Math.min(one[wanted][0], other[wanted][0]),
-        Math.max(one[wanted][1], other[wanted][1]),
-      ] as const
-    return { piece: join('piece'), row: join('row') }
-  }, null)
+/** A reprint leaves out rows, whose numbers may not be on any label yet. */
+function joinNeighbours(places: readonly UsedPlaces[]): UsedPlaces[] {
+  const joined: UsedPlaces[] = []
+  for (const used of places) {
+    const last = joined.at(-1)
+    if (last && last.piece[1] + 1 === used.piece[0]) joined[joined.length - 1] = join(last, used)
+    else joined.push(used)
+  }
+  // Rather a number too many than one that is forgotten.
+  return joined.length > KEPT_RANGES ? [joined.reduce(join)] : joined
+}
+
+function join(one: UsedPlaces, other: UsedPlaces): UsedPlaces {
+  const ends = (wanted: keyof UsedPlaces) =>
+    [
+      Math.min(one[wanted][0], other[wanted][0]),
+      Math.max(one[wanted][1], other[wanted][1]),
+    ] as const
+  return { piece: ends('piece'), row: ends('row') }
+}
+
+export function usedBy(labels: readonly LabelPlace[]): UsedPlaces[] {
+  return runsOf(labels).map(({ pieceStart, pieceSpan, rowIndex }) => ({
+    piece: [pieceStart, pieceStart + pieceSpan - 1],
+    row: [rowIndex, rowIndex],
+  }))
+}
+
+export function placeBehind(places: readonly UsedPlaces[]): PiecePosition {
+  return places.reduce(
+    (next, { piece, row }) =>
+      furthestPosition(next, { pieceIndex: piece[1] + 1, rowIndex: row[1] + 1 }),
+    { pieceIndex: 0, rowIndex: 0 },
+  )
 }
 
 export function numbersAt(number: RunningNumber, places: UsedPlaces): NumberRange {

@@ -1,6 +1,7 @@
 import { isRecord } from '../document/jsonRecord'
 import type { PrintConfig } from '../document/records'
-import { isDateText, type SerialInput } from './jobSerial'
+import { isDateText } from './dateText'
+import type { SerialInput } from './jobSerial'
 import { joinUsedNumbers, readNumberRanges, type UsedNumbers } from './printedNumbers'
 import { indexOr, readRowOrigins, type RowOrigin } from './rowOrigin'
 

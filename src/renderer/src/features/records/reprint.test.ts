@@ -4,7 +4,9 @@ import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { PrintLog, Template } from '@/core/document/records'
 import { labelBalance } from '@/core/printLogs/labelBalance'
 import { loggedJob } from '@/core/printLogs/testing/loggedJob'
-import { createReprintSnapshot } from './reprintSnapshot'
+import { piecePosition } from '@/core/serial/rowOrigin'
+import { readSerialReplay } from '@/core/serial/serialConfig'
+import { createReprintSnapshot, type ReprintRequest } from './reprintSnapshot'
 import { useReprintDraft } from './useReprintDraft'
 
 const project = createEmptyProject()
@@ -28,6 +30,29 @@ const BOTH = {
   templates: templates.toReversed(),
   multiTemplateMode: 'template' as const,
   submissionOrder: [],
+}
+
+const serialFrom = (pieceOffset: number, today = '2026-10-12') => {
+  return { version: 1, today, pieceOffset, rowOffset: 0 }
+}
+
+/** What the labels of a reprint count by, and the day where it is another one. */
+function numbersIn(request: ReprintRequest | null, printLogs: PrintLog[], nextPieceIndex = 0) {
+  const serialContinuation = { enabled: true, nextPieceIndex, nextRowIndex: 0 }
+  const printConfig = { ...ordinary.printConfig, serialContinuation }
+  const snapshot = createReprintSnapshot(
+    request!,
+    { ...ordinary, printConfig },
+    { templates, printLogs },
+  )
+  const origins = readSerialReplay(snapshot!.printConfig)?.rows ?? []
+  return origins.map((origin, index) => {
+    const count = Number(snapshot!.sheet.rows[index]?.cells.at(-1))
+    return Array.from({ length: count }, (_, place) => {
+      const { pieceIndex, today } = piecePosition(origin, place)
+      return today ? `${pieceIndex} of ${today}` : pieceIndex
+    })
+  })
 }
 
 function draftOf(more: Partial<PrintLog>, current = templates, later: Partial<PrintLog>[] = []) {
@@ -189,6 +214,55 @@ it('lists first what the office has changed since, and tells of a changed templa
     ['a', null],
   ])
   expect(draft.templateStatus.value).toBe('modified')
+})
+
+it('repeats the numbers of all jobs that have printed a row, also behind one that was stopped', () => {
+  const row = { rowIds: ['a'], plannedPieces: 3, submittedPieces: 3 }
+  const first = loggedJob({
+    ...row,
+    id: 'first',
+    rowQuantities: [4],
+    submittedPieces: 4,
+    serial: serialFrom(0, '2026-10-01'),
+  })
+  const second = loggedJob({ ...row, id: 'second', rowQuantities: [3], serial: serialFrom(9) })
+  const draftAfter = (logs: PrintLog[], pieces: number) => {
+    const due = [{ rowId: 'a', templateId: 'tag', pieces, text: 'newtext' }]
+    const balance = labelBalance(logs)
+    const subject = { log: second, rows, columns, qtyColumnKey: null, templates, balance, due }
+    return useReprintDraft(shallowReactive(subject)).request.value
+  }
+  const older = [0, 1, 2, 3].map((number) => `${number} of 2026-10-01`)
+  expect(numbersIn(draftAfter([first, second], 7), [first, second])).toEqual([
+    [9, 10, 11, ...older],
+  ])
+
+  const stopped = loggedJob({
+    ...row,
+    id: 'stopped',
+    reprintOf: 'second',
+    rowQuantities: [7],
+    submittedPieces: 5,
+    labelTexts: ['newtext'],
+    newPieces: [[0]],
+  })
+  const logs = [first, second, stopped]
+  expect(numbersIn(draftAfter(logs, 2), logs)).toEqual([older.slice(2)])
+})
+
+it.each([
+  { name: 'keeps its numbers', job: { pieceOffset: 24, next: 29 }, numbers: [10, 11, 12, 13] },
+  { name: 'goes on behind', job: { pieceOffset: 10, next: 15 }, numbers: [15, 16, 17, 18] },
+])('what a stopped job has left $name where another has printed since', ({ job, numbers }) => {
+  const stopped = { rowIds: ['a'], rowQuantities: [14], plannedPieces: 14, submittedPieces: 10 }
+  const between = { id: 'between', rowIds: ['b'], rowQuantities: [5] }
+  const logs = [
+    loggedJob({ ...stopped, serial: serialFrom(0) }),
+    loggedJob({ ...between, serial: serialFrom(job.pieceOffset) }),
+  ]
+  const draft = draftOf(logs[0]!)
+  draft.selectUnsubmitted()
+  expect(numbersIn(draft.request.value, logs, job.next)).toEqual([numbers])
 })
 
 it('offers behind a job what that has not sent', () => {

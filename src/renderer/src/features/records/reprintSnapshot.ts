@@ -1,21 +1,28 @@
 import type { PreviewSnapshot } from '@bridge/records'
 import { scene } from '@/config/scene'
 import { indexToColumnKey } from '@/core/document/columnKeys'
-import type { PrintLog, SheetData, Template } from '@/core/document/records'
+import type { PrintConfig, PrintLog, SheetData, Template } from '@/core/document/records'
 import { clone } from '@/core/identifiers'
+import { clamp } from '@/core/clamp'
 import { firstJobOf } from '@/core/printLogs/firstJob'
-import { loggedTemplateIds, sentLabels } from '@/core/printLogs/labelBalance'
+import { createGarmentPlaces } from '@/core/printLogs/garmentPlaces'
+import { loggedTemplateIds, sentLabels, type Garments } from '@/core/printLogs/labelBalance'
 import { shareAfter, type ReprintShare } from '@/core/printLogs/reprintShare'
+import { withUnusedNumbers } from '@/core/printLogs/unusedNumbers'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { countOfCells } from '@/core/quantity/rowCount'
 import { quantityAt, reprintSerialInput } from '@/core/serial/logSerial'
-import { originAfter } from '@/core/serial/rowOrigin'
+import { originAfter, originOfPlaces } from '@/core/serial/rowOrigin'
 import { SERIAL_REPLAY_KEY, type SerialReplay } from '@/core/serial/serialConfig'
 
 interface ReprintSelection extends ReprintShare {
   readonly rowId: string
   /** For each template, with the labels that it leaves out. */
   readonly quantity: number
+  /** Of the record's labels: behind them nobody has sent any yet. */
+  readonly piecesOut: number
+  /** The labels to repeat, where they are those of several jobs. */
+  readonly garments?: readonly Garments[]
 }
 
 export interface ReprintRequest {
@@ -71,7 +78,7 @@ export function createReprintSnapshot(
       ...printConfig,
       qtyColumnKey,
       rangeMode: 'all',
-      [SERIAL_REPLAY_KEY]: replayOf({ ...request, selections }, rowIds),
+      [SERIAL_REPLAY_KEY]: replayOf({ ...request, selections }, rowIds, printLogs, printConfig),
     },
     label: clone(template.label ?? label),
     template: clone(template),
@@ -103,14 +110,25 @@ function selectionsLeft(
   }, selections)
 }
 
-function replayOf({ originalLog, selections }: ReprintRequest, rowIds: string[]): SerialReplay {
+/** The very numbers that the garments have. */
+function replayOf(
+  { originalLog, selections }: ReprintRequest,
+  rowIds: string[],
+  printLogs: readonly PrintLog[],
+  printConfig: PrintConfig,
+): SerialReplay {
   const chosen = new Map(selections.map((selection) => [selection.rowId, selection]))
   const replay = reprintSerialInput(originalLog, rowIds)
-  const rows = replay.rows.map((origin) => {
-    const { piecesBefore = 0, quantity = 0 } = chosen.get(origin.rowId) ?? {}
-    return originAfter(origin, piecesBefore, quantity)
+  const placesOf = createGarmentPlaces(replay.today ?? null)
+  const rows = replay.rows.flatMap((logged) => {
+    const selection = chosen.get(logged.rowId)
+    if (!selection) return []
+    const { garments, piecesBefore, piecesOut, quantity } = selection
+    const origin = garments ? originOfPlaces(logged.rowId, placesOf(garments)) : logged
+    const kept = garments ? quantity : clamp(piecesOut - piecesBefore, 0, quantity)
+    return { origin: originAfter(origin, piecesBefore, quantity), quantity, kept }
   })
-  return { ...replay, rows }
+  return { ...replay, rows: withUnusedNumbers(rows, originalLog, printLogs, printConfig) }
 }
 
 /** Labels may say the quantity, which the sheet has no longer once they are out. */

@@ -3,11 +3,18 @@ import { scene } from '@/config/scene'
 import type { PrintLog, SheetColumn, Template } from '@/core/document/records'
 import {
   loggedTemplateIds,
+  type Garments,
   type LabelBalance,
   type OlderLabels,
 } from '@/core/printLogs/labelBalance'
 import { resolve } from '@/core/printLogs/reprintResolution'
-import { reprintShare, type ReprintShare } from '@/core/printLogs/reprintShare'
+import {
+  olderShare,
+  piecesOf,
+  reprintShare,
+  type ReprintShare,
+} from '@/core/printLogs/reprintShare'
+import { handOut } from '@/core/printLogs/submittedPieces'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import type { ReprintRequest } from './reprintSnapshot'
 import { reviewDialogTexts } from './reviewDialogTexts'
@@ -35,6 +42,8 @@ export interface ReprintLine {
   readonly originalQty: number
   /** What is left of it for each of the templates that are to print now. */
   readonly missing: readonly number[]
+  /** Labels that no template has had. */
+  readonly unsent: number
   readonly submitted: boolean
   /** Its labels would say something else now. */
   readonly isChanged: boolean | null
@@ -78,15 +87,16 @@ export function useReprintDraft(subject: ReprintSubject) {
       const { rowId } = item
       const keyValue = rows[rowIndex]?.cells[column] ?? scene.reprint.noValue
       const former = formerKeyValues.value.get(rowId)
-      const leftOf = (id: string) => balance.leftOf(log, rowId, id)
+      const left = loggedIds.map((id) => balance.leftOf(log, rowId, id))
       return [
         {
           ...item,
           rowNumber: rowNumberOf(rowIndex),
           keyValue,
           formerKeyValue: former && former !== keyValue ? former : null,
-          missing: printedIds.value.map(leftOf),
-          submitted: loggedIds.every((id) => leftOf(id) === 0),
+          missing: printedIds.value.map((id) => left[loggedIds.indexOf(id)] ?? 0),
+          unsent: Math.min(...left),
+          submitted: left.every((pieces) => pieces === 0),
         },
       ]
     })
@@ -94,27 +104,28 @@ export function useReprintDraft(subject: ReprintSubject) {
   const order = ({ rowId, isChanged }: ReprintLine) => (due.has(rowId) || isChanged ? 0 : 1)
 
   /** For each template that prints, labels of the row that are to be replaced. */
-  function dueOf(rowId: string): number[] | null {
+  function dueOf(rowId: string): Garments[][] | null {
     const labels = isRestWanted.has(rowId) ? undefined : due.get(rowId)
-    const piecesOf = (id: string) => labels?.find((one) => one.templateId === id)?.pieces ?? 0
-    return labels ? printedIds.value.map(piecesOf) : null
+    if (!labels) return null
+    return printedIds.value.map((id) => {
+      const { pieces = 0, text = null } = labels.find((one) => one.templateId === id) ?? {}
+      const garments = subject.balance.garments(subject.log, rowId, id)
+      return firstOf(pieces, text === null ? garments : garments.filter((one) => one.text !== text))
+    })
   }
 
   function quantityOf({ rowId, originalQty, missing }: ReprintLine): number {
-    const proposed = dueOf(rowId) ?? (isRestWanted.has(rowId) ? missing : [originalQty])
+    const proposed =
+      dueOf(rowId)?.map(piecesOf) ?? (isRestWanted.has(rowId) ? missing : [originalQty])
     return quantities.get(rowId) ?? Math.max(0, ...proposed)
   }
 
   function shareOf(line: ReprintLine): ReprintShare {
-    const replaced = dueOf(line.rowId)
+    const older = dueOf(line.rowId)
     const quantity = quantityOf(line)
-    if (!replaced) return reprintShare(quantity, line.originalQty, line.missing)
-    const most = Math.max(0, ...replaced)
-    return {
-      piecesBefore: 0,
-      omitted: replaced.map((pieces) => Math.min(quantity, most - pieces)),
-      newPieces: replaced.map(() => Math.max(0, quantity - most)),
-    }
+    return older
+      ? olderShare(quantity, older)
+      : reprintShare(quantity, line.originalQty, line.missing)
   }
 
   /** Null until a row is ticked and a template chosen. */
@@ -124,6 +135,7 @@ export function useReprintDraft(subject: ReprintSubject) {
       .map((line) => ({
         rowId: line.rowId,
         quantity: quantityOf(line),
+        piecesOut: line.originalQty - line.unsent,
         ...shareOf(line),
       }))
     const hasTemplate = subject.templates.some(({ id }) => id === templateId.value)
@@ -168,6 +180,14 @@ export function useReprintDraft(subject: ReprintSubject) {
     },
     selectUnsubmitted,
   }
+}
+
+function firstOf(wanted: number, garments: readonly Garments[]): Garments[] {
+  const take = handOut(wanted)
+  return garments.flatMap((one) => {
+    const pieces = take(one.pieces)
+    return pieces > 0 ? { ...one, pieces } : []
+  })
 }
 
 function describeMissingRows(log: PrintLog, rowIds: readonly string[]): string[] {
