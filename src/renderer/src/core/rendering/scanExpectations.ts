@@ -26,7 +26,7 @@ export interface ScanCheckRow extends Pick<StoredRow, 'id' | 'cells'> {
   readonly pieces: number
 }
 
-interface ScanCheckTemplate {
+export interface ScanCheckTemplate {
   readonly id: string
   readonly elements: readonly LabelElement[]
   /** Of a reprint, by row: labels at its beginning that this template had already. */
