@@ -55,7 +55,10 @@ export const shellMenu = {
     exportDiagnostics: '导出诊断信息',
     about: '关于',
   },
-  /** The main window's keys act by them, but for the clipboard's, which are the system's. */
+  /**
+   * The main window's keys act by them, once `routeShortcut.ts` knows where they work. Those of the
+   * clipboard are the system's.
+   */
   shortcuts: {
     newProject: 'Ctrl+N',
     openProject: 'Ctrl+O',

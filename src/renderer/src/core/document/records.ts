@@ -335,6 +335,7 @@ export type VariableSourceMode = (typeof VARIABLE_SOURCE_MODES)[number]
 export const SOURCE_MODES = ['static', 'column', ...VARIABLE_SOURCE_MODES] as const
 export type SourceMode = (typeof SOURCE_MODES)[number]
 
+/** Bars or squares. Which bars, `BARCODE_SYMBOLOGIES` says. */
 export const BARCODE_FORMATS = ['CODE128', 'QRCODE'] as const
 export type BarcodeFormat = (typeof BARCODE_FORMATS)[number]
 

@@ -9,7 +9,7 @@ import type { SheetStructureAction } from './menuDefinition'
 type EditAction = 'undo' | 'redo' | 'cut' | 'copy' | 'paste'
 
 /** The edit menu acts where the user was working: on the cells, on the elements, never in a field. */
-export function useEditCommands() {
+export function useEditMenu() {
   const panes = usePaneStore()
   const sheet = useSheetStore()
   const templates = useTemplateStore()
