@@ -1,46 +1,57 @@
+/** What stands on a label: no number, or one behind this text. */
+export type LotText = string | null
+
+export interface BookedLabel {
+  readonly lot: LotText
+  readonly number: number
+}
+
 /** What a careful clerk would know of a shop's labels: told of every one, and of nothing else. */
 export function openBooks(quantities: readonly number[]) {
   const left = [...quantities]
-  const sent: number[] = []
-  /** Of labels that were on their way when the power went: used, whether they are out or not. */
-  const doubted: number[] = []
+  let total = 0
+  /** Also of labels that were on their way when the power went, whether they are out or not. */
+  const used = new Set<string>()
+  let lot: LotText = ''
   let next = 1
   let isContinuing = false
-  /** By row, the numbers that the last job has left. */
-  let rest: number[][] = []
+  /** By row, what the last job has left. */
+  let rest: BookedLabel[][] = []
 
   const piecesLeft = () => left.reduce((sum, quantity) => sum + quantity, 0)
-  const isUsed = (number: number) => sent.includes(number) || doubted.includes(number)
 
-  /** The numbers of the next job. */
-  function planned(): number[] {
+  /** The labels of the next job. */
+  function planned(): BookedLabel[] {
     const first = isContinuing ? next : 1
-    return Array.from({ length: piecesLeft() }, (_, index) => first + index)
+    return Array.from({ length: piecesLeft() }, (_, index) => ({ lot, number: first + index }))
   }
 
   function noteJob(out: number, inFlight: number): void {
-    const numbers = planned()
-    sent.push(...numbers.slice(0, out))
-    doubted.push(...numbers.slice(out, out + inFlight))
-    use(numbers.slice(0, out + inFlight))
+    const labels = planned()
+    total += out
+    use(labels.slice(0, out + inFlight))
     let pieces = out
     rest = left.map((quantity, row) => {
       const taken = Math.min(quantity, pieces)
       left[row] = quantity - taken
       pieces -= taken
-      return numbers.splice(0, quantity).slice(taken)
+      return labels.splice(0, quantity).slice(taken)
     })
   }
 
   function noteReprint(): void {
-    sent.push(...missing())
+    total += missing().length
     use(missing())
     for (const row of keptRows()) left[row] = 0
     rest = []
   }
 
-  function use(numbers: readonly number[]): void {
-    if (isContinuing) next = Math.max(next, ...numbers.map((number) => number + 1))
+  function use(labels: readonly BookedLabel[]): void {
+    for (const label of labels) {
+      if (label.lot === null) continue
+      used.add(textOf(label))
+      if (isContinuing) next = Math.max(next, label.number + 1)
+    }
   }
 
   /** Whoever orders another quantity of a row wants that, and not its rest. */
@@ -54,10 +65,10 @@ export function openBooks(quantities: readonly number[]) {
     missing,
     /** The first and the last number that the next job repeats. */
     repeated: () => {
-      const numbers = planned().filter(isUsed)
+      const numbers = planned().flatMap((label) => (used.has(textOf(label)) ? label.number : []))
       return numbers.length > 0 ? [Math.min(...numbers), Math.max(...numbers)] : null
     },
-    total: () => sent.length,
+    total: () => total,
     isContinuing: () => isContinuing,
     next: () => next,
     noteJob,
@@ -65,10 +76,15 @@ export function openBooks(quantities: readonly number[]) {
     order(row: number, quantity: number): void {
       left[row] = quantity
     },
-    continueNumbers(isWanted: boolean): void {
+    printOn(wanted: LotText): void {
+      lot = wanted
+    },
+    /** They go on behind what is used of any lot that the shop could print now. */
+    continueNumbers(isWanted: boolean, lots: readonly LotText[]): void {
       isContinuing = isWanted
       if (!isWanted) return
-      while (isUsed(next)) next += 1
+      while (lots.some((one) => one !== null && used.has(textOf({ lot: one, number: next }))))
+        next += 1
     },
     startAt(number: number): void {
       next = number
@@ -77,3 +93,7 @@ export function openBooks(quantities: readonly number[]) {
 }
 
 export type Books = ReturnType<typeof openBooks>
+
+export function textOf({ lot, number }: BookedLabel): string {
+  return lot === null ? '' : lot + number
+}

@@ -8,7 +8,7 @@ import { clickRole } from '../harness/controlBar'
 import { projectInPage } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { openPreview, shownText } from '../harness/previewWindow'
-import { openBooks, type Books } from './books'
+import { openBooks, textOf, type BookedLabel, type Books } from './books'
 import { BATCH_SIZE, isPowerCut, openDesk, totalPrinted, type Desk, type JobCourse } from './desk'
 
 // Now and then by hand: STEPS=60 SEED=7 BRAND=norlune TRAIL=steps.txt npm test -- jobSeries
@@ -57,8 +57,8 @@ interface Shop {
   readonly books: Books
   readonly random: Random
   readonly note: (step: string) => void
-  /** What the label with a number looks like. */
-  readonly labelOf: Map<number, string>
+  /** What the label with a text looks like. */
+  readonly labelOf: Map<string, string>
   preview: { page: Page; needsRefresh: boolean } | null
   /** Since the first. */
   days: number
@@ -168,21 +168,25 @@ async function finish(shop: Shop, course: JobCourse): Promise<void> {
   await clickRole(desk.now.page, 'doubtful-labels-read')
 }
 
-function checkLabels({ labelOf }: Shop, planned: readonly number[], labels: readonly string[]) {
-  const numbers = planned.slice(0, labels.length)
-  numbers.forEach((number, index) => {
+function checkLabels(
+  { labelOf }: Shop,
+  planned: readonly BookedLabel[],
+  labels: readonly string[],
+) {
+  const texts = planned.slice(0, labels.length).map(textOf)
+  texts.forEach((text, index) => {
     const label = labels[index] ?? ''
-    if (!labelOf.has(number)) expect([...labelOf.values()]).not.toContain(label)
-    labelOf.set(number, labelOf.get(number) ?? label)
+    if (!labelOf.has(text)) expect([...labelOf.values()]).not.toContain(label)
+    labelOf.set(text, labelOf.get(text) ?? label)
   })
-  expect(labels).toEqual(numbers.map((number) => labelOf.get(number)))
+  expect(labels).toEqual(texts.map((text) => labelOf.get(text)))
 }
 
 async function printRest(shop: Shop): Promise<void> {
   const { desk, books, note } = shop
   const missing = books.missing()
   if (missing.length === 0) return
-  note(`reprint the rest, ${missing[0]} to ${missing.at(-1)}`)
+  note(`reprint the rest, ${missing.length} from ${missing[0]?.number}`)
   const { page, program } = desk.now
   await clickMenuEntry(page, 'printLogs')
   await clickRole(page, 'print-log-row')
@@ -217,7 +221,7 @@ async function orderIfDone(shop: Shop): Promise<void> {
 async function continueNumbers({ desk, books, note }: Shop): Promise<void> {
   note(books.isContinuing() ? 'begin anew each time' : 'let the numbers go on')
   await desk.setNumbers((page) => clickRole(page, 'serial-continues'))
-  books.continueNumbers(!books.isContinuing())
+  books.continueNumbers(!books.isContinuing(), [''])
 }
 
 async function chooseNext({ desk, books, random, note }: Shop): Promise<void> {

@@ -209,7 +209,8 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
 
   function rowsInPrint(loadId: string): string[] {
     const report = running.report()
-    return report?.loadId === loadId ? report.rows.map(({ rowId }) => rowId) : []
+    const rows = report?.loadId === loadId ? report.rows : []
+    return rows.flatMap(({ rowId, plannedPieces }) => (plannedPieces > 0 ? rowId : []))
   }
 
   /** A disk that fails must not stop the printer: the pages book what they see, and say so. */

@@ -52,6 +52,8 @@ export async function openPage(dataFolder?: string) {
     dataFolder: shell.app.dataFolder,
     window: main,
     settings: program.settings,
+    /** A test takes the labels in its place. */
+    print: program.print,
     openRequests: program.openRequests,
     settleWork: program.windows.settleWork,
     /** The questions asked since the page was loaded. */

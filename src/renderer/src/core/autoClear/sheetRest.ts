@@ -24,10 +24,9 @@ export function withSheetAsOrder(
   return {
     ...balance,
     leftOf(job, rowId, templateId) {
-      const left = balance.leftOf(job, rowId, templateId)
       const { planned = 0, missing = 0 } = balance.lastJob(rowId, templateId) ?? {}
       const isKept = [planned, missing, undefined].includes(counts.get(rowId))
-      return isKept ? left : Math.max(0, left - missing)
+      return (isKept ? balance.leftOf : balance.repeatedLeftOf)(job, rowId, templateId)
     },
   }
 }

@@ -24,6 +24,8 @@ export interface LabelBalance {
   readonly unfinished: ReadonlySet<string>
   /** What this job was to print of the row, and nobody has sent since. */
   readonly leftOf: (job: PrintLog, rowId: string, templateId: string) => number
+  /** Those of them that a reprint was to put in the place of others. They come first. */
+  readonly repeatedLeftOf: (job: PrintLog, rowId: string, templateId: string) => number
   /** In the order in which a reprint of the job replaces them. */
   readonly garments: (job: PrintLog, rowId: string, templateId: string) => readonly Garments[]
 }
@@ -129,6 +131,10 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
       if (account?.jobId === id) return account.missing
       if (account?.reprint?.id !== id) return 0
       return account.reprint.repeated + Math.min(account.reprint.added, account.missing)
+    },
+    repeatedLeftOf({ id }, rowId, templateId) {
+      const reprint = find(rowId, templateId)?.reprint
+      return reprint?.id === id ? reprint.repeated : 0
     },
     garments: ({ id }, rowId, templateId) => inTurn(find(rowId, templateId)?.garments ?? [], id),
   }

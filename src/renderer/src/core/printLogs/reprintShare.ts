@@ -10,19 +10,24 @@ export interface ReprintShare {
   readonly newPieces: readonly number[]
 }
 
-/** Whoever wants no more labels than the row lacks wants those; else the row from its first one. */
+/**
+ * Whoever wants no more labels than the row lacks wants those; else the row from its first one. The
+ * first that a reprint lacks may have been out before: so many of each template are `repeated`.
+ */
 export function reprintShare(
   wanted: number,
   planned: number,
   missing: readonly number[],
+  repeated: readonly number[] = [],
 ): ReprintShare {
   const most = Math.max(0, ...missing)
+  const isNew = (pieces: number, index: number) => Math.max(0, pieces - (repeated[index] ?? 0))
   if (wanted > most) {
-    const newPieces = missing.map((pieces) => Math.max(0, wanted - (planned - pieces)))
+    const newPieces = missing.map((pieces, index) => isNew(wanted - (planned - pieces), index))
     return { piecesBefore: 0, omitted: missing.map(() => 0), newPieces }
   }
   const omitted = missing.map((pieces) => Math.min(wanted, most - pieces))
-  const newPieces = omitted.map((pieces) => wanted - pieces)
+  const newPieces = omitted.map((pieces, index) => isNew(wanted - pieces, index))
   return { piecesBefore: planned - most, omitted, newPieces }
 }
 

@@ -1,4 +1,5 @@
 import type { PrintLog, Project, SheetColumn } from '../document/records'
+import { submittedPiecesByRow } from '../printLogs/submittedPieces'
 import type { StoredRow } from '../sheet/data/storedRow'
 import { forAllProductColumns, perProductColumn, type PerProductColumn } from './productColumns'
 import type { ProductColumnKeys } from './productLink'
@@ -41,7 +42,13 @@ export function cellAt({ cells }: StoredRow, position: number | null): string {
   return position === null ? '' : (cells[position] ?? '')
 }
 
-/** The rows of every job that sent at least one piece. */
+/** The rows of which a label came out: a job also lists those that were not due, or not reached. */
 export function printedRowIds(printLogs: readonly PrintLog[]): Set<string> {
-  return new Set(printLogs.flatMap((log) => (log.submittedPieces > 0 ? log.rowIds : [])))
+  return new Set(
+    printLogs.flatMap((log) => {
+      // An older record does not tell which rows its labels were of.
+      if (!log.rowQuantities) return log.submittedPieces > 0 ? log.rowIds : []
+      return [...submittedPiecesByRow(log)].flatMap(([id, pieces]) => (pieces > 0 ? id : []))
+    }),
+  )
 }

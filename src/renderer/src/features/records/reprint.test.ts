@@ -164,6 +164,30 @@ it.each([
   expect(selections.map((row) => [row.rowId, row.quantity, row.piecesBefore])).toEqual(left)
 })
 
+it('repeats for the office what a reprint was to repeat and has not sent', () => {
+  const failed = {
+    id: 'again',
+    reprintOf: 'log',
+    rowIds: ['a'],
+    submittedPieces: 0,
+    newPieces: [[1]],
+  }
+  const again = loggedJob({ ...failed, rowQuantities: [3], plannedPieces: 3 })
+  const first = loggedJob({ rowIds: ['a'], rowQuantities: [5], submittedPieces: 4 })
+  const draft = useReprintDraft({
+    rows,
+    columns,
+    templates,
+    qtyColumnKey: null,
+    log: again,
+    balance: labelBalance([first, again]),
+  })
+  draft.selectUnsubmitted()
+  expect(draft.request.value?.selections).toMatchObject([{ quantity: 3, newPieces: [1] }])
+  draft.setQuantity('a', '2')
+  expect(draft.request.value?.selections).toMatchObject([{ quantity: 2, newPieces: [0] }])
+})
+
 it('names a row that is gone as exactly as its record can', () => {
   const snapshot = { styleCode: '', sku: '' }
   const draft = draftOf({

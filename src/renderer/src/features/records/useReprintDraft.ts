@@ -42,6 +42,8 @@ export interface ReprintLine {
   readonly originalQty: number
   /** What is left of it for each of the templates that are to print now. */
   readonly missing: readonly number[]
+  /** Those of them that were out before. */
+  readonly repeated: readonly number[]
   /** Labels that no template has had. */
   readonly unsent: number
   readonly submitted: boolean
@@ -95,6 +97,7 @@ export function useReprintDraft(subject: ReprintSubject) {
           keyValue,
           formerKeyValue: former && former !== keyValue ? former : null,
           missing: printedIds.value.map((id) => left[loggedIds.indexOf(id)] ?? 0),
+          repeated: printedIds.value.map((id) => balance.repeatedLeftOf(log, rowId, id)),
           unsent: Math.min(...left),
           submitted: left.every((pieces) => pieces === 0),
         },
@@ -125,7 +128,7 @@ export function useReprintDraft(subject: ReprintSubject) {
     const quantity = quantityOf(line)
     return older
       ? olderShare(quantity, older)
-      : reprintShare(quantity, line.originalQty, line.missing)
+      : reprintShare(quantity, line.originalQty, line.missing, line.repeated)
   }
 
   /** Null until a row is ticked and a template chosen. */

@@ -52,6 +52,8 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
     const autoClear = useAutoClearApplier()
     autoClear.applyUsed(quantities)
     for (const record of records) {
+      // Each start has asked about the labels of the job before.
+      useDoubtfulLabels().markRead()
       autoClear.applyRest(record, project.printLogs)
       printLog.append(record)
     }

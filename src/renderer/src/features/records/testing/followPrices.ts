@@ -1,0 +1,308 @@
+import { expect } from 'vitest'
+import { indexToColumnKey } from '@/core/document/columnKeys'
+import { buildPrintRecords } from '@/core/printLogs/cloudRecord'
+import { sourceFor } from '@/core/elements/elementStyles'
+import { useDirectPrint } from '@/stores/print/directPrint'
+import { usePrintStore } from '@/stores/print/printStore'
+import { useDueReprints } from '@/stores/printLog/dueReprints'
+import { jobRest } from '@/stores/printLog/jobRest'
+import { usePrintLogStore } from '@/stores/printLog/printLogStore'
+import { useReprintStore } from '@/stores/printLog/reprintStore'
+import type { Random } from '@/testing/seededRandom'
+import { garment, LABELS, PRICE, QUANTITY, SKU } from '@tests/productData/catalogue'
+import type { ReprintRequest } from '../reprintSnapshot'
+import { openLabelBooks, type LabelBooks } from './labelBooks'
+import { openShop, type PrintedJob } from './openShop'
+
+type Labels = ReturnType<LabelBooks['inOrder']>
+
+const ARTICLES = [0, 1, 2]
+const PRICES = ['199', '259', '159'] as const
+const EVER = { from: '2000-01-01', to: '2099-12-31' }
+const ids = { taskId: '', templateVersionId: '', datasetVersionId: '', clientAppVersion: '' }
+const TASK = { ...ids, kind: 'task', taskRevision: 1 } as const
+
+/** Orders that are printed in parts while their prices change, in several files. */
+export async function followPrices(random: Random, note: (step: string) => void) {
+  const { below, pick } = random
+  const templates = pick([['A', 'B'], ['A', 'B'], ['A']])
+  const clearsQuantities = below(4) > 0
+  const says = [SKU, PRICE].map((column) =>
+    sourceFor('field', {
+      columnBinding: { columnKey: indexToColumnKey(column), columnName: LABELS[column] ?? '' },
+    }),
+  )
+  const shop = await openShop({
+    templates: Object.fromEntries(
+      templates.map((name) => [name, [sourceFor('text', { value: name }), ...says]]),
+    ),
+    articleCount: ARTICLES.length,
+    clearsQuantities,
+    random,
+    note,
+  })
+  let books = openLabelBooks(
+    ARTICLES.map((index) => garment(index).sku),
+    PRICES[0],
+  )
+  let saved = facts()
+  /** Labels that may be out, of which nobody has read yet. */
+  let doubt = 0
+  /** Of the files that are not open. */
+  const others = new Map<string, { books: LabelBooks; saved: typeof saved; doubt: number }>()
+
+  const sheet = () => shop.now.sheet
+  const column = (position: number) => sheet().rows.map(({ cells }) => cells[position] ?? '')
+  const rowId = (index: number) => sheet().rows[index]!.id
+  const jobLogs = () => usePrintLogStore().logs.filter(({ reprintOf }) => reprintOf === null)
+  const articleAt = (index: number) => books.articles[index]!
+  /** Quantities that are cleared are the order: who types others wants no rest. */
+  const restOf = (job: number) =>
+    books.restOf(job, ({ isNewOrder }) => !clearsQuantities || !isNewOrder)
+
+  /** What a file keeps of an article. */
+  function facts() {
+    return books.articles.map(({ price, isAnnounced }) => ({ price, isAnnounced }))
+  }
+
+  async function order(): Promise<void> {
+    const [index, quantity] = [pick([0, 1, 2]), below(20)]
+    const { planned, missing } = articleAt(index)
+    // Who types one of these may mean what is left of an order, or as many again.
+    if ([Number(column(QUANTITY)[index]), planned, ...missing.values()].includes(quantity)) return
+    note(`order ${quantity} of ${index}`)
+    sheet().setCell(index, QUANTITY, String(quantity))
+    articleAt(index).isNewOrder = true
+    await save()
+  }
+
+  async function print(): Promise<void> {
+    const mode = pick(['row', 'template'] as const)
+    usePrintStore().setSelectedTemplateIds(templates)
+    usePrintStore().setMultiTemplateMode(mode)
+    const ticked = ARTICLES.filter(() => below(4) > 0)
+    sheet().checkOnly(ticked)
+    const ordered = column(QUANTITY).map((text, index) =>
+      ticked.includes(index) ? Number(text) : null,
+    )
+    if (!ordered.some(Boolean)) return
+    note(`print ${ordered.join('+')} by ${mode}`)
+    const job = { templates, mode, ordered }
+    const labels = books.inOrder(job, (index) => ordered[index] ?? 0)
+    const repeated = repeatedBy(ordered)
+    const { named, feedback, concerns, ...printed } = await shop.print(labels.length)
+    if (repeated > 0) {
+      expect(concerns.at(-1)).toMatchObject({ id: 'labels-out-already' })
+      expect(concerns.at(-1)?.text).toContain(` ${repeated} `)
+      useDirectPrint().chooseAction({ concernId: 'labels-out-already', action: 0 })
+      return reprintRest()
+    }
+    expect({ named, feedback, concerns }).toEqual({ named: doubt, feedback: null, concerns: [] })
+    await enter(printed, labels, () => books.noteJob(job, printed.paper.length))
+  }
+
+  /** Labels that a start would print once more, for a job that is not done. */
+  function repeatedBy(ordered: readonly (number | null)[]): number {
+    const byJob = books.jobs.map(() => 0)
+    for (const [index, quantity] of ordered.entries()) {
+      const { job, isNewOrder } = articleAt(index)
+      if (!quantity || isNewOrder || restOf(job).length === 0) continue
+      for (const template of templates) {
+        byJob[job]! += Math.max(0, quantity - books.missing(index, template))
+      }
+    }
+    return Math.max(0, ...byJob)
+  }
+
+  async function enter(printed: PrintedJob & { isCut: boolean }, labels: Labels, book: () => void) {
+    expect(printed.paper).toEqual(labels.slice(0, printed.paper.length).map(books.textOf))
+    book()
+    doubt = printed.doubt
+    if (!printed.isCut) return
+    await shop.restart()
+    reread()
+  }
+
+  async function reprint(
+    request: ReprintRequest | null,
+    labels: Labels,
+    book: (sent: Labels) => void,
+  ): Promise<void> {
+    const printed = await shop.reprint(request!, labels.length)
+    await enter(printed, labels, () => book(labels.slice(0, printed.paper.length)))
+  }
+
+  async function printRest(): Promise<void> {
+    const job = jobLogs().at(-1)
+    const rest = job && jobRest(job)
+    if (!rest || rest.isInSheet) return
+    rest.reprint()
+    await reprintRest()
+  }
+
+  /** All of it, or the next few of an article first. */
+  async function reprintRest(): Promise<void> {
+    const { log } = useReprintStore().subject!
+    const job = jobLogs().indexOf(log)
+    const rest = restOf(job)
+    const draft = shop.draftOf()
+    note(`print the rest, ${rest.length}`)
+    if (below(3) > 0) return reprint(draft.request.value, rest, books.noteRest)
+    const { article } = pick(rest)!
+    const most = Math.max(...templates.map((template) => books.missing(article, template)))
+    const count = 1 + below(most)
+    note(`  only ${count} of ${article}`)
+    for (const index of ARTICLES) draft.tick(rowId(index), index === article)
+    draft.setQuantity(rowId(article), String(count))
+    const few = books.inOrder(books.jobs[job]!, (index, template) =>
+      index === article ? Math.max(0, count - most + books.missing(index, template)) : 0,
+    )
+    await reprint(draft.request.value, few, books.noteRest)
+  }
+
+  function typePrice(): void {
+    const [index, price] = [pick([0, 1, 2]), pick(PRICES)]
+    if (articleAt(index).price === price) return
+    note(`type ${price} for ${index}`)
+    sheet().setCell(index, PRICE, price)
+    Object.assign(articleAt(index), { price, isAnnounced: false })
+  }
+
+  /** Prices that the user has typed stay his. */
+  async function updatePrices(): Promise<void> {
+    const { catalogue } = shop.now
+    const [price, changed] = [pick(PRICES), ARTICLES.filter(() => below(2) > 0)]
+    shop.server.put(...changed.map((index) => ({ ...garment(index), retail_price: price })))
+    await catalogue.syncNow()
+    await catalogue.refreshDiff()
+    expect(await catalogue.apply(new Map())).toMatchObject({ ok: true })
+    for (const [index, now] of column(PRICE).entries()) {
+      if (now === articleAt(index).price) continue
+      note(`${now} for ${index} from the office`)
+      Object.assign(articleAt(index), { price: now, isAnnounced: true })
+      books.settle()
+    }
+  }
+
+  /**
+   * By the reminder of changed prices. Where garments have their tags from different jobs, one
+   * reprint may leave some to the next: the reminder stays for them.
+   */
+  async function replaceOlder(): Promise<void> {
+    if (useDueReprints().rows.length === 0) return
+    note('replace what the reminder names')
+    shop.now.catalogue.selectReprintRows()
+    const draft = shop.draftOf()
+    const older = books.inOrder({ templates, mode: 'row', ordered: [] }, (index, template) =>
+      draft.ticked.has(rowId(index)) ? books.older(index, template) : 0,
+    )
+    const printed = await shop.reprint(draft.request.value!, older.length)
+    const replaced = printed.paper.map((text) => {
+      const place = older.findIndex((label) => books.textOf(label) === text)
+      expect(older[place], `${text} is due`).toBeDefined()
+      return older.splice(place, 1)[0]!
+    })
+    await enter(printed, replaced, () => books.noteReplaced(replaced))
+  }
+
+  /** Days later, by any record that lists them. */
+  async function replaceDamaged(): Promise<void> {
+    const log = pick(usePrintLogStore().logs)
+    const [index, count] = [pick([0, 1, 2]), 1 + below(3)]
+    const listed = log?.rowQuantities?.[log.rowIds.indexOf(rowId(index))] ?? 0
+    const isWhole = templates.every((template) => books.missing(index, template) === 0)
+    const hung = Math.min(...templates.map((template) => books.hung(index, template)))
+    if (!log || !isWhole || count > Math.min(listed, hung)) return
+    note(`${count} of ${index} are damaged`)
+    const draft = shop.draftOf({ log })
+    draft.tick(rowId(index), true)
+    draft.setQuantity(rowId(index), String(count))
+    const job = { templates, mode: 'row', ordered: [] } as const
+    const labels = books.inOrder(job, (article) => (article === index ? count : 0))
+    await reprint(draft.request.value, labels, books.noteReplaced)
+  }
+
+  async function save(): Promise<void> {
+    expect(await shop.now.project.save()).toBe(true)
+    saved = facts()
+  }
+
+  async function leave(): Promise<void> {
+    note('leave without saving')
+    await shop.open()
+    reread()
+  }
+
+  /** The file that was open stays as it was saved, with the jobs until now. */
+  async function saveAs(): Promise<void> {
+    const { page, project } = shop.now
+    others.set(project.filePath!, { books: books.copy(), saved, doubt })
+    note(`save as ${others.size}`)
+    page.choose(page.path(`order${others.size}.nrlp`))
+    expect(await project.saveAs()).toBe(true)
+    saved = facts()
+  }
+
+  async function openOther(): Promise<void> {
+    const path = pick([...others.keys()])
+    if (path === undefined) return
+    note(`open ${path.replace(/.*order/, '')}`)
+    others.set(shop.now.project.filePath!, { books, saved, doubt })
+    await shop.open(path)
+    ;({ books, saved, doubt } = others.get(path)!)
+    others.delete(path)
+    reread()
+  }
+
+  function reread(): void {
+    for (const [index, fact] of saved.entries()) Object.assign(articleAt(index), fact)
+    books.settle()
+  }
+
+  async function compare(): Promise<void> {
+    await shop.settled()
+    expect(column(PRICE)).toEqual(books.articles.map(({ price }) => price))
+    compareRests()
+    compareReminder()
+    const { balance, logs, stats } = usePrintLogStore()
+    const inOffice = logs
+      .flatMap((log) => buildPrintRecords(log, TASK))
+      .reduce((sum, record) => sum + (record.isReprint ? 0 : record.submittedPieces), 0)
+    const { ordered, replaced } = books.totals
+    expect([inOffice, stats(EVER).totalPieces]).toEqual([ordered, ordered + replaced])
+    for (const template of templates) {
+      const out = ARTICLES.map((index) => balance.out(rowId(index), template))
+      expect(out).toEqual(ARTICLES.map((index) => books.hung(index, template)))
+    }
+  }
+
+  function compareRests(): void {
+    const logs = jobLogs()
+    const rests = logs.map((log) => jobRest(log))
+    expect(rests.map((rest) => rest?.pieces ?? 0)).toEqual(
+      books.jobs.map((_, job) => restOf(job).length),
+    )
+    const last = rests.at(-1)
+    if (last?.isInSheet) expect(sheet().totalPieces * templates.length).toBe(last.pieces)
+  }
+
+  /** It names all that the office has changed, and nothing that is right. */
+  function compareReminder(): void {
+    const { rows, labels } = useDueReprints()
+    const named = rows.map(({ rowIndex }) => rowIndex)
+    for (const index of ARTICLES) {
+      const older = templates.map((template) => books.older(index, template))
+      if (articleAt(index).isAnnounced) expect(named).toContain(index)
+      if (!named.includes(index)) continue
+      const piecesOf = (template: string) =>
+        labels.find((one) => one.rowId === rowId(index) && one.templateId === template)?.pieces ?? 0
+      expect(templates.map(piecesOf)).toEqual(older)
+      expect(Math.max(...older)).toBeGreaterThan(0)
+    }
+  }
+
+  const files = [save, leave, saveAs, openOther]
+  const prices = [typePrice, updatePrices, replaceOlder, replaceDamaged]
+  const steps = [order, order, print, print, print, printRest, ...prices, ...files] as const
+  return { steps, compare }
+}
