@@ -1,5 +1,6 @@
 import { brand } from '@brands/registry'
 import { extensionOf } from '@/core/filePath'
+import { fileErrorMessage } from '@/utils/errorMessages'
 import type { OpenReceivedDesktopFile } from './cloud/receivedFileOpening'
 import { isForAccount, type diskReading } from './diskReading'
 import type { ProjectContext } from './projectContext'
@@ -31,11 +32,25 @@ export function startUp(
       const opened = await openAtLaunch(isTemplate ? null : named, request?.startEmpty ?? false)
       // The named file then follows, after the usual question about the unsaved work.
       if (opened === 'untitled') openLast = named
+      if (opened === 'nothing') await nameWorkingCopy()
     } catch (error) {
       logFailure('启动载入', error)
       if (!guards.saveBlocked.value) await openEmpty()
     }
     return openLast
+  }
+
+  /** A failed file of the cloud's has a name that its user has never seen. */
+  async function nameWorkingCopy(): Promise<void> {
+    const failure = failures.latest()
+    const { path, message } = failure ?? {}
+    if (!failure || !path || message !== undefined) return
+    const { listTasks, distributions } = api.cloud
+    const [tasks, shared] = await Promise.all([listTasks(), distributions.listShared()])
+    const items = [...(tasks.ok ? tasks.value : []), ...(shared.ok ? shared.value : [])]
+    const name = items.find(({ id }) => path.includes(id))?.name
+    if (name === undefined || failures.latest() !== failure) return
+    failures.reportFileError(failure.code, path, fileErrorMessage(failure.code, name) ?? undefined)
   }
 
   /** Also in its place there may be work that was never saved. */

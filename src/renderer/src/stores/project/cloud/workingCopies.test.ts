@@ -1,4 +1,5 @@
 import { readFileSync, writeFileSync } from 'node:fs'
+import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, onTestFinished } from 'vitest'
 import { effectScope } from 'vue'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
@@ -8,6 +9,7 @@ import type { Project } from '@/core/document/records'
 import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { useBindingCheck } from '@/stores/template/useBindingCheck'
+import { useProjectStore } from '../projectStore'
 import { openPrinterPage } from '../testing/openPrinterPage'
 
 const { taskNew, taskRevised, taskRevoked, distributionRevised } = MOCK_IDS
@@ -40,6 +42,22 @@ it("a task's copy keeps its quantities, and a damaged one is made anew", async (
   writeFileSync(path, '{')
   await project.openCloudTask(taskNew)
   expect([quantity(), await project.save(), project.diskConflict]).toEqual(['88', true, null])
+})
+
+it("a copy that cannot be opened at a start goes by its task's name", async () => {
+  const { page, project } = await openPrinterPage()
+  await project.openCloudTask(taskNew)
+  const { fileName } = project
+  const path = project.filePath!
+  project.dispose()
+  page.crash()
+  writeFileSync(path, '{')
+  page.openRequests.queueAssociatedOpenRequest({ path, startEmpty: false })
+  setActivePinia(createPinia())
+  const next = useProjectStore()
+  await next.initialize()
+  expect(next.errorMessage).toContain(`「${fileName}」`)
+  next.dispose()
 })
 
 it('a refusal, an edit meanwhile and a second click leave the open project alone', async () => {
