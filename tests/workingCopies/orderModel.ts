@@ -31,6 +31,8 @@ export class OrderModel {
   revision = 0
   /** As of this revision: the office may be further on. */
   templateChangedIn = 0
+  /** Rows that the last revision has changed or added while there was work on the order. */
+  renewedRows = 0
   garments = new Map<string, Garment>()
   #saved = new Map<string, Garment>()
   #printed: { id: string; before: number; after: number }[] = []
@@ -47,6 +49,7 @@ export class OrderModel {
 
   take(revision: number, { rows, templateChangedIn }: OfficeOrder): void {
     const next = new Map<string, Garment>()
+    this.renewedRows = this.isInWork ? rows.filter((row) => this.#isRenewed(row)).length : 0
     for (const { id, text, name, quantity: sent } of rows) {
       const before = this.garments.get(id)
       const labels = before?.labels ?? []
@@ -63,6 +66,20 @@ export class OrderModel {
     this.revision = revision
     this.templateChangedIn = templateChangedIn
     this.noteSaved()
+  }
+
+  #isRenewed({ id, text, name, quantity }: OfficeRow): boolean {
+    const before = this.garments.get(id)
+    return before?.text !== text || before.name !== name || before.sent !== quantity
+  }
+
+  /** Of the rows that the sheet would print now: how many have labels that hold, and these. */
+  get outAlready(): [rows: number, pieces: number] {
+    const out = [...this.garments.values()].flatMap(({ isTicked, left, labels, name }) => {
+      const pieces = labels.filter((label) => label === name).length
+      return isTicked && pieces > 0 && pieces <= (left ?? 0) ? pieces : []
+    })
+    return [out.length, out.reduce((sum, pieces) => sum + pieces, 0)]
   }
 
   /** Answers the garments' texts, label by label. */

@@ -121,11 +121,12 @@ export async function followOrder(
           `${checked ? '' : '-'}${cells[name]} ${cells[text]} ${cells[quantity]}`,
       )
       const older = Number(notice?.match(/已打出的 (\d+) 张/)?.[1] ?? 0)
-      return { trail, revision, sheet, jobs: project.printLogs.length, older }
+      const renewed = Number(notice?.match(/(\d+) 行改过或新增/)?.[1] ?? 0)
+      return { trail, revision, sheet, jobs: project.printLogs.length, older, renewed }
     }
-    const older = factory.repeatOlder ? model.olderLabels : 0
+    const [older, renewed] = factory.repeatOlder ? [model.olderLabels, model.renewedRows] : [0, 0]
     const { revision, sheet } = model
-    const expected = { trail, revision, sheet, jobs: jobs.length, older }
+    const expected = { trail, revision, sheet, jobs: jobs.length, older, renewed }
     await expect.poll(read, { timeout: 20_000 }).toEqual(expected)
   }
 
@@ -151,6 +152,8 @@ export async function followOrder(
     note(`print ${pieces ?? 'all'} of ${planned}`)
     const { labels, asked } = await factory.print(pieces, planned)
     if (asked) note(asked)
+    const isOut = asked?.match(/有 (\d+) 行已经打出过 (\d+) 张/)?.slice(1)
+    if (isOut) expect([trail, isOut.map(Number)]).toEqual([trail, model.outAlready])
     noteJob(labels, labels.length === planned)
     const texts = labels.map(({ text }) => text)
     expect([trail, texts]).toEqual([trail, model.print(labels.length)])
