@@ -1,7 +1,6 @@
 import { open } from 'node:fs/promises'
 import { hostname } from 'node:os'
 import type { BackupAuthor } from '@bridge/records'
-import { appConfig } from '@/config/appConfig'
 import { isRecord } from '@/core/document/jsonRecord'
 import { sha256Of } from '../files/digest'
 import { presentOrNull } from '../files/paths'
@@ -11,7 +10,7 @@ import type { ProjectFile } from '../files/projectFiles'
 const KEY = 'backupBy'
 const AUTHOR_KEY = 'backupAuthor'
 const SIGNATURE =
-  /^\{\s*"backupBy": "([0-9a-f]{8}) (\d+)",(?:\s*"backupAuthor": "(\d+) ((?:[^"\\]|\\.)*)",)?/
+  /^\{\s*"backupBy": "([0-9a-f]{8}) (\d+)",\s*"backupAuthor": "(\d+) ((?:[^"\\]|\\.)*)",/
 const BEGINNING_BYTES = 1000
 const LONGEST_NAME = 64
 
@@ -73,7 +72,7 @@ function parseSignature(beginning: string): Signature {
   return {
     author: { id, name: JSON.parse(`"${name}"`) },
     writtenAtMs: Number(time),
-    intervalMs: Number(intervalMs ?? appConfig.autosaveIntervalMs),
+    intervalMs: Number(intervalMs),
   }
 }
 

@@ -23,9 +23,9 @@ interface JobNotes {
   doubtfulPieces?: number
   notedAt: string
   /** Grows from job to job, also when the clock was set back. */
-  place?: number
+  place: number
   /** That its record names. */
-  rowCount?: number
+  rowCount: number
   /** Missing while it prints, and for good when the program died. */
   outcome?: PrintJobOutcome
   /** The account's queue has its record, or it needs none. */
@@ -70,7 +70,10 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
   let refused: { report: PrintJobReport; notes: JobNotes } | null = null
   let lastPlace = 0
 
-  function open(report: PrintJobReport, notes: JobNotes): Promise<void> {
+  function open(
+    report: PrintJobReport,
+    notes: Omit<JobNotes, 'place' | 'rowCount'>,
+  ): Promise<void> {
     lastPlace = Math.max(now(), lastPlace + 1)
     const rowCount = Math.max(report.rows.length, report.submissionOrder?.length ?? 0)
     refused = { report, notes: { ...notes, place: lastPlace, rowCount } }
@@ -132,8 +135,8 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
     await Promise.all([...summed].filter((jobId) => jobIds.includes(jobId)).map(remove))
     const sorted = found
       .filter(({ jobId }) => !summed.has(jobId))
-      .toSorted((a, b) => placeOf(a) - placeOf(b))
-    lastPlace = Math.max(lastPlace, ...sorted.map(placeOf))
+      .toSorted((a, b) => a.notes.place - b.notes.place)
+    lastPlace = Math.max(lastPlace, ...sorted.map(({ notes }) => notes.place))
     return sorted
   }
 
@@ -266,11 +269,8 @@ function isNotes(notes: Partial<JobNotes>): notes is JobNotes {
   return (
     isRecord(notes.home) &&
     typeof notes.submittedPieces === 'number' &&
+    typeof notes.place === 'number' &&
+    typeof notes.rowCount === 'number' &&
     typeof notes.notedAt === 'string'
   )
-}
-
-/** Entries of earlier versions have none. */
-function placeOf({ notes }: JournalEntry): number {
-  return notes.place ?? Date.parse(notes.notedAt)
 }

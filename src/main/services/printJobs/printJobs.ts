@@ -243,7 +243,7 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
 }
 
 function rowCountOf({ notes }: JournalEntry): number {
-  return notes.rowCount ?? 0
+  return notes.rowCount
 }
 
 function inGroups(entries: readonly JournalEntry[]): string[][] {

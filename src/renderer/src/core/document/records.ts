@@ -228,9 +228,8 @@ export interface PrintConfig {
 
 export type RangeMode = 'checked' | 'all' | 'rows'
 
-/** The record of one print job. The document checks these fields; others pass unchecked. */
-export interface PrintLog {
-  id: string
+/** What the report of a print job and its record say alike. */
+export interface PrintedJob {
   startedAt: string
   finishedAt: string
   status: 'completed' | 'stopped' | 'failed'
@@ -242,18 +241,24 @@ export interface PrintLog {
   multiTemplateMode?: MultiTemplateMode
   submissionOrder?: SubmissionSegment[]
   rangeMode: RangeMode
-  rowIds: string[]
   rowSnapshots?: PrintRowSnapshot[]
-  rowQuantities?: number[]
   plannedPieces: number
+  /** That the spooler has accepted. */
   submittedPieces: number
-  /** Until somebody has read of them. Read with `doubtfulPiecesOf`. */
-  doubtfulPieces?: unknown
   qtyColumnKey: string
   barcodeColumnKey: string
   reprintOf: string | null
-  /** Read with `readLogSerial`. */
+  /** Read with `readLogSerial`, that of a job with `readJobSerial`. */
   serial?: unknown
+}
+
+/** The record of one print job. The document checks these fields; others pass unchecked. */
+export interface PrintLog extends PrintedJob {
+  id: string
+  rowIds: string[]
+  rowQuantities?: number[]
+  /** Until somebody has read of them. Read with `doubtfulPiecesOf`. */
+  doubtfulPieces?: unknown
   scanCheck?: unknown
   /** Both read with `readChangedLabels`. */
   changedRowIds?: unknown

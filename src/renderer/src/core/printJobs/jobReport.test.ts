@@ -13,7 +13,6 @@ it.each([
     next: [13, 4],
   },
   { labels: 'numbered by row', runningNumbers: [{ ...number, increment: 'row' }], next: [10, 5] },
-  { labels: 'of an earlier version', runningNumbers: undefined, next: [13, 5] },
 ])('labels $labels use up no other numbers, and those that may be out do', (example) => {
   const { runningNumbers, next } = example
   const sent = { submittedPieces: 1, doubtfulPieces: 2 }

@@ -1,11 +1,9 @@
 import { scene } from '@/config/scene'
 import type {
-  MultiTemplateMode,
   PrintConfig,
+  PrintedJob,
   PrintLog,
   PrintRowSnapshot,
-  RangeMode,
-  SubmissionSegment,
   TemplateSnapshot,
 } from '../document/records'
 import { now } from '../identifiers'
@@ -26,37 +24,17 @@ import { captureJobRows, plannedPiecesOf, type PrintJobRow, type PrintSource } f
  * All that a print job is booked by. The report that opens a job tells it as if it had been stopped
  * before its first label.
  */
-export interface PrintJobReport {
+export interface PrintJobReport extends PrintedJob {
   jobId: string
-  startedAt: string
-  finishedAt: string
-  printerName: string
-  templateId: string
-  templateName: string
-  labelSize: string
-  qtyColumnKey: string
-  barcodeColumnKey: string
   purpose: 'print' | 'reprint'
-  reprintOf: string | null
-  status: PrintLog['status']
-  rangeMode: RangeMode
   multiplier: number
-  plannedPieces: number
-  /** That the spooler has accepted. */
-  submittedPieces: number
   /** Behind those, sent without an answer: nobody knows whether they are out. */
   doubtfulPieces?: number
   rows: PrintJobRow[]
-  templates?: TemplateSnapshot[]
-  multiTemplateMode?: MultiTemplateMode
-  submissionOrder?: SubmissionSegment[]
-  /** Read with `readJobSerial`. */
-  serial?: unknown
   /** Of the project that was printed. */
   loadId?: string
   /** How often columns of that project had moved when it was taken for the job. */
   columnMovesVersion?: number
-  rowSnapshots?: PrintRowSnapshot[]
   /** False while the user keeps no records. */
   keepsLog?: boolean
   /** What its labels count by. Read with `readRunningNumbers`. */
@@ -208,9 +186,8 @@ export function numbersUsedBy(report: PrintJobReport): UsedNumbers | null {
     ? placeBehind(places.flat())
     : nextSerialStart(serial, plannedPerRow, usedPieces)
   const numbers = readRunningNumbers(report.runningNumbers)
-  // Reports of earlier versions do not tell what their labels count by.
   const counts = (wanted: RunningNumber['increment']) =>
-    report.runningNumbers === undefined || numbers.some(({ increment }) => increment === wanted)
+    numbers.some(({ increment }) => increment === wanted)
   return {
     series,
     next: {

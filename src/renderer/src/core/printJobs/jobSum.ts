@@ -61,8 +61,7 @@ export function jobSumText(sum: JobSum): string {
 /** Null for a damaged one. */
 export function readJobSum(stored: unknown): JobSum | null {
   if (!isStoredSum(stored)) return null
-  // Those of earlier versions tell of no doubt.
-  return { ...NO_JOBS, ...stored, quantities: new Map(stored.quantities) }
+  return { ...stored, quantities: new Map(stored.quantities) }
 }
 
 /** Only we write it, and in one step. */

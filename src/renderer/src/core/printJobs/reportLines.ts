@@ -14,11 +14,11 @@ export function reportLines(report: PrintJobReport): string[] {
   return lines.map((line) => JSON.stringify(line))
 }
 
-/** Of a file, and so unchecked. Earlier versions wrote a report on one line. */
+/** Of a file, and so unchecked. */
 export function reportOfLines([rest, ...lists]: readonly unknown[]): unknown {
-  if (lists.length === 0 || !isRecord(rest)) return rest
-  const [rowIds, cells, pieces, rowSnapshots, submissionOrder, labelTexts = null] = lists
-  if (!Array.isArray(rowIds) || !Array.isArray(cells) || !Array.isArray(pieces)) return null
+  const [rowIds, cells, pieces, rowSnapshots, submissionOrder, labelTexts] = lists
+  if (!isRecord(rest) || !Array.isArray(rowIds) || !Array.isArray(cells) || !Array.isArray(pieces))
+    return null
   return {
     ...rest,
     ...(rowSnapshots !== null && { rowSnapshots }),

@@ -1,7 +1,7 @@
 import { scene } from '@/config/scene'
 import type { BarcodeSymbology } from '../document/records'
 import { validateDataMatrix } from './dataMatrixContent'
-import { calculateGs1CheckDigit } from './gs1CheckDigit'
+import { calculateGs1CheckDigit, LENGTHS_WITH_CHECK_DIGIT } from './gs1CheckDigit'
 import { validateGs1128 } from './gs1Content'
 
 export interface BarcodeValidationSettings {
@@ -17,14 +17,6 @@ interface BarcodeValidationResult {
   /** For the user, when the content is not valid. */
   readonly reason: string | null
 }
-
-type CheckDigitSymbology = keyof typeof CHECK_DIGIT_LENGTHS
-
-const CHECK_DIGIT_LENGTHS = {
-  ean13: { shortLength: 12, fullLength: 13 },
-  upca: { shortLength: 11, fullLength: 12 },
-  itf14: { shortLength: 13, fullLength: 14 },
-} as const
 
 const CODE39_PATTERN = /^[0-9A-Z \-.$/+%]+$/
 
@@ -64,11 +56,12 @@ export function lacksOnlyItsZero(value: string): boolean {
 }
 
 function validateCheckDigitBarcode(
-  symbology: CheckDigitSymbology,
+  symbology: keyof typeof LENGTHS_WITH_CHECK_DIGIT,
   value: string,
   autoCompleteCheckDigit: boolean,
 ): BarcodeValidationResult {
-  const { shortLength, fullLength } = CHECK_DIGIT_LENGTHS[symbology]
+  const fullLength = LENGTHS_WITH_CHECK_DIGIT[symbology]
+  const shortLength = fullLength - 1
   if (!/^[0-9]+$/.test(value)) return verdict(value, texts.digitsOnly(symbology))
   if (value.length === shortLength) {
     if (!autoCompleteCheckDigit) {

@@ -1,3 +1,6 @@
+/** Of the symbologies whose last digit is one, with it. */
+export const LENGTHS_WITH_CHECK_DIGIT = { ean13: 13, upca: 12, itf14: 14 } as const
+
 /** The last digit of an EAN, UPC, ITF-14 or SSCC number, from the digits before it. */
 export function calculateGs1CheckDigit(digits: string): string {
   const sum = [...digits]

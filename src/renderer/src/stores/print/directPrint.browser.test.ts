@@ -4,6 +4,7 @@ import type { PrintJobReport } from '@bridge/records'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { formatAutoClearResult } from '@/core/autoClear/autoClearResult'
 import type { LabelLayout, Project } from '@/core/document/records'
+import { jobResult } from '@bridge/testing/jobResult'
 import { newElement } from '@/core/templates/newElement'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { printBatchSubmissionFailed, printerNotSelected } from '@/utils/errorMessages'
@@ -73,6 +74,7 @@ const reportOf = (more: Partial<PrintJobReport> = {}): PrintJobReport => ({
   plannedPieces: 5,
   rows: [{ rowId: 'row_0', qtyCellAtStart: '5', plannedPieces: 5 }],
   serial: { version: 1, today: '2026-01-01', pieceOffset: 10, rowOffset: 0 },
+  runningNumbers: jobResult.runningNumbers,
   ...more,
 })
 

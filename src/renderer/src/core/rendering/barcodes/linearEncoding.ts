@@ -1,7 +1,7 @@
 import { appConfig } from '@/config/appConfig'
 import { printRules } from '@/config/printRules'
 import type { BarcodeSymbology } from '@/core/document/records'
-import { calculateGs1CheckDigit } from '../gs1CheckDigit'
+import { calculateGs1CheckDigit, LENGTHS_WITH_CHECK_DIGIT } from '../gs1CheckDigit'
 import { BarcodeCache } from './barcodeCache'
 import { encodeOrExplain } from './barcodeContentError'
 import { encodeSymbol, type EncodedRow, type SymbolId } from './symbolEncoder'
@@ -27,11 +27,7 @@ const SYMBOL_IDS: Readonly<Record<LinearSymbology, SymbolId>> = {
   gs1128: 'gs1-128',
 }
 
-const LENGTH_WITHOUT_CHECK: Readonly<Partial<Record<LinearSymbology, number>>> = {
-  ean13: 12,
-  upca: 11,
-  itf14: 13,
-}
+const checkedLengths: Partial<Record<LinearSymbology, number>> = LENGTHS_WITH_CHECK_DIGIT
 
 const encodingCache = new BarcodeCache<LinearEncoding>(appConfig.barcodeEncodingCacheLimit)
 
@@ -91,7 +87,7 @@ function askEncoder(
  * takes digits behind a blank for an add-on symbol and skips the blanks of an ITF-14.
  */
 function assertRepresentable(symbology: LinearSymbology, content: string): void {
-  const allowed = symbology in LENGTH_WITHOUT_CHECK ? /^[0-9]*$/ : /^[\0-\x7f]*$/
+  const allowed = symbology in checkedLengths ? /^[0-9]*$/ : /^[\0-\x7f]*$/
   if (!allowed.test(content)) throw new Error('The symbology has no such character.')
 }
 
@@ -114,6 +110,6 @@ function tallerBars(heights: readonly number[]): Set<number> {
 }
 
 function withCheckDigit(symbology: LinearSymbology, content: string): string {
-  const isComplete = content.length !== LENGTH_WITHOUT_CHECK[symbology]
+  const isComplete = content.length + 1 !== checkedLengths[symbology]
   return isComplete ? content : content + calculateGs1CheckDigit(content)
 }
