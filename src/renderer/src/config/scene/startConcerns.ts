@@ -16,6 +16,9 @@ interface OtherColumn {
   readonly elsewhere: string | null
 }
 
+/** Enough to know which are meant. */
+const TOLD_COLUMNS = 3
+
 const listOf = (names: readonly string[]) => names.map((name) => `「${name}」`).join('')
 const columnOf = (key: string, name: string) => (name.trim() ? `${key} 列「${name}」` : `${key} 列`)
 const exampleOf = (example: string) => (example ? `，例如「${example}」` : '')
@@ -55,7 +58,7 @@ export const startConcerns = {
   ) =>
     `有 ${rowCount} 行的${listOf(printed)}是空的，标签上打不出来，第一处在第 ${firstRow} 行。${
       filled.length > 0
-        ? `这些行的内容在${listOf(filled)}里，标签不打这些列。请把内容移到标签要打的列，或者撤销导入，把工作簿的表头改成一样的名字再导入。`
+        ? `这些行的内容在${listOf(filled.slice(0, TOLD_COLUMNS))}${filled.length > TOLD_COLUMNS ? '等列' : ''}里，标签不打这些列。请把内容移到标签要打的列，或者撤销导入，把工作簿的表头改成一样的名字再导入。`
         : '这些行来自没有这一列的表格，需要打印的话请补上内容。'
     }`,
   lostZeros: (element: string, count: number, row: number, printed: string, whole: string) =>

@@ -59,12 +59,12 @@ export function unfilledColumns({ source }: PlannedStart): StartConcern | null {
   return found.length === 0 ? null : { id: 'unfilled-columns', text: found.join('\n') }
 }
 
-/** Whether that tells already that a row leaves all these columns blank. */
+/** Whether it is told already that a row leaves all these columns blank. */
 export function toldUnfilled(
-  { source }: PlannedStart,
+  templates: readonly Design[],
   columnNames: readonly string[],
 ): (rowId: string | undefined) => boolean {
-  const told = findUnfilled(templatesOf(source))
+  const told = findUnfilled(templates)
     .filter(({ printed }) => columnNames.every((name) => printed.includes(name)))
     .flatMap(({ rows }) => rows.map(({ id }) => id))
   const rowIds = new Set<string | undefined>(told)
