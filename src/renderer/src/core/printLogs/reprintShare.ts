@@ -33,18 +33,22 @@ export function reprintShare(
 
 /**
  * Whoever wants labels that say something old anew wants the first of them, by whatever jobs they
- * were printed. For each template those that it is to repeat.
+ * were printed. For each template those that it is to repeat. Where each garment has a label of its
+ * own (`variesByGarment`), one reprint may leave some of them to the next.
  */
 export function olderShare(
   wanted: number,
   older: readonly (readonly Garments[])[],
+  isVarying: boolean,
 ): ReprintShare & { readonly garments: readonly Garments[] } {
   const garments = older.toSorted((one, other) => piecesOf(other) - piecesOf(one))[0] ?? []
   const pieces = piecesOf(garments)
+  const together = (labels: readonly Garments[]) =>
+    isVarying ? commonEnd(labels, garments) : piecesOf(labels)
   return {
     piecesBefore: 0,
     garments,
-    omitted: older.map((labels) => Math.min(wanted, pieces - commonEnd(labels, garments))),
+    omitted: older.map((labels) => Math.min(wanted, pieces - together(labels))),
     newPieces: older.map(() => Math.max(0, wanted - pieces)),
   }
 }

@@ -40,6 +40,12 @@ export function hasRunningNumber({ type, source }: LabelElement): boolean {
   return isKnownElement({ type }) && counts(source)
 }
 
+/** Whether labels of the same row may differ: by their numbers, or by the day of their job. */
+export function variesByGarment({ source }: Pick<LabelElement, 'source'>): boolean {
+  if (source.mode !== 'concat') return ['serial', 'date', 'batch'].includes(source.mode)
+  return source.parts.some((part) => part.kind === 'variable' && variesByGarment(part))
+}
+
 /** One that stands still numbers nothing. */
 function counts(source: ElementSource): boolean {
   if (source.mode !== 'concat') return source.mode === 'serial' && source.step !== 0

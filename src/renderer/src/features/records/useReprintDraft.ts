@@ -16,6 +16,7 @@ import {
 } from '@/core/printLogs/reprintShare'
 import { handOut } from '@/core/printLogs/submittedPieces'
 import { rowNumberOf } from '@/core/quantity/printRange'
+import { variesByGarment } from '@/core/serial/runningNumbers'
 import type { ReprintRequest } from './reprintSnapshot'
 import { reviewDialogTexts } from './reviewDialogTexts'
 
@@ -77,6 +78,11 @@ export function useReprintDraft(subject: ReprintSubject) {
     if (mode.value === 'all') return logged
     return [logged.includes(templateId.value) ? templateId.value : subject.log.templateId]
   })
+  const isVarying = computed(() =>
+    subject.templates.some(
+      ({ id, elements }) => printedIds.value.includes(id) && elements.some(variesByGarment),
+    ),
+  )
   const formerKeyValues = computed(
     () => new Map(subject.log.rowSnapshots?.map((row) => [row.rowId, row.barcodeValue])),
   )
@@ -127,7 +133,7 @@ export function useReprintDraft(subject: ReprintSubject) {
     const older = dueOf(line.rowId)
     const quantity = quantityOf(line)
     return older
-      ? olderShare(quantity, older)
+      ? olderShare(quantity, older, isVarying.value)
       : reprintShare(quantity, line.originalQty, line.missing, line.repeated)
   }
 

@@ -184,25 +184,17 @@ export async function followPrices(random: Random, note: (step: string) => void)
     }
   }
 
-  /**
-   * By the reminder of changed prices. Where garments have their tags from different jobs, one
-   * reprint may leave some to the next: the reminder stays for them.
-   */
+  /** By the reminder of changed prices. */
   async function replaceOlder(): Promise<void> {
     if (useDueReprints().rows.length === 0) return
     note('replace what the reminder names')
     shop.now.catalogue.selectReprintRows()
+    const { log } = useReprintStore().subject!
     const draft = shop.draftOf()
-    const older = books.inOrder({ templates, mode: 'row', ordered: [] }, (index, template) =>
+    const labels = books.inOrder(books.jobs[jobLogs().indexOf(log)]!, (index, template) =>
       draft.ticked.has(rowId(index)) ? books.older(index, template) : 0,
     )
-    const printed = await shop.reprint(draft.request.value!, older.length)
-    const replaced = printed.paper.map((text) => {
-      const place = older.findIndex((label) => books.textOf(label) === text)
-      expect(older[place], `${text} is due`).toBeDefined()
-      return older.splice(place, 1)[0]!
-    })
-    await enter(printed, replaced, () => books.noteReplaced(replaced))
+    await reprint(draft.request.value, labels, books.noteReplaced)
   }
 
   /** Days later, by any record that lists them. */
