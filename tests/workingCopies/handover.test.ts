@@ -1,116 +1,27 @@
 import type { Page } from 'puppeteer-core'
 import { expect, it, vi } from 'vitest'
-import type { Project, VariableSource } from '@/core/document/records'
-import { newElement } from '@/core/templates/newElement'
-import { orderProject } from '@/testing/orderProject'
-import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
-import { distributionRequest, syncFully, taskRequest, valueOf } from '../cloud/cloudSteps'
-import type { LiveProgram } from '../cloud/liveCloud'
-import type { StandInCloud } from '../cloud/standIn/standInCloud'
-import { useSignedInClient, type TestClient } from '../cloud/useClient'
-import {
-  chooseCloudMenu,
-  openSharedTemplate,
-  openTaskRow,
-  roleGone,
-  roleText,
-  signInOnScreen,
-} from '../harness/cloudScreens'
+import { syncFully } from '../cloud/cloudSteps'
+import { useSignedInClient } from '../cloud/useClient'
+import { roleText, signInOnScreen } from '../harness/cloudScreens'
 import { clickRole, stripMessage } from '../harness/controlBar'
-import { openFileName, pressCtrl, projectInPage } from '../harness/mainWindow'
+import { projectInPage } from '../harness/mainWindow'
 import { tickRow } from '../harness/sheet'
-import { scan } from '../printing/scanner'
-import { readTsplBitmaps, type PrintedBitmap } from '../printing/tsplBitmaps'
-import { UNBOUND } from './numberedProject'
+import {
+  BATCH,
+  labelsIn,
+  openOrder,
+  printersOf,
+  publishOrder,
+  saveAndSignOut,
+  type Desk,
+  type Label,
+} from './orderDesk'
 import { usePrintPoint } from './printPoint'
 
 vi.setConfig({ testTimeout: 300_000 })
 
-const ORDER = '冬季订单'
-/** The smallest there is. */
-const BATCH = 10
 const ARTICLES = { COAT: 10, SHIRT: 12, SOCK: 8 }
 const PIECES = 30
-const NUMBER_MM = { x: 26, y: 2, width: 20, height: 6 }
-const DOTS_PER_MM = 8
-type Kind = 'task' | 'shared'
-
-/** Each label says its article as a barcode, and a running number beside the name. */
-function numberedOrder(): Project {
-  const rows = Object.entries(ARTICLES).map(([code, pieces]) => [code, code, `${pieces}`])
-  const project = orderProject(rows)
-  const { elements } = project.templates[0]!
-  const source: VariableSource = {
-    ...UNBOUND,
-    mode: 'serial',
-    start: 1,
-    step: 1,
-    padLength: 2,
-    increment: 'piece',
-  }
-  Object.assign(elements[0]!, { width: 20 })
-  const size = { width: NUMBER_MM.width, height: NUMBER_MM.height }
-  elements.push({ ...newElement('text', NUMBER_MM, size, elements), source })
-  return project
-}
-
-async function publish(office: TestClient, kind: Kind): Promise<() => Promise<number>> {
-  if (kind === 'task') {
-    const request = taskRequest(numberedOrder(), { name: ORDER, plannedPieces: PIECES })
-    const { task } = valueOf(await office.publish(request))
-    return async () => valueOf(await office.getProgress(task.id)).printedPieces
-  }
-  const { distribution } = valueOf(
-    await office.distributions.create(distributionRequest(numberedOrder(), ORDER)),
-  )
-  const { getUsageSummary } = office.distributions
-  return async () => valueOf(await getUsageSummary(distribution.id)).totalPieces
-}
-
-async function printersOf(cloud: StandInCloud, office: TestClient): Promise<string[]> {
-  const names = ['brenvik-print']
-  for (const localName of ['late', 'night']) {
-    const member = { localName, displayName: localName, printPointId: MOCK_IDS.factoryA }
-    const { user } = valueOf(await office.team.createUser({ ...member, role: 'printer' }))
-    Object.assign(cloud.logins.account(user.loginName), {
-      mustChangePassword: false,
-      password: cloud.passwords.password,
-    })
-    names.push(user.loginName)
-  }
-  return names
-}
-
-type Point = Awaited<ReturnType<typeof usePrintPoint>>
-
-type Desk = LiveProgram & { readonly point: Point }
-
-async function openOrder({ page }: Desk, kind: Kind): Promise<void> {
-  // It stands there after each login.
-  await roleText(page, 'cloud-task-dialog')
-  if (kind === 'task') return openTaskRow(page, ORDER)
-  await page.keyboard.press('Escape')
-  await roleGone(page, 'cloud-task-dialog')
-  await openSharedTemplate(page, ORDER)
-}
-
-interface Label {
-  readonly article: string
-  /** The dots of its number. */
-  readonly number: string
-}
-
-async function labelOf(bitmap: PrintedBitmap): Promise<Label> {
-  const [article = ''] = await scan(bitmap)
-  const { x, y, width, height } = NUMBER_MM
-  let number = ''
-  for (let row = y * DOTS_PER_MM; row < (y + height) * DOTS_PER_MM; row++) {
-    for (let column = x * DOTS_PER_MM; column < (x + width) * DOTS_PER_MM; column++) {
-      number += bitmap.isBlack(column, row) ? '#' : ' '
-    }
-  }
-  return { article, number }
-}
 
 /** Lets so many batches out; a job that has more is stopped behind them. */
 async function print({ page, api, point }: Desk, batches: number, stops = false): Promise<Label[]> {
@@ -119,7 +30,7 @@ async function print({ page, api, point }: Desk, batches: number, stops = false)
     const data = await point.printedBytes(async () => {
       if (stops && batch === batches) await clickRole(page, 'direct-print-stop')
     })
-    labels.push(...(await Promise.all(readTsplBitmaps(data).map(labelOf))))
+    labels.push(...(await labelsIn(data)))
   }
   await stripMessage(page, stops ? 'stopped' : 'completed')
   await syncFully(api.cloud)
@@ -156,7 +67,7 @@ it.each(WAYS)(
   'three people of one computer print an order once ($brand, $kind)',
   async ({ brand, kind }) => {
     const { cloud, client: office } = await useSignedInClient('brenvik-admin')
-    const printedPieces = await publish(office, kind)
+    const { printedPieces } = await publishOrder(office, kind, ARTICLES)
     const [first = '', late = '', night = ''] = await printersOf(cloud, office)
     const point = await usePrintPoint(cloud, brand === 'norlune' ? brand : undefined, {
       printBatchSize: BATCH,
@@ -177,11 +88,7 @@ it.each(WAYS)(
       }
       labels.push(...(await print(desk, batches, stops)))
       expect(await printedPieces()).toBe(labels.length)
-      await pressCtrl(page, 's')
-      await expect.poll(() => openFileName(page)).not.toMatch(/ \*$/)
-      await chooseCloudMenu(page, 'cloudLogout')
-      await clickRole(page, 'cloud-logout-confirm-confirm')
-      await roleGone(page, 'cloud-logout-confirm')
+      await saveAndSignOut(page)
     }
 
     await takeTurn(first, 1, true)
@@ -199,7 +106,7 @@ it.each(WAYS)(
   'on another computer they read what is out, and go on behind its numbers ($brand, $kind)',
   async ({ brand, kind }) => {
     const { cloud, client: office } = await useSignedInClient('brenvik-admin')
-    const printedPieces = await publish(office, kind)
+    const { printedPieces } = await publishOrder(office, kind, ARTICLES)
     const [first = '', late = ''] = await printersOf(cloud, office)
     const openDesk = async (loginName: string): Promise<Desk> => {
       // Of a shared template the service tells nobody else.
