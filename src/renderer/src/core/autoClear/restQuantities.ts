@@ -25,7 +25,7 @@ export function restQuantityPatches(
   if (!job || colIndex === -1) return []
   const templateIds = loggedTemplateIds(job)
   const planned = new Map(job.rowIds.map((rowId, index) => [rowId, quantityAt(job, index)]))
-  const balances = [logsBefore, [...logsBefore, reprint]].map(labelBalance)
+  const balances = [logsBefore, [...logsBefore, reprint]].map((logs) => labelBalance(logs))
   const reprinted = new Set(reprint.rowIds)
 
   return rows.flatMap(({ id, cells }, rowIndex) => {

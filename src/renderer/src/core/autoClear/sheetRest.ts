@@ -1,5 +1,5 @@
 import type { PrintConfig } from '../document/records'
-import type { LabelBalance } from '../printLogs/labelBalance'
+import type { LabelBalance, LastJob } from '../printLogs/labelBalance'
 import { countOfCells, qtyColumnIndexOf } from '../quantity/rowCount'
 
 interface Sheet {
@@ -24,9 +24,14 @@ export function withSheetAsOrder(
   return {
     ...balance,
     leftOf(job, rowId, templateId) {
-      const { planned = 0, missing = 0 } = balance.lastJob(rowId, templateId) ?? {}
-      const isKept = [planned, missing, undefined].includes(counts.get(rowId))
+      const isKept = isStillOrdered(balance.lastJob(rowId, templateId), counts.get(rowId))
       return (isKept ? balance.leftOf : balance.repeatedLeftOf)(job, rowId, templateId)
     },
   }
+}
+
+/** Whether the row's quantity is still that of its last job. */
+export function isStillOrdered(lastJob: LastJob | null, quantity: number | undefined): boolean {
+  const { planned = 0, missing = 0 } = lastJob ?? {}
+  return [planned, missing, undefined].includes(quantity)
 }

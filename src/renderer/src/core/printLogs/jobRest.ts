@@ -17,20 +17,6 @@ export function restOfJob(job: PrintLog, balance: LabelBalance): number {
   )
 }
 
-/** Whether a start would print just what this job has left. */
-export function isRestPlanned(
-  job: PrintLog,
-  balance: LabelBalance,
-  { templateIds, pieces }: PlannedRows,
-): boolean {
-  let planned = 0
-  for (const [rowId, count] of pieces) {
-    if (!templateIds.every((id) => balance.leftOf(job, rowId, id) === count)) return false
-    planned += count * templateIds.length
-  }
-  return planned === restOfJob(job, balance)
-}
-
 /** Labels that a start would print again, because their job was stopped and its quantities stayed. */
 export function repeatedByStart(
   balance: LabelBalance,

@@ -42,7 +42,7 @@ export interface Garments {
 }
 
 /** The last job from the sheet that listed a row, and what became of that. */
-interface LastJob {
+export interface LastJob {
   readonly jobId: string | null
   readonly planned: number
   readonly missing: number
@@ -271,20 +271,27 @@ function replace(
   text: string | null,
   pieces: number,
 ): void {
-  const take = handOut(pieces)
   const isOther = (one: Garments) => former !== account || one.text !== text
-  const taken = new Map(
-    inTurn(former.garments, log.reprintOf)
-      .filter(isOther)
-      .map((one) => [one, take(one.pieces)]),
-  )
-  former.garments = former.garments.flatMap((one) => {
+  const replaced = takeOff(former, pieces, log.reprintOf, isOther)
+  account.garments.push(...replaced.map((one) => ({ ...one, text })))
+}
+
+/** Answers which it has taken. */
+function takeOff(
+  account: Account,
+  wanted: number,
+  jobId: string | null,
+  isMeant: (garments: Garments) => boolean,
+): Garments[] {
+  const take = handOut(wanted)
+  const meant = inTurn(account.garments, jobId).filter(isMeant)
+  const taken = new Map(meant.map((one) => [one, take(one.pieces)]))
+  account.garments = account.garments.flatMap((one) => {
     const count = taken.get(one) ?? 0
-    const { pieces: all, indexInRow } = one
-    return count < all ? { ...one, pieces: all - count, indexInRow: indexInRow + count } : []
+    const { pieces, indexInRow } = one
+    return count < pieces ? { ...one, pieces: pieces - count, indexInRow: indexInRow + count } : []
   })
-  const replaced = [...taken].map(([one, count]) => ({ ...one, text, pieces: count }))
-  account.garments.push(...replaced.filter((one) => one.pieces > 0))
+  return [...taken].flatMap(([one, pieces]) => (pieces > 0 ? { ...one, pieces } : []))
 }
 
 /** First the job's own, and last those that may say the same. */

@@ -1,7 +1,8 @@
 import { computed, toRaw } from 'vue'
-import { labelBalance, olderLabels } from '@/core/printLogs/labelBalance'
+import { olderLabels } from '@/core/printLogs/labelBalance'
 import { recordToRepeat } from '@/core/printLogs/recordToRepeat'
 import { rowNumberOf } from '@/core/quantity/printRange'
+import { usePrintLogStore } from '@/stores/printLog/printLogStore'
 import { useReprintStore } from '@/stores/printLog/reprintStore'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -17,7 +18,7 @@ export function useOlderLabels() {
     // No typed quantity changes what a label says.
     const rows = toRaw(sheet.rows)
     const older = olderLabels(
-      labelBalance(project.recordsInForce),
+      usePrintLogStore().recorded,
       { columns, rows, qtyColumnKey: printConfig.qtyColumnKey },
       project.templates,
     )

@@ -42,9 +42,9 @@ export function printImportedOnly(): void {
  * next. Several files may make one order, but what is out or came once more is hardly meant.
  */
 export function olderRowsPrinted({ source, purpose }: PlannedStart): StartConcern | null {
-  const { balance } = usePrintLogStore()
+  const { recorded } = usePrintLogStore()
   const templates = usePrintStore().selectedTemplates
-  const isOut = ({ id: rowId }: JobRow) => templates.some(({ id }) => balance.out(rowId, id) > 0)
+  const isOut = ({ id: rowId }: JobRow) => templates.some(({ id }) => recorded.out(rowId, id) > 0)
 
   const { imported, older } = printedRows(source)
   if (purpose === 'reprint' || imported.every(isOut)) return null

@@ -1,8 +1,8 @@
 import type { PlannedStart } from '@bridge/records'
 import { revisionTexts as texts } from '@/config/revisionTexts'
 import { captureJobRows } from '@/core/printJobs/printSource'
-import { labelBalance } from '@/core/printLogs/labelBalance'
 import { createLabelTextOf } from '@/core/printLogs/labelTexts'
+import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -50,7 +50,7 @@ function hasRevisedQuantities(): boolean {
 
 /** Of a row, what each of the templates has that print now. */
 function labelsOut(): (rowId: string, cells: readonly string[]) => number {
-  const balance = labelBalance(useProjectStore().recordsInForce)
+  const { recorded } = usePrintLogStore()
   const { columns, printConfig } = useSheetStore()
   const sheet = { columns, qtyColumnKey: printConfig.qtyColumnKey }
   const templates = usePrintStore().selectedTemplates.map(({ id, elements }) => {
@@ -60,7 +60,7 @@ function labelsOut(): (rowId: string, cells: readonly string[]) => number {
     Math.min(
       ...templates.map(
         ({ id, labelTextOf }) =>
-          balance.out(rowId, id) - balance.older(rowId, id, labelTextOf(cells)),
+          recorded.out(rowId, id) - recorded.older(rowId, id, labelTextOf(cells)),
       ),
     )
 }

@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
-import { computed } from 'vue'
+import { computed, toRaw } from 'vue'
 import type { PrintJobReport } from '@bridge/records'
 import { olderLabels } from '@/core/printLogs/labelBalance'
 import { cellAt, columnPositions } from '@/core/productData/linkedColumns'
+import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { useProjectStore } from '../project/projectStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { usePrintLogStore } from './printLogStore'
@@ -18,19 +19,24 @@ export const useDueReprints = defineStore('dueReprints', () => {
     if (!link || link.reprintSkus.length === 0) return []
     const position = columnPositions(link.columnKeys, sheet.columns).sku
     const skus = new Set(link.reprintSkus)
-    return sheet.rows.flatMap((row, rowIndex) => {
+    // Heard for every row: a reader of each would hold up whoever types.
+    sheet.rows.some(() => true)
+    const found: (StoredRow & { rowIndex: number; sku: string })[] = []
+    toRaw(sheet.rows).forEach((row, rowIndex) => {
       const sku = cellAt(row, position)
-      return skus.has(sku) ? [{ ...row, rowIndex, sku }] : []
+      if (skus.has(sku)) found.push({ ...row, rowIndex, sku })
     })
+    return found
   })
   const labels = computed(() => {
     const { columns, printConfig } = sheet
     const changed = { columns, rows: changedRows.value, qtyColumnKey: printConfig.qtyColumnKey }
-    return olderLabels(printLog.balance, changed, project.templates, { countsUnknown: true })
+    return olderLabels(printLog.recorded, changed, project.templates, { countsUnknown: true })
   })
   const rows = computed(() => {
-    const { balance } = printLog
-    const isListed = (rowId: string) => balance.templateIds.some((id) => balance.out(rowId, id) > 0)
+    const { recorded } = printLog
+    const isListed = (rowId: string) =>
+      recorded.templateIds.some((id) => recorded.out(rowId, id) > 0)
     const listedSkus = new Set(
       changedRows.value.flatMap(({ id, sku }) => (isListed(id) ? sku : [])),
     )

@@ -1,17 +1,16 @@
-import { toRaw } from 'vue'
+import { computed, toRaw } from 'vue'
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
 import type { PrintLog } from '@/core/document/records'
 import { captureJobRows } from '@/core/printJobs/printSource'
-import {
-  isRestPlanned,
-  repeatedByStart,
-  restOfJob,
-  type PlannedRows,
-} from '@/core/printLogs/jobRest'
+import { isStillOrdered } from '@/core/autoClear/sheetRest'
+import { repeatedByStart, restOfJob, type PlannedRows } from '@/core/printLogs/jobRest'
+import { loggedTemplateIds } from '@/core/printLogs/labelBalance'
 import { isInPrintRange } from '@/core/quantity/printRange'
+import { countOfCells } from '@/core/quantity/rowCount'
 import { usePrintStore } from '../print/printStore'
 import type { StartConcern } from '../print/startConcerns'
+import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
 import { usePrintLogStore } from './printLogStore'
@@ -25,41 +24,85 @@ export interface JobRest {
   readonly reprint: () => void
 }
 
-/** Null when nothing is left of the job. */
-export function jobRest(job: PrintLog): JobRest | null {
-  const { balance } = usePrintLogStore()
-  const pieces = restOfJob(job, balance)
-  if (pieces === 0) return null
-  const isInSheet = isRestPlanned(job, balance, plannedBySheet())
-  return { pieces, isInSheet, reprint: () => reprintRest(job) }
+/**
+ * Null when nothing is left of the job. It follows each edit of a sheet of any length: only rows of
+ * which something was left are looked at.
+ */
+export function useJobRest(currentJob: () => PrintLog | null) {
+  const printLog = usePrintLogStore()
+  const settings = useSettingsStore()
+  const sheet = useSheetStore()
+
+  const unfinishedRows = computed(() => {
+    const job = currentJob()
+    if (!job) return []
+    // A table that is pasted whole takes ids to other rows.
+    void sheet.rowsKnownAgain
+    const places = new Map(toRaw(sheet.rows).map(({ id }, rowIndex) => [id, rowIndex]))
+    const { recorded } = printLog
+    return job.rowIds.flatMap((rowId) => {
+      const templates = loggedTemplateIds(job).map((id) => {
+        return {
+          id,
+          left: recorded.leftOf(job, rowId, id),
+          repeatedLeft: recorded.repeatedLeftOf(job, rowId, id),
+          lastJob: recorded.lastJob(rowId, id),
+        }
+      })
+      const isDone = templates.every(({ left }) => left === 0)
+      return isDone ? [] : { rowIndex: places.get(rowId) ?? -1, templates }
+    })
+  })
+
+  return computed((): JobRest | null => {
+    const job = currentJob()
+    if (!job || unfinishedRows.value.length === 0) return null
+    // Heard for every row, and asked of few.
+    sheet.rows.some(() => true)
+    const rows = toRaw(sheet.rows)
+    const { printConfig, qtyColumnIndex, totalPieces } = sheet
+    const templateIds = printedTemplateIds()
+    let pieces = 0
+    let isInSheet = true
+    for (const { rowIndex, templates } of unfinishedRows.value) {
+      const row = rows[rowIndex]
+      const quantity = row && countOfCells(row.cells, qtyColumnIndex, printConfig.multiplier).count
+      const planned = row && isInPrintRange(printConfig, rowIndex, row) ? quantity : 0
+      for (const { id, left, repeatedLeft, lastJob } of templates) {
+        const isKept = !settings.autoClearQtyAfterPrint || isStillOrdered(lastJob, quantity)
+        const wanted = isKept ? left : repeatedLeft
+        pieces += wanted
+        if (wanted !== (templateIds.includes(id) ? planned : 0)) isInSheet = false
+      }
+    }
+    if (pieces === 0) return null
+    isInSheet &&= pieces === totalPieces * templateIds.length
+    return { pieces, isInSheet, reprint: () => reprintRest(job) }
+  })
 }
 
 function reprintRest(log: PrintLog): void {
   useReprintStore().subject = { log, isRestWanted: true }
 }
 
-function plannedBySheet(): PlannedRows {
-  const { rows, printConfig, qtyColumnIndex } = useSheetStore()
-  const { multiplier } = printConfig
-  const printed = toRaw(rows).filter((row, index) => isInPrintRange(printConfig, index, row))
-  return plannedRows({ rows: printed, qtyColumnIndex, multiplier })
-}
-
 function plannedRows(
   source: Parameters<typeof captureJobRows>[0] & Pick<PlannedStart['source'], 'templates'>,
 ): PlannedRows {
-  const { selectedTemplates } = usePrintStore()
-  const { activeTemplate } = useTemplateStore()
-  const templates = source.templates ?? (selectedTemplates.length > 1 ? selectedTemplates : [])
-  const templateIds = templates.map(({ id }) => id)
   return {
-    templateIds: templateIds.length > 0 ? templateIds : activeTemplate ? [activeTemplate.id] : [],
+    templateIds: source.templates?.map(({ id }) => id) ?? printedTemplateIds(),
     pieces: new Map(
       captureJobRows(source).flatMap(({ rowId, plannedPieces }) =>
         plannedPieces > 0 ? [[rowId, plannedPieces]] : [],
       ),
     ),
   }
+}
+
+function printedTemplateIds(): string[] {
+  const { selectedTemplates } = usePrintStore()
+  const { activeTemplate } = useTemplateStore()
+  if (selectedTemplates.length > 1) return selectedTemplates.map(({ id }) => id)
+  return activeTemplate ? [activeTemplate.id] : []
 }
 
 /** A job that was stopped has left its quantities in the sheet: a start begins with its first label. */

@@ -19,12 +19,11 @@ export const usePrintLogStore = defineStore('printLog', () => {
   const project = useProjectStore()
   const settings = useSettingsStore()
   const sheet = useSheetStore()
-  const logged = computed(() => labelBalance(project.recordsInForce))
-  /** What is on garments, and what is missing. */
+  const recorded = computed(() => labelBalance(project.recordsInForce))
   const balance = computed(() =>
     settings.autoClearQtyAfterPrint
-      ? withSheetAsOrder(logged.value, sheet, sheet.printConfig)
-      : logged.value,
+      ? withSheetAsOrder(recorded.value, sheet, sheet.printConfig)
+      : recorded.value,
   )
 
   function append(log: PrintLog): void {
@@ -51,6 +50,9 @@ export const usePrintLogStore = defineStore('printLog', () => {
   return {
     /** Oldest first. */
     logs: computed(() => project.printLogs),
+    /** What is on garments: it stays the same until something is printed. */
+    recorded,
+    /** The same, with what is missing by the quantities that the user has typed since. */
     balance,
     newestFirst: computed(() =>
       project.printLogs.toSorted((a, b) => startTimeOf(b) - startTimeOf(a)),

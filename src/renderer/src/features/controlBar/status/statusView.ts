@@ -59,7 +59,7 @@ export function statusView(facts: StatusFacts): StatusView {
       if (unfinished) {
         const { plannedPieces, submittedPieces } = unfinished
         const message = ended(scene.multiUp.previewBatchEnded(plannedPieces, submittedPieces))
-        const guidance = warning + reprintHint
+        const guidance = warning + restHint(facts.rest)
         return { state: 'preview-stopped', tone: 'warning', message, guidance }
       }
       const message = cleared ?? scene.multiUp.previewBatchDone
@@ -84,14 +84,19 @@ export function statusView(facts: StatusFacts): StatusView {
     case 'stopped': {
       if (failureReason === null) {
         const message = ended(texts.stopped(totalPieces, sent))
-        const hint = facts.rest?.isInSheet ? texts.restInSheet(facts.rest.pieces) : reprintHint
-        return { state, tone: 'warning', message, guidance: remarks + hint }
+        return { state, tone: 'warning', message, guidance: remarks + restHint(facts.rest) }
       }
       // It says itself where to print the rest.
       const message = ended(printFailureMessage(failureReason, printerName))
       return { state: 'failed', tone: 'danger', message, guidance: remarks }
     }
   }
+}
+
+/** Nothing is left where it has been printed since, or where another quantity was ordered. */
+function restHint(rest: JobRest | null): string {
+  if (!rest) return ''
+  return rest.isInSheet ? texts.restInSheet(rest.pieces) : reprintHint
 }
 
 function paperChangeText({ templateNames, widthMm, heightMm }: PaperChange): string {

@@ -3,7 +3,7 @@ import { scene } from '@/config/scene'
 import type { ElementSource, SerialSource } from '@/core/document/records'
 import { formatSourceDate } from '@/core/rendering/sourceDate'
 import { repeatedNumbersText } from '@/stores/print/repeatedNumbers'
-import { jobRest } from '@/stores/printLog/jobRest'
+import { useJobRest } from '@/stores/printLog/jobRest'
 import { usePrintLogStore } from '@/stores/printLog/printLogStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import type { Random } from '@/testing/seededRandom'
@@ -86,7 +86,7 @@ export async function followLots(random: Random, note: (step: string) => void) {
 
   async function printRest(): Promise<void> {
     const job = usePrintLogStore().logs.findLast(({ reprintOf }) => reprintOf === null)
-    const rest = job && jobRest(job)
+    const rest = job && useJobRest(() => job).value
     const labels = books.missing()
     expect(rest?.pieces ?? 0).toBe(labels.length)
     if (!rest) return

@@ -5,7 +5,7 @@ import { sourceFor } from '@/core/elements/elementStyles'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { usePrintStore } from '@/stores/print/printStore'
 import { useDueReprints } from '@/stores/printLog/dueReprints'
-import { jobRest } from '@/stores/printLog/jobRest'
+import { useJobRest } from '@/stores/printLog/jobRest'
 import { usePrintLogStore } from '@/stores/printLog/printLogStore'
 import { useReprintStore } from '@/stores/printLog/reprintStore'
 import type { Random } from '@/testing/seededRandom'
@@ -134,7 +134,7 @@ export async function followPrices(random: Random, note: (step: string) => void)
 
   async function printRest(): Promise<void> {
     const job = jobLogs().at(-1)
-    const rest = job && jobRest(job)
+    const rest = job && useJobRest(() => job).value
     if (!rest || rest.isInSheet) return
     rest.reprint()
     await reprintRest()
@@ -270,7 +270,7 @@ export async function followPrices(random: Random, note: (step: string) => void)
 
   function compareRests(): void {
     const logs = jobLogs()
-    const rests = logs.map((log) => jobRest(log))
+    const rests = logs.map((log) => useJobRest(() => log).value)
     expect(rests.map((rest) => rest?.pieces ?? 0)).toEqual(
       books.jobs.map((_, job) => restOf(job).length),
     )
