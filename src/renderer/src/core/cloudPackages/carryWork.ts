@@ -65,7 +65,7 @@ export function carryWork(change: RevisionChange, options: CarryOptions): Projec
       ...carriedNumbers(sent, next, copy),
     },
     printLogs: copy.printLogs.map((log) =>
-      withChangedLabels(underNewColumns(log, copy.sheet.columns, changes), changes.changedLabels),
+      withChangedLabels(ofRevisionBefore(log, copy.sheet.columns, changes), changes.changedLabels),
     ),
     cloud: {
       ...(isRecord(next.cloud) && next.cloud),
@@ -122,7 +122,7 @@ function countsOf(sent: Project, next: Project, copy: Project, changes: OfficeCh
 }
 
 /** Records find their rows by their barcodes. */
-function underNewColumns(
+function ofRevisionBefore(
   log: PrintLog,
   columns: readonly SheetColumn[],
   { positionsBefore }: OfficeChanges,
@@ -134,5 +134,6 @@ function underNewColumns(
   }
   const qtyColumnKey = keyNow(log.qtyColumnKey)
   const barcodeColumnKey = keyNow(log.barcodeColumnKey)
-  return { ...log, qtyColumnKey, barcodeColumnKey }
+  const isRead = log.outBefore !== undefined
+  return { ...log, qtyColumnKey, barcodeColumnKey, ...(isRead && { isOfRevisionBefore: true }) }
 }

@@ -140,6 +140,7 @@ export const PRINT_LOG_RULES: RulesOf<PrintLog> = {
   labelTexts: UNCHECKED,
   newPieces: UNCHECKED,
   outBefore: UNCHECKED,
+  isOfRevisionBefore: UNCHECKED,
 }
 
 export const LOG_SNAPSHOT_RULES: RulesOf<PrintRowSnapshot> = {

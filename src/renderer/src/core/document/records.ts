@@ -269,6 +269,8 @@ export interface PrintLog extends PrintedJob {
   newPieces?: unknown
   /** How many labels of the order were out, as its user had read. Read with `knownPieces`. */
   outBefore?: unknown
+  /** The office has changed the order since: of others' labels its user has yet to read again. */
+  isOfRevisionBefore?: unknown
 }
 
 export interface TemplateSnapshot {

@@ -18,6 +18,11 @@ it.each<{ name: string; logs: Partial<PrintLog>[]; known: number }>([
   },
   { name: 'those of others that its user had read of', logs: [{}, { outBefore: 9 }], known: 14 },
   {
+    name: 'none of others that he had read of before the last revision',
+    logs: [{ outBefore: 9, isOfRevisionBefore: true }, {}],
+    known: 10,
+  },
+  {
     name: 'all that were out before a job that knew fewer',
     logs: [{}, { outBefore: 0 }],
     known: 10,

@@ -4,7 +4,7 @@ import { handoverTexts as texts } from '@/config/handoverTexts'
 import type { PrintLog } from '@/core/document/records'
 import { jobLayout } from '@/core/printJobs/jobLayout'
 import { captureJobRows, plannedPiecesOf } from '@/core/printJobs/printSource'
-import { knownPieces } from '@/core/printLogs/knownPieces'
+import { countedPieces, knownPieces } from '@/core/printLogs/knownPieces'
 import { fixJobSerial } from '@/core/serial/jobSerial'
 import { withNumbersElsewhere } from '@/core/serial/numbersElsewhere'
 import { runningNumbersOf } from '@/core/serial/runningNumbers'
@@ -51,7 +51,8 @@ export const usePrintedElsewhere = defineStore('printedElsewhere', () => {
     }
     if (isNumbered) {
       const { printConfig } = sheet
-      const moved = withNumbersElsewhere(printConfig, numbers, { total, known })
+      const counted = countedPieces(project.printLogs)
+      const moved = withNumbersElsewhere(printConfig, numbers, { total, known: counted })
       if (moved !== printConfig) sheet.setPrintConfig(moved)
     }
     return concern(texts.printedElsewhere(kind, total - known, planned, isNumbered))
