@@ -1,12 +1,10 @@
 import { brand } from '@brands/registry'
+import { namedRows } from './namedRows'
 
 const SUBJECTS = {
   task: '任务',
   shared: brand.features.sharedOntoDesktop ? '桌面上的共享工程' : '共享模板',
 }
-
-/** More of them would hide what is to be done. */
-const NAMED_ROWS = 5
 
 interface RevisionChange {
   readonly kind: keyof typeof SUBJECTS
@@ -33,9 +31,7 @@ export const revisionTexts = {
   },
   /** `rowNumbers` as the sheet shows them. */
   olderLabels(rowNumbers: readonly number[], pieces: number): string {
-    const named = rowNumbers.slice(0, NAMED_ROWS).join('、')
-    const more = rowNumbers.length > NAMED_ROWS ? `等 ${rowNumbers.length} 行` : '行'
-    return `第 ${named} ${more}已打出的 ${pieces} 张标签还是旧内容。`
+    return `${namedRows(rowNumbers)}已打出的 ${pieces} 张标签还是旧内容。`
   },
   reprint: '重打这些标签',
   printAll: '全部重打',
@@ -43,8 +39,4 @@ export const revisionTexts = {
   allTaken: '所有行都换成了办公室的数量，请核对后再打印。点错了可以撤销。',
   notTaken: '没有读到办公室发来的数量，表格没有改动。请检查网络后再试。',
   dismiss: '知道了',
-  /** Before a start with the quantities of the whole order. */
-  isOut: (rows: number, pieces: number) =>
-    `这次要打的行里，有 ${rows} 行已经打出过 ${pieces} 张，内容没有变。`,
-  restOnly: '只打剩下的',
 }

@@ -1,3 +1,5 @@
+import { namedRows } from '../namedRows'
+
 /** The dialog that prints a recorded job again. */
 export const reprint = {
   title: '补打',
@@ -35,9 +37,13 @@ export const reprint = {
     all: (count: number, order: 'row' | 'template') =>
       `按原来的顺序补全部 ${count} 个模板（${order === 'row' ? '每行依次出' : '按模板分组出'}）`,
   },
-  /** Before a start from the beginning, where a job was stopped. */
+  /** Before a start that would print them once more. */
   outAlready: {
-    text: (pieces: number) => `上次打到一半停了，已经打出 ${pieces} 张。现在开始会从第一张重新打。`,
+    stopped: (pieces: number) =>
+      `上次打到一半停了，已经打出 ${pieces} 张。现在开始会从第一张重新打。`,
     printRest: (pieces: number) => `只打剩下的 ${pieces} 张`,
+    rows: (rowNumbers: readonly number[], pieces: number) =>
+      `${namedRows(rowNumbers)}已经打出过 ${pieces} 张，内容没有变。现在开始会再打一遍。`,
+    restOnly: '只打剩下的',
   },
 }

@@ -6,7 +6,7 @@ import { formatAutoClearResult } from '@/core/autoClear/autoClearResult'
 import type { LabelLayout, Project } from '@/core/document/records'
 import { jobResult } from '@bridge/testing/jobResult'
 import { newElement } from '@/core/templates/newElement'
-import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
+import { orderProject } from '@/testing/orderProject'
 import { printBatchSubmissionFailed, printerNotSelected } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
@@ -87,36 +87,6 @@ async function printing(project: Project, preferences?: object, mode?: 'row' | '
   }
   return { ...page, direct, started: direct.start() }
 }
-
-it('asks before the last order prints along with the next, and leaves it out when told to', async () => {
-  const first = await printing(orderOf(['2', '3']), { autoClearQtyAfterPrint: false })
-  await (await first.batch(0)).answer()
-  const { batch, batches, direct, sheet } = first
-  const importRow = (...cells: string[]) => sheet.importRows('append', ORDER_COLUMNS, [cells])
-
-  importRow('c', 'SKU', '4')
-  await direct.start()
-  const text = '表格里原有的 2 行也会打印，共 5 张。'
-  expect(direct.concerns).toEqual([{ id: 'older-rows', text, actions: ['只打新导入的行'] }])
-  direct.chooseAction({ concernId: 'older-rows', action: 0 })
-  void direct.start()
-  const second = await batch(1)
-  expect([second, batches.length]).toMatchObject([{ pages: ['c'], copies: [4] }, 2])
-  await second.answer()
-
-  // Whoever ticks all rows again after that, wants them all again.
-  sheet.setAllChecked(true, [0, 1])
-  void direct.start()
-  expect((await batch(2)).pages).toEqual(['a', 'b', 'c'])
-  await batches[2]!.answer()
-
-  // A workbook that was corrected and brought in again, before any of it was printed.
-  sheet.checkOnly([])
-  importRow('d', 'NEW', '5')
-  importRow('d', 'NEW', '6')
-  await direct.start()
-  expect(direct.concerns[0]?.text).toBe('表格里原有的 1 行也会打印，共 5 张。')
-})
 
 describe('the batches of a job', () => {
   it.each([

@@ -8,50 +8,66 @@ import { sameArticles } from '@/core/sheet/data/sameArticles'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useSheetStore } from '../sheet/sheetStore'
+import { labelsOutNow } from './labelsOutAlready'
+import { printOnly } from './printOnly'
 import { usePrintStore } from './printStore'
 import type { StartConcern } from './startConcerns'
 
 const texts = scene.importExcel
 
-/** What the next start would print beside the imported rows, or leave out of them. */
-export function importedRowsNotice(): string | null {
+export interface ImportNotice {
+  readonly text: string
+  readonly action: string
+  readonly run: () => void
+}
+
+/** What the next start would print beside the imported rows or once more, or leave out of them. */
+export function importedRowsNotice(): ImportNotice | null {
   const { rows, printConfig, qtyColumnIndex } = useSheetStore()
   const { multiplier, rangeStart, rangeEnd } = printConfig
   const all = { rows, qtyColumnIndex, multiplier }
   const isMeant = (row: StoredRow, index: number) => isInPrintRange(printConfig, index, row)
   const inRange = { ...all, rows: rows.filter(isMeant) }
   const leftOut = printedRows(all).imported.length - printedRows(inRange).imported.length
-  return leftOut > 0 ? texts.leftOut(leftOut, rangeStart, rangeEnd) : olderRowsText(inRange)
+  const text = leftOut > 0 ? texts.leftOut(leftOut, rangeStart, rangeEnd) : olderRowsText(inRange)
+  return text === null
+    ? importedOrderOut()
+    : { text, action: texts.importedOnly, run: printImportedOnly }
+}
+
+function importedOrderOut(): ImportNotice | null {
+  const concern = labelsOutNow()
+  const action = concern?.actions?.[0]
+  if (!concern || !action) return null
+  // The report can be opened again: by then something else may be left.
+  return { text: concern.text, action: action.text, run: () => labelsOutNow()?.actions?.[0]?.run() }
 }
 
 /** Leaves only what the last import has brought ticked, and has only ticked rows printed. */
-export function printImportedOnly(): void {
-  const sheet = useSheetStore()
+function printImportedOnly(): void {
+  const { rows, printConfig } = useSheetStore()
   const isImported = importedRows()
-  const byTicks = sheet.printConfig.rangeMode === 'checked'
-  const rowIndexes = sheet.rows.flatMap(({ id, checked }, index) =>
-    isImported(id) && (checked || !byTicks) ? index : [],
-  )
-  if (sheet.checkOnly(rowIndexes)) {
-    sheet.setPrintConfig({ ...sheet.printConfig, rangeMode: 'checked' })
-  }
+  const byTicks = printConfig.rangeMode === 'checked'
+  printOnly((id, index) => isImported(id) && (rows[index]?.checked === true || !byTicks))
 }
 
-/**
- * An import appends, and quantities stay after a print: the last order would print along with the
- * next. Several files may make one order, but what is out or came once more is hardly meant.
- */
-export function olderRowsPrinted({ source, purpose }: PlannedStart): StartConcern | null {
+/** A table that was corrected and imported again stands below the one before. */
+export function importedTwice({ source, purpose }: PlannedStart): StartConcern | null {
   const { recorded } = usePrintLogStore()
-  const templates = usePrintStore().selectedTemplates
-  const isOut = ({ id: rowId }: JobRow) => templates.some(({ id }) => recorded.out(rowId, id) > 0)
-
+  const isOut = ({ id }: JobRow) => recorded.templateIds.some((each) => recorded.out(id, each) > 0)
   const { imported, older } = printedRows(source)
   if (purpose === 'reprint' || imported.every(isOut)) return null
-  if (!older.some(isOut) && !cameAgain(older, imported)) return null
   const text = olderRowsText(source)
+  if (
+    text === null ||
+    !cameAgain(
+      older.filter((row) => !isOut(row)),
+      imported,
+    )
+  )
+    return null
   const action = { text: texts.importedOnly, run: printImportedOnly }
-  return text === null ? null : { id: 'older-rows', text, actions: [action] }
+  return { id: 'imported-twice', text, actions: [action] }
 }
 
 function cameAgain(older: readonly JobRow[], imported: readonly JobRow[]): boolean {

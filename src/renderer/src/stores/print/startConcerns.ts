@@ -1,17 +1,16 @@
 import type { ConcernChoice, PlannedStart, ShownConcern } from '@bridge/records'
 import { planLabels, type LabelPlan } from '@/core/printJobs/planLabels'
 import { loadLabelTools } from '@/core/rendering/labelTools'
-import { orderBroughtAnew } from './orderBroughtAnew'
 import { doubtfulLabels } from '../printLog/doubtfulLabels'
-import { labelsOutAlready } from '../printLog/jobRest'
 import { editedCells } from '../workingCopy/editedCells'
 import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
 import { emptyRowsPrinted } from './emptyRows'
 import { missingColumns, unfilledColumns } from './columnConcerns'
 import { cutContent } from './cutContent'
+import { labelsOutAlready } from './labelsOutAlready'
 import { lostZeros } from './lostZeros'
 import { emptyTemplate, labelTooWide, sampleCode } from './designConcerns'
-import { olderRowsPrinted } from './lastImport'
+import { importedTwice } from './lastImport'
 
 /** Something that the next start would print otherwise than its user expects. */
 export interface StartConcern {
@@ -38,7 +37,6 @@ type FindConcern = (
 /** In the order in which the user reads them: wrong labels first. */
 const FINDERS: readonly FindConcern[] = [
   emptyTemplate,
-  orderBroughtAnew,
   sampleCode,
   missingColumns,
   unfilledColumns,
@@ -48,7 +46,7 @@ const FINDERS: readonly FindConcern[] = [
   doubtfulLabels,
   labelsOutAlready,
   emptyRowsPrinted,
-  olderRowsPrinted,
+  importedTwice,
   editedCells,
   (start) => usePrintedElsewhere().printedElsewhere(start),
 ]

@@ -1,15 +1,10 @@
 import { computed, toRaw } from 'vue'
-import type { PlannedStart } from '@bridge/records'
-import { scene } from '@/config/scene'
 import type { PrintLog } from '@/core/document/records'
-import { captureJobRows } from '@/core/printJobs/printSource'
 import { isStillOrdered } from '@/core/autoClear/sheetRest'
-import { repeatedByStart, restOfJob, type PlannedRows } from '@/core/printLogs/jobRest'
 import { loggedTemplateIds } from '@/core/printLogs/labelBalance'
 import { isInPrintRange } from '@/core/quantity/printRange'
 import { countOfCells } from '@/core/quantity/rowCount'
 import { usePrintStore } from '../print/printStore'
-import type { StartConcern } from '../print/startConcerns'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
@@ -81,21 +76,8 @@ export function useJobRest(currentJob: () => PrintLog | null) {
   })
 }
 
-function reprintRest(log: PrintLog): void {
+export function reprintRest(log: PrintLog): void {
   useReprintStore().subject = { log, isRestWanted: true }
-}
-
-function plannedRows(
-  source: Parameters<typeof captureJobRows>[0] & Pick<PlannedStart['source'], 'templates'>,
-): PlannedRows {
-  return {
-    templateIds: source.templates?.map(({ id }) => id) ?? printedTemplateIds(),
-    pieces: new Map(
-      captureJobRows(source).flatMap(({ rowId, plannedPieces }) =>
-        plannedPieces > 0 ? [[rowId, plannedPieces]] : [],
-      ),
-    ),
-  }
 }
 
 function printedTemplateIds(): string[] {
@@ -103,18 +85,4 @@ function printedTemplateIds(): string[] {
   const { activeTemplate } = useTemplateStore()
   if (selectedTemplates.length > 1) return selectedTemplates.map(({ id }) => id)
   return activeTemplate ? [activeTemplate.id] : []
-}
-
-/** A job that was stopped has left its quantities in the sheet: a start begins with its first label. */
-export function labelsOutAlready({ source, purpose }: PlannedStart): StartConcern | null {
-  const { balance, logs } = usePrintLogStore()
-  const repeated = purpose === 'print' ? repeatedByStart(balance, plannedRows(source)) : null
-  const job = logs.find(({ id }) => id === repeated?.jobId)
-  if (!repeated || !job) return null
-  const texts = scene.reprint.outAlready
-  return {
-    id: 'labels-out-already',
-    text: texts.text(repeated.pieces),
-    actions: [{ text: texts.printRest(restOfJob(job, balance)), run: () => reprintRest(job) }],
-  }
 }

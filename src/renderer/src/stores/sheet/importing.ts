@@ -66,11 +66,12 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       change() {
         followOutside(moveKeyBy(sources))
         swap()
-        document.rowsKnownAgain.value = new Set(known)
+        // What is added leaves the others as they are.
+        if (mode === 'overwrite') document.rowsKnownAgain.value = new Set(known)
         document.importedTables.value = importedTables
       },
     })
-    const known = mode === 'overwrite' ? knownAgain(idsOf(before.rows), idsOf(state.rows)) : []
+    const known = knownAgain(idsOf(before.rows), idsOf(state.rows))
     const forward = following(apply, positionsBefore, [...known], tables)
     const back = following(revert, positionsAfter, [], tablesBefore)
     return history.record(IMPORT_LABEL, changeWithBindings(document, forward, back))

@@ -5,6 +5,7 @@ import { rowNumberOf } from '@/core/quantity/printRange'
 import { calculateRowQuantity } from '@/core/quantity/rowCount'
 import { positionsFrom } from '@/core/sheet/data/positions'
 import type { ImportWarning, ParsedImport } from '@/core/sheetFiles/parsedImport'
+import type { ImportNotice } from '@/stores/print/lastImport'
 import type { SheetState } from '@/stores/sheet/sheetContract'
 
 export interface ImportReport {
@@ -16,7 +17,7 @@ export interface ImportReport {
   readonly matchedColumns: number
   readonly newColumns: number
   /** What prints beside the imported rows, or not all of them. Can be mended at once. */
-  readonly rangeNotice: string | null
+  readonly rangeNotice: ImportNotice | null
   readonly notices: readonly string[]
   readonly hasMarkedRows: boolean
 }
@@ -33,7 +34,7 @@ export function createImportReport(
     empty: EmptyRows | null
     /** What labels print and the sheet lacks. */
     lacking: readonly string[]
-    rangeNotice: string | null
+    rangeNotice: ImportNotice | null
   },
   sheet: Pick<
     SheetState,

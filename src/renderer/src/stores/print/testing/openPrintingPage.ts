@@ -3,6 +3,7 @@ import { onTestFinished, vi } from 'vitest'
 import type { PrintResult } from '@bridge/records'
 import { scene } from '@/config/scene'
 import type { Project } from '@/core/document/records'
+import { loadLabelTools } from '@/core/rendering/labelTools'
 import type { PiecePosition } from '@/core/serial/rowOrigin'
 import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -76,7 +77,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
     file: {
       readInShort: async () => ({
         ok: true,
-        data: { content: fileText, sha256: '0', lists: '[]' },
+        data: { content: fileText, sha256: 'digest', lists: '[]' },
       }),
     },
     autosave: { check: done, clear: done },
@@ -101,7 +102,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
     if (!(await project.openProject(`/orders/order.${scene.fileTypes.project.extension}`)))
       throw new Error('The project did not open')
   }
-  await Promise.all([project.initialize(), settings.load()])
+  await Promise.all([project.initialize(), settings.load(), loadLabelTools()])
   await open(first)
 
   return {

@@ -1,0 +1,90 @@
+import type { LabelBalance } from './labelBalance'
+
+/** A row of the next start. */
+export interface StartRow {
+  readonly rowId: string
+  /** For each template. */
+  readonly planned: number
+  /** What its labels say, by template. */
+  readonly texts: readonly string[]
+}
+
+/** How the quantities of the sheet are to be read. */
+export interface QuantityRule {
+  /** Whether it was cut to what is missing of the row. */
+  readonly isRest: (rowId: string) => boolean
+  /** Whether the row came anew with a whole table, whose order may be done in part. */
+  readonly isWholeOrder: (rowId: string) => boolean
+  /** Once printed, they are cleared: what stands there was typed since, or a stopped job left it. */
+  readonly areCleared: boolean
+}
+
+export interface RepeatedLabels {
+  /** On garments, of those that the start would print. */
+  readonly pieces: number
+  /** The others that it would print. */
+  readonly left: number
+  /** What is left of each row that has any on garments, for each template. */
+  readonly rows: ReadonlyMap<string, number>
+  /** The last job, where that is the same for all that the start would print. */
+  readonly jobId: string | null
+}
+
+/**
+ * Labels that a start would print once more beside others. Null where all of them are out: whoever
+ * repeats a whole order wants just that.
+ */
+export function repeatedLabels(
+  start: readonly StartRow[],
+  templateIds: readonly string[],
+  balance: LabelBalance,
+  rule: QuantityRule,
+): RepeatedLabels | null {
+  const rows = start
+    .filter(({ planned }) => planned > 0)
+    .map((row) => outOf(row, templateIds, balance, rule))
+  const repeated = rows.filter(({ pieces }) => pieces > 0)
+  const others = rows.filter(({ left }) => left > 0)
+  // Whoever has typed most quantities anew orders anew, and some may be what they were.
+  const isNextOrder =
+    others.length >= repeated.length && others.every(({ isOrderedAgain }) => isOrderedAgain)
+  if (repeated.length === 0 || others.length === 0 || isNextOrder) return null
+
+  const jobIds = new Set(rows.flatMap((row) => row.jobIds))
+  return {
+    pieces: repeated.reduce((sum, { pieces }) => sum + pieces, 0),
+    left: others.reduce((sum, { left }) => sum + left, 0),
+    rows: new Map(repeated.map(({ rowId, planned, out }) => [rowId, planned - Math.min(...out)])),
+    jobId: jobIds.size === 1 ? ([...jobIds][0] ?? null) : null,
+  }
+}
+
+function outOf(
+  { rowId, planned, texts }: StartRow,
+  templateIds: readonly string[],
+  balance: LabelBalance,
+  { isRest, isWholeOrder, areCleared }: QuantityRule,
+) {
+  /** With the text that the row has now. */
+  const everOut = templateIds.map(
+    (id, index) => balance.out(rowId, id) - balance.older(rowId, id, texts[index] ?? ''),
+  )
+  const last = templateIds.map((id) => balance.lastJob(rowId, id))
+  const out = everOut.map((same, index) => {
+    // More than it asks for are of an earlier order.
+    if (isWholeOrder(rowId) && same <= planned) return same
+    const job = last[index]
+    const isDue = isRest(rowId) || (areCleared && !balance.unfinished.has(job?.jobId ?? ''))
+    return job?.planned === planned && !isDue ? Math.min(planned - job.missing, same) : 0
+  })
+  const pieces = out.reduce((sum, count) => sum + count, 0)
+  return {
+    rowId,
+    planned,
+    out,
+    pieces,
+    left: planned * templateIds.length - pieces,
+    isOrderedAgain: pieces === 0 && everOut.some((same) => same > 0),
+    jobIds: last.map((job) => job?.jobId ?? null),
+  }
+}

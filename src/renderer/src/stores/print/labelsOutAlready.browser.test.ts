@@ -1,0 +1,68 @@
+import { expect, it } from 'vitest'
+import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
+import { useSheetStore } from '../sheet/sheetStore'
+import { useDirectPrint } from './directPrint'
+import { openPrintingPage } from './testing/openPrintingPage'
+
+const row = (name: string, code: string, quantity = '4') => [name, code, quantity]
+
+it.each([true, false])(
+  'a corrected table is not printed from its beginning unasked (cleared quantities: %s)',
+  async (autoClearQtyAfterPrint) => {
+    const order = orderProject([row('a', '1'), row('b', '2'), row('c', '3', '3')])
+    const { batch, batches } = await openPrintingPage(order, { autoClearQtyAfterPrint })
+    const [direct, sheet] = [useDirectPrint(), useSheetStore()]
+    sheet.setRowChecked(2, false)
+    void direct.start()
+    await (await batch(0)).answer()
+
+    const corrected = [row('x', '9', '1'), row('a', '1'), row('B', '2'), row('c', '3', '3')]
+    sheet.importRows('overwrite', ORDER_COLUMNS, corrected)
+    await direct.start()
+    const text = '第 3 行已经打出过 4 张，内容没有变。现在开始会再打一遍。'
+    expect(direct.concerns).toMatchObject([{ text, actions: ['只打剩下的'] }])
+    direct.chooseAction({ concernId: 'labels-out-already', action: 0 })
+    void direct.start()
+    expect([await batch(1), batches.length]).toMatchObject([
+      { pages: ['x', 'B', 'c'], copies: [1, 4, 3] },
+      2,
+    ])
+  },
+)
+
+it('asks only whoever would print what is out beside what is not', async () => {
+  const order = orderProject([row('a', '1', '2'), row('b', '2', '3'), row('c', '3', '1')])
+  const page = await openPrintingPage(order, { autoClearQtyAfterPrint: false })
+  const { batch, batches, sheet } = page
+  const direct = useDirectPrint()
+  async function printed() {
+    const next = batches.length
+    void direct.start(direct.closeQuestion())
+    const sent = await batch(next)
+    await sent.answer()
+    return sent.pages.join('')
+  }
+  const asked = async () => {
+    await direct.start()
+    return direct.concerns.map(({ text }) => text)
+  }
+  expect(await printed()).toBe('abc')
+  expect(await printed()).toBe('abc')
+
+  // One garment more of one article, and not the whole order once more.
+  sheet.setCell(0, 2, '1')
+  const [text] = await asked()
+  expect(text).toBe('第 3、4 行已经打出过 4 张，内容没有变。现在开始会再打一遍。')
+  expect(await printed()).toBe('abc')
+
+  // Another order of the same articles.
+  ;['3', '4', '1'].forEach((quantity, index) => sheet.setCell(index, 2, quantity))
+  expect(await printed()).toBe('abc')
+
+  // A workbook that was corrected and imported once more, before any of it was printed.
+  sheet.checkOnly([])
+  for (const quantity of ['5', '6']) {
+    sheet.importRows('append', ORDER_COLUMNS, [row('d', '4', quantity)])
+  }
+  expect(await asked()).toEqual(['表格里原有的 1 行也会打印，共 5 张。'])
+})

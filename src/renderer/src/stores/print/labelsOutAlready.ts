@@ -1,0 +1,132 @@
+import { defineStore } from 'pinia'
+import type { PlannedStart } from '@bridge/records'
+import { scene } from '@/config/scene'
+import { isMultiTemplate } from '@/core/printJobs/jobLayout'
+import type { LabelSource } from '@/core/printJobs/labelSource'
+import { captureJobRows } from '@/core/printJobs/printSource'
+import { restOfJob } from '@/core/printLogs/jobRest'
+import { createLabelTextOf } from '@/core/printLogs/labelTexts'
+import { repeatedLabels, type RepeatedLabels } from '@/core/printLogs/repeatedLabels'
+import { reprintRest } from '../printLog/jobRest'
+import { usePrintLogStore } from '../printLog/printLogStore'
+import { projectRef } from '../project/projectLife'
+import { useProjectStore } from '../project/projectStore'
+import { useSettingsStore } from '../settings/settingsStore'
+import { useSheetStore } from '../sheet/sheetStore'
+import { useTemplateStore } from '../template/templateStore'
+import { printOnly } from './printOnly'
+import { usePrintStore } from './printStore'
+import { sheetLabels } from './sheetLabels'
+import type { StartConcern } from './startConcerns'
+
+type PlannedLabels = Pick<PlannedStart, 'purpose'> & { readonly source: LabelSource }
+
+const texts = scene.reprint.outAlready
+
+/** Rows whose quantity was cut to what is missing of them, until the next job has ended. */
+const useCutRows = defineStore('cutRows', () => {
+  const printLog = usePrintLogStore()
+  const cut = projectRef<{ rowIds: ReadonlySet<string>; lastJob: unknown } | null>(null)
+  return {
+    has: (rowId: string) =>
+      cut.value?.lastJob === printLog.logs.at(-1) && cut.value?.rowIds.has(rowId) === true,
+    note(rowIds: Iterable<string>): void {
+      cut.value = { rowIds: new Set(rowIds), lastJob: printLog.logs.at(-1) }
+    },
+  }
+})
+
+/**
+ * A start prints all that the sheet asks for, also what is out: the last order, when the next one
+ * stands below it; what a stopped job has sent; the done half of an order that was corrected.
+ */
+export function labelsOutAlready({ source, purpose }: PlannedLabels): StartConcern | null {
+  const { balance, logs } = usePrintLogStore()
+  const isRevised = hasRevisedQuantities()
+  const repeated = purpose === 'print' ? findRepeated(source, isRevised) : null
+  if (!repeated) return null
+  const { pieces, left, rows, jobId } = repeated
+
+  // A table that came anew has quantities of its own, which a reprint would leave.
+  const isBroughtAnew = useSheetStore().rowsKnownAgain.size > 0
+  const job = isBroughtAnew ? undefined : logs.find(({ id }) => id === jobId)
+  if (job && restOfJob(job, balance) === left) {
+    const action = { text: texts.printRest(left), run: () => reprintRest(job) }
+    return { id: 'labels-out-already', text: texts.stopped(pieces), actions: [action] }
+  }
+  const rowNumbers = source.rowNumbers.filter((_, index) => rows.has(source.rows[index]?.id ?? ''))
+  const leaveOut = { text: texts.restOnly, run: () => printRestOnly(source, rows) }
+  return {
+    id: 'labels-out-already',
+    text: texts.rows(rowNumbers, pieces),
+    // A factory may have typed the rest by hand: that must not be cut once more.
+    actions: isRevised ? [] : [leaveOut],
+  }
+}
+
+/** Of a start that would come now. */
+export function labelsOutNow(): StartConcern | null {
+  const { selectedTemplates: templates } = usePrintStore()
+  const { activeTemplate } = useTemplateStore()
+  if (!activeTemplate) return null
+  const { elements, autoCompleteBarcodeCheckDigit } = activeTemplate
+  const { label } = useProjectStore()
+  const source = sheetLabels({ elements, autoCompleteBarcodeCheckDigit, label, templates })
+  return labelsOutAlready({ source, purpose: 'print' })
+}
+
+function findRepeated(source: LabelSource, isRevised: boolean): RepeatedLabels | null {
+  const { rowsKnownAgain } = useSheetStore()
+  const cutRows = useCutRows()
+  const { activeTemplate } = useTemplateStore()
+  const { columns, elements, qtyColumnIndex, rows } = source
+  const templates = isMultiTemplate(source.templates)
+    ? (source.templates ?? [])
+    : [{ id: activeTemplate?.id ?? '', elements }]
+  const qtyColumnKey = columns[qtyColumnIndex ?? -1]?.key ?? null
+  const textsOf = templates.map((each) =>
+    createLabelTextOf(each.elements, { columns, qtyColumnKey }),
+  )
+  return repeatedLabels(
+    captureJobRows(source).map(({ rowId, plannedPieces }, index) => {
+      const cells = rows[index]?.cells ?? []
+      return { rowId, planned: plannedPieces, texts: textsOf.map((textOf) => textOf(cells)) }
+    }),
+    templates.map(({ id }) => id),
+    usePrintLogStore().balance,
+    {
+      isRest: (rowId) => !rowsKnownAgain.has(rowId) && cutRows.has(rowId),
+      isWholeOrder: (rowId) => isRevised || rowsKnownAgain.has(rowId),
+      areCleared: areQuantitiesCleared(),
+    },
+  )
+}
+
+function areQuantitiesCleared(): boolean {
+  return useSettingsStore().autoClearQtyAfterPrint && useSheetStore().qtyColumnIndex !== null
+}
+
+/** Where printed quantities stay in their cells, a revision brings those of the whole order, too. */
+function hasRevisedQuantities(): boolean {
+  const { cloudSource } = useProjectStore()
+  const isRevised = cloudSource && 'revision' in cloudSource && cloudSource.revision > 1
+  return isRevised === true && !areQuantitiesCleared()
+}
+
+/** Where quantities stay after a print, they stay here too: rows that are done lose their tick. */
+function printRestOnly(source: LabelSource, left: RepeatedLabels['rows']): void {
+  const sheet = useSheetStore()
+  const areCleared = areQuantitiesCleared()
+  const { multiplier } = sheet.printConfig
+  const colIndex = sheet.qtyColumnIndex ?? -1
+  const patches = sheet.rows.flatMap(({ id }, rowIndex) => {
+    const pieces = left.get(id) ?? 0
+    const isWritten = areCleared ? left.has(id) : pieces > 0
+    return isWritten ? { rowIndex, colIndex, value: String(Math.ceil(pieces / multiplier)) } : []
+  })
+  sheet.applyAutoClear(patches)
+  useCutRows().note(left.keys())
+  if (areCleared) return
+  const rowIds = new Set(source.rows.flatMap(({ id }) => (left.get(id) === 0 ? [] : id)))
+  printOnly((id) => rowIds.has(id))
+}

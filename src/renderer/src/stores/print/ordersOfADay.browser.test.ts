@@ -1,0 +1,142 @@
+import { expect, it, vi } from 'vitest'
+import { labelTextsOf } from '@/core/printLogs/labelTexts'
+import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
+import { seededRandom } from '@/testing/seededRandom'
+import { useSheetStore } from '../sheet/sheetStore'
+import { bookJob } from './bookJob'
+import { useDirectPrint } from './directPrint'
+import { importedRowsNotice } from './lastImport'
+import { openPrintingPage, type SentBatch } from './testing/openPrintingPage'
+
+/** A line of an order, as its user keeps it in mind. */
+interface Line {
+  readonly code: string
+  text: string
+  quantity: number
+  /** Garments that have their label. */
+  done: number
+}
+
+const STEPS = 12
+const SEEDS = Array.from({ length: 12 }, (_, seed) => seed)
+
+const cellsOf = ({ text, code, quantity }: Line) => [text, code, String(quantity)]
+const leftOf = ({ quantity, done }: Line) => quantity - done
+const missingOf = (lines: readonly Line[]) =>
+  lines.flatMap((line) => Array<string>(leftOf(line)).fill(line.text))
+const labelsOf = ({ pages, copies }: SentBatch) =>
+  pages.flatMap((text, index) => Array<string>(copies?.[index] ?? 1).fill(text))
+
+/** Whoever reads what he is asked and takes what is offered, gets each garment's label once. */
+it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)', async (seed) => {
+  const random = seededRandom(seed)
+  let articles = 0
+  const newLine = (): Line => {
+    articles += 1
+    return { text: `款${articles}`, code: `A${articles}`, quantity: 1 + random.below(9), done: 0 }
+  }
+  const newOrder = () => [newLine(), ...random.some(3, newLine)]
+  let lines = newOrder()
+  const { project, sheet, batches, batch, open } = await openPrintingPage(
+    orderProject(lines.map(cellsOf)),
+    { autoClearQtyAfterPrint: random.below(3) === 0 },
+  )
+  const direct = useDirectPrint()
+  const trail: string[] = []
+
+  function addBelow(write: (added: Line[]) => void): void {
+    const added = newOrder()
+    lines.push(...added)
+    write(added)
+  }
+
+  const steps = {
+    'import below': () =>
+      addBelow((added) => sheet.importRows('append', ORDER_COLUMNS, added.map(cellsOf))),
+    'paste below': () => addBelow((added) => paste(added, sheet.totalRows)),
+    type: () =>
+      addBelow((added) => {
+        for (const line of added) {
+          sheet.typeRow(0, line.text)
+          paste([line], sheet.totalRows - 1)
+        }
+      }),
+    'import the next instead'() {
+      lines = newOrder()
+      sheet.importRows('overwrite', ORDER_COLUMNS, lines.map(cellsOf))
+    },
+    'correct and import again'() {
+      lines = lines.map((line) => {
+        if (random.below(3) > 0) return line
+        return random.below(2) === 0
+          ? { ...line, text: `${line.text}改`, done: 0 }
+          : { ...line, quantity: line.quantity + 1 + random.below(4) }
+      })
+      sheet.importRows('overwrite', ORDER_COLUMNS, lines.map(cellsOf))
+      // The report of the import offers it.
+      const notice = importedRowsNotice()
+      trail.push(`  report: ${notice?.text}`)
+      notice?.run()
+    },
+    restart: () => open(project.snapshot()),
+  }
+
+  for (let step = 0; step < STEPS; step++) {
+    const name = random.pick(Object.keys(steps) as [keyof typeof steps])
+    trail.push(name)
+    await steps[name]()
+    if (random.below(2) === 0 && missingOf(lines).length > 0) await print(random.below(3) === 0)
+  }
+
+  async function print(isStopped: boolean): Promise<void> {
+    const first = batches.length
+    void direct.start()
+    await vi.waitUntil(() => !direct.starting, { timeout: 10_000, interval: 5 })
+    const [concern] = direct.concerns
+    trail.push(`  start: ${concern?.text ?? 'unasked'}`)
+    if (concern && isStoppedJob(concern.actions[0])) {
+      expect(concern.actions).toEqual([`只打剩下的 ${missingOf(lines).length} 张`])
+      direct.closeQuestion()
+      return printRest()
+    }
+    if (concern) {
+      direct.chooseAction({ concernId: concern.id, action: 0 })
+      return print(isStopped)
+    }
+    const sent: string[] = []
+    for (let index = first; direct.busy; index++) {
+      const next = await batch(index)
+      sent.push(...labelsOf(next))
+      if (isStopped) direct.stop()
+      await next.answer()
+    }
+    const missing = missingOf(lines)
+    const expected = isStopped ? missing.slice(0, sent.length) : missing
+    expect(sent, trail.join('\n')).toEqual(expected)
+    for (const line of lines) line.done += sent.filter((text) => text === line.text).length
+  }
+
+  /** In the preview, from the dialog that the question opens. */
+  function printRest(): void {
+    const { doubtfulPieces: _doubtful, newPieces: _new, ...job } = project.printLogs.at(-1)!
+    const pieces = missingOf(lines).length
+    const rows = sheet.rows.map(({ id, cells }, index) => {
+      return { rowId: id, qtyCellAtStart: cells[2]!, plannedPieces: leftOf(lines[index]!) }
+    })
+    const labelTexts = labelTextsOf(project.templates, { ...sheet, qtyColumnKey: 'C' })
+    const report = { jobId: `rest of ${job.id}`, purpose: 'reprint', reprintOf: job.id } as const
+    const counts = { multiplier: 1, plannedPieces: pieces, submittedPieces: pieces }
+    bookJob({ ...job, ...report, ...counts, status: 'completed', rows, labelTexts }, 'preview')
+    for (const line of lines) line.done = line.quantity
+  }
+})
+
+const isStoppedJob = (action = '') => action.endsWith('张')
+
+function paste(lines: readonly Line[], firstRow: number): void {
+  const sheet = useSheetStore()
+  const patches = lines.flatMap((line, index) =>
+    cellsOf(line).map((value, colIndex) => ({ rowIndex: firstRow + index, colIndex, value })),
+  )
+  sheet.pasteRegion(patches, Math.max(0, firstRow + lines.length - sheet.totalRows))
+}
