@@ -46,6 +46,13 @@ async function pasteTable(page: Page, lines: string[]): Promise<void> {
   }, text)
 }
 
+async function typeRow(page: Page, cells: string[]): Promise<void> {
+  for (const text of cells) {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Tab')
+  }
+}
+
 it.each(BRANDS)(
   'stops who reads nothing but the screen of %s before he prints waste',
   async (brand) => {
@@ -67,10 +74,7 @@ it.each(BRANDS)(
     await clickCell(page, 'A', 6)
     await pasteTable(page, ORDER.slice(3))
     await clickCell(page, 'A', 5)
-    for (const text of ['长裤', 'SKU-1003', '1']) {
-      await page.keyboard.type(text)
-      await page.keyboard.press('Tab')
-    }
+    await typeRow(page, ['长裤', 'SKU-1003', '1'])
 
     await enterDesigner(page)
     await drag(page, '[data-tool="barcode"]', [22, 15])
@@ -95,6 +99,16 @@ it.each(BRANDS)(
     expect(await printed()).toEqual(labels)
 
     await says(page, 'direct-print-status', '已发送 4 张到打印机')
+    await clickCell(page, 'A', 6)
+    await typeRow(page, ['外套', 'SKU-1004', '2'])
+    await clickRole(page, 'start-print')
+    await says(page, 'print-confirmation', '第 2、3、5 行已经打出过 4 张')
+    await page.click(`${role('print-confirmation')} ::-p-text(只打剩下的)`)
+    await roleGone(page, 'print-confirmation')
+    await clickRole(page, 'start-print')
+    expect(await printed()).toEqual(['SKU-1004 PRINT 1,2'])
+    await says(page, 'direct-print-status', '已发送 2 张到打印机')
+
     await clickToolbarButton(page, '新建')
     await page.waitForSelector(role('new-project-dialog'))
     await page.keyboard.press('Enter')

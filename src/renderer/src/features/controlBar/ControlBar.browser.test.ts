@@ -295,6 +295,8 @@ describe('the status strip', () => {
   it('stays with a job whose labels are cut or missing, and names the first', async () => {
     const rows = [...rowsOf(2, '8'), ['长'.repeat(200), 'C', '9'], ['', 'D', '5件']]
     const { batch } = await showBar(orderProject(rows))
+    const placeOfStart = () => byRole('start-print').getBoundingClientRect().top
+    const place = placeOfStart()
     const directPrint = useDirectPrint()
     await directPrint.start()
     void directPrint.start(directPrint.closeQuestion())
@@ -304,6 +306,7 @@ describe('the status strip', () => {
         '有 1 行的数量无法识别，没有打印，第一处在第 5 行。',
     )
     expect(buttons()).toContain('知道了')
+    expect(placeOfStart()).toBe(place)
     await userEvent.click(byRole('direct-print-dismiss'))
     expect(isShown('direct-print-status')).toBe(false)
   })
