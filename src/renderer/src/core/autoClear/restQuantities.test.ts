@@ -63,6 +63,12 @@ it('ends a row of two templates when both have their labels', () => {
   const valuesAfter = (sent: number) =>
     restQuantityPatches(rest(sent), [both], sheetOf('24'), CONFIG).map(({ value }) => value)
   expect([valuesAfter(18), valuesAfter(17)]).toEqual([['0'], []])
+  // A reprint of both had left 20 of each: now the next start has to ask.
+  const some = { ...reprintOf(8), ...order(4, 4), rowQuantities: [4], newPieces: [[4], [4]] }
+  const none = loggedJob({ ...ROW, ...order(24, 24), id: 'job', submittedPieces: 0 })
+  const next = { ...rest(20), ...order(20, 20), id: 'next', newPieces: [[20], [20]] }
+  const patches = restQuantityPatches(next, [none, some], sheetOf('20'), CONFIG)
+  expect(patches.map(({ value }) => value)).toEqual(['24'])
 })
 
 it.each([

@@ -34,11 +34,14 @@ export function restQuantityPatches(
       templateIds.map((templateId) => missing(id, templateId)),
     )
     const { count } = countOfCells(cells, colIndex, multiplier)
-    const isOfJob = count === planned.get(id) || before.includes(count)
+    const ordered = planned.get(id) ?? 0
+    const isOfJob = count === ordered || before.includes(count)
     const left = Math.max(...after)
-    // One cell cannot say that a template is done and another is not.
-    const isClear = after.every((pieces) => pieces === left) && left % multiplier === 0
-    if (count === 0 || left === Math.max(...before) || !isOfJob || !isClear) return []
-    return { rowIndex, colIndex, value: String(left / multiplier) }
+    const isSent = after.some((pieces, index) => pieces !== before[index])
+    // One cell cannot say that a template is done and another is not: then it says the whole order,
+    // by which a start knows that some of it is out.
+    const due = after.every((pieces) => pieces === left) ? left : ordered
+    if (count === 0 || !isSent || !isOfJob || due === count || due % multiplier !== 0) return []
+    return { rowIndex, colIndex, value: String(due / multiplier) }
   })
 }

@@ -54,6 +54,8 @@ export async function followLots(random: Random, note: (step: string) => void) {
     note,
   })
   const books = openBooks([0, 0, 0])
+  /** Row and quantity of each order that was not printed at once. */
+  const stopped = new Set<string>()
   /** What stands before the numbers of each template. */
   const lots = () => ({
     plain: null,
@@ -66,7 +68,8 @@ export async function followLots(random: Random, note: (step: string) => void) {
 
   async function order(): Promise<void> {
     const [row, quantity] = [below(3), below(20)]
-    if (books.left[row] === quantity) return
+    // Who types the quantity of a stopped job may mean what is left of it, or as many again.
+    if (books.left[row] === quantity || stopped.has(`${row} ${quantity}`)) return
     note(`order ${quantity} of ${row}`)
     sheet().setCell(row, QUANTITY, String(quantity))
     books.order(row, quantity)
@@ -80,6 +83,9 @@ export async function followLots(random: Random, note: (step: string) => void) {
     const { paper, doubt, isCut, feedback, concerns } = await shop.print(labels.length)
     expect({ feedback, concerns }).toEqual({ feedback: null, concerns: [] })
     expect(paper).toEqual(paperOf(labels.slice(0, paper.length)))
+    if (paper.length < labels.length) {
+      for (const [row, quantity] of books.left.entries()) stopped.add(`${row} ${quantity}`)
+    }
     books.noteJob(paper.length, doubt)
     if (isCut) await shop.restart()
   }
