@@ -84,9 +84,9 @@ export interface Requests extends CloudRequests {
   'autosave:write': (path: string | null, content: string) => FileResult<void>
   /**
    * Becomes the backup if the page ends before the next one; null: the last one is still right. It may
-   * name what was told before instead of sending it.
+   * name what was sent before instead of sending it.
    */
-  'autosave:keep': (path: string | null, content: string | null) => FileResult<void>
+  'autosave:updateLive': (path: string | null, content: string | null) => FileResult<void>
   'autosave:check': (path: string | null) => FileResult<BackupState>
   /** With the id of another program it is about that one's backup, which is cleared for nobody else. */
   'autosave:read': (path: string | null, author?: string) => FileResult<string>

@@ -47,7 +47,7 @@ async function useDesktop() {
         owner,
         stillCurrent,
         readChecked,
-        carry: client.carriedCopy,
+        merge: client.mergedCopy,
         warn() {},
       },
       { distributionId, ...request },

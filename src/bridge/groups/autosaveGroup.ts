@@ -8,9 +8,9 @@ export function createAutosaveGroup(request: RequestMain) {
       validBasePath(path) && isString(content)
         ? request('autosave:write', path, content)
         : invalidFileArgument,
-    keep: async (path: string | null, content: string | null) =>
+    updateLive: async (path: string | null, content: string | null) =>
       validBasePath(path) && (content === null || isString(content))
-        ? request('autosave:keep', path, content)
+        ? request('autosave:updateLive', path, content)
         : invalidFileArgument,
     check: async (path: string | null) =>
       validBasePath(path) ? request('autosave:check', path) : invalidFileArgument,

@@ -41,7 +41,7 @@ export function createProgram(
     page,
     bridgeScript: readFileSync(join(programFolder, 'bridge.js'), 'utf8'),
     onProjectReady: openRequests.flushAssociatedOpenRequests,
-    onMainPageGone: () => void program.autosave.writeKept(),
+    onMainPageGone: () => void program.autosave.writeLive(),
   })
   let opened: Promise<Cloud> | undefined
   const cloud = () =>

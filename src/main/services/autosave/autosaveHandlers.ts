@@ -24,7 +24,7 @@ export function registerAutosaveHandlers(
     }
 
   registry.handle('autosave:write', forMain(autosave.write))
-  registry.handle('autosave:keep', forMain(autosave.keep))
+  registry.handle('autosave:updateLive', forMain(autosave.updateLive))
   registry.handle('autosave:check', forMain(autosave.check))
   registry.handle('autosave:clear', forMain(autosave.clear))
   registry.handle('autosave:read', forMain(autosave.read))

@@ -21,7 +21,7 @@ import { isAlive, newSignature, ownerOf, signed, unsigned } from './backupOwner'
 import { backupPaths, type BackupPaths } from './backupPath'
 import { createBackupPlaces, type Backup } from './backupPlaces'
 import { isBackupNewer } from './isBackupNewer'
-import { createKeptWork } from './keptWork'
+import { createLiveBackup } from './liveBackup'
 
 interface AutosaveDependencies {
   files: FileService
@@ -38,9 +38,9 @@ interface AutosaveDependencies {
 export interface AutosaveService {
   write: (basePath: unknown, text: unknown) => Promise<FileResult<void>>
   /** Nothing reaches the disk, unless the page ends before it writes or clears its backup. */
-  keep: (basePath: unknown, text: unknown) => Promise<FileResult<void>>
+  updateLive: (basePath: unknown, text: unknown) => Promise<FileResult<void>>
   /** The page has ended. */
-  writeKept: () => Promise<void>
+  writeLive: () => Promise<void>
   check: (basePath: unknown) => Promise<FileResult<BackupState>>
   read: (basePath: unknown, author?: unknown) => Promise<FileResult<string>>
   /** What an author has left stays, for him alone. */
@@ -56,7 +56,7 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
   const { files, log, settings, folder } = dependencies
   const queues = createWorkQueues()
   const places = createBackupPlaces(log, folder)
-  const kept = createKeptWork()
+  const live = createLiveBackup()
 
   /** All work on one backup runs in the order it arrived: a clear removes what was written before. */
   function perform<T>(
@@ -115,27 +115,27 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
 
   return {
     write: (basePath, text) => {
-      const older = kept.current()
+      const older = live.current()
       return perform(basePath, async (paths, project) => {
         await write(paths, project, files.documentToWrite(text))
-        kept.drop(older)
+        live.drop(older)
       })
     },
 
-    keep: (basePath, text) =>
+    updateLive: (basePath, text) =>
       files.toFileResult(() => {
         if (basePath !== null) assertPath(basePath)
-        if (text === null) kept.drop(kept.current())
-        else kept.take(basePath, files.documentToWrite(text))
+        if (text === null) live.drop(live.current())
+        else live.take(basePath, files.documentToWrite(text))
       }),
 
-    async writeKept() {
-      const work = kept.current()
+    async writeLive() {
+      const work = live.current()
       if (!work) return
       const writing = perform(work.project, async (paths, project) => {
         // Whoever asked before has written it.
-        if (kept.current() === work) await write(paths, project, work.document)
-        kept.drop(work)
+        if (live.current() === work) await write(paths, project, work.document)
+        live.drop(work)
       }).then(({ ok }) => ok || log.error('界面关闭后写备份失败', work.project))
       await waitAtMost(LAST_WRITE_LIMIT_MS, writing)
     },
@@ -161,8 +161,8 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
       }),
 
     clear: (basePath, author) => {
-      const work = kept.current()
-      if (author === undefined && work?.project === basePath) kept.drop(work)
+      const work = live.current()
+      if (author === undefined && work?.project === basePath) live.drop(work)
       return perform(basePath, async (paths) => {
         await assertReadAllowed(paths.usual, 'autosave:clear')
         if (author === undefined) return places.clearKnown(paths)

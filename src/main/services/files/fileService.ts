@@ -30,7 +30,8 @@ export function createFileService({ log, dialogs }: FileDependencies) {
     ...createFileDialogs(log, dialogs),
 
     /** Told of every project whose digest a page gets: what it sends may name these print records. */
-    know: ({ sha256, project }: StoredProject) => void (known = knownRecords(sha256, project)),
+    noteRecords: ({ sha256, project }: StoredProject) =>
+      void (known = knownRecords(sha256, project)),
     documentToWrite: (text: unknown) => documentToWrite(text, known),
 
     read: (path: string) => read(log, path),

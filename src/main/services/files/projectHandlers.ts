@@ -40,7 +40,7 @@ export function registerProjectHandlers({
       const { sha256, short } = file
       const sent = await textAsSent(file.project)
       if (withDigest !== true) return sent ?? file.content
-      if (sent === null) files.know(file)
+      if (sent === null) files.noteRecords(file)
       if (inShort !== true) return { content: sent ?? file.content, sha256 }
       return sent === null ? short : { content: sent, sha256, lists: '[]' }
     }),
@@ -77,7 +77,7 @@ export function registerProjectHandlers({
       }
       const written = await files.write(path, document)
       if (withDigest !== true) return undefined
-      files.know(written)
+      files.noteRecords(written)
       return { sha256: written.sha256 }
     }),
   )
@@ -92,7 +92,7 @@ export function registerProjectHandlers({
       await assertProjectTarget(path)
       const written = await files.writeIfDigest(path, document, expected)
       if (typeof written === 'string') return { written: false, reason: written }
-      files.know(written)
+      files.noteRecords(written)
       // A page may end after each of its requests, and its backup would pass for newer work.
       await autosave.clear(path)
       return { written: true, sha256: written.sha256 }

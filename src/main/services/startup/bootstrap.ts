@@ -26,7 +26,7 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors): () => voi
     void saveWork(program).finally(() => app.exit(0))
   })
   app.on('allWindowsClosed', async () => {
-    await autosave.writeKept()
+    await autosave.writeLive()
     // Somebody has started the program again meanwhile.
     if (shell.windows().length > 0) return
     log.info('全部窗口已关闭，退出应用')
@@ -43,7 +43,7 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors): () => voi
 /** For an end that nobody can refuse, whether the page can still answer or not. */
 async function saveWork({ autosave, windows }: Program) {
   await windows.settleWork({ endsJobs: true })
-  await autosave.writeKept()
+  await autosave.writeLive()
 }
 
 /** An export may have outlived the main window: whoever then opens a file gets another one. */

@@ -19,7 +19,7 @@ interface RevisionChange {
 export const revisionTexts = {
   /** Before the switch. */
   rule: '你的数量和勾选都会保留，办公室改过数量的行按新数量来。已经打出的标签如果内容改了，切换后会告诉你是哪几行。',
-  carried(change: RevisionChange): string {
+  merged(change: RevisionChange): string {
     const { kind, revision, keptRows, renewedRows, isTemplateChanged, handedOver = 0 } = change
     if (handedOver > 0) return `这一单在这台电脑上已经打了 ${handedOver} 张，表格里是还没打的数量。`
     const rows = [

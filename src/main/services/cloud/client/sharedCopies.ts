@@ -8,7 +8,7 @@ import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { CachedSharedPackage } from '../caches/sharedRevisionFiles'
 import { CloudRequestError } from '../http/cloudRequestError'
 import { copyFileOf, type CopyFile } from '../revisions/copyWork'
-import { carryOver, nextCopy, type KeptCopies, type KeptRevisions } from '../revisions/nextCopy'
+import { mergeCopy, nextCopy, type KeptCopies, type KeptRevisions } from '../revisions/nextCopy'
 import type { ClientContext } from './cloudClientDeps'
 import { colleaguesOf, type Colleague } from './colleagues'
 import { contentPolicy } from './contentPolicy'
@@ -16,7 +16,7 @@ import { buildSharedProject, sentRevision } from './sentRevision'
 
 type SharedRevision = Pick<CachedDistributionManifest, 'distributionId' | 'revision'>
 
-export type CarryCopy = (
+export type MergeCopy = (
   copy: CopyFile & { readonly revision: number },
   next: SharedRevision,
 ) => Promise<string>
@@ -48,7 +48,7 @@ export async function workingCopyOf(
 }
 
 /** For a copy outside the cache: the next one, with its work. The page has settled what is unsaved. */
-export async function carriedCopy(
+export async function mergedCopy(
   context: ClientContext,
   copy: CopyFile & { readonly revision: number },
   { distributionId, revision }: SharedRevision,
@@ -60,7 +60,7 @@ export async function carriedCopy(
   const before = await context.copyWork.read(copy, { isOpen: true })
   const content = { kind: 'shared', distributionId, revision } as const
   const { canEditCells: keepsCells = false } = await contentPolicy(context, runtime, content)
-  return projectText(carryOver(context.copyWork, { sent, next, before, keepsCells }))
+  return projectText(mergeCopy(context.copyWork, { sent, next, before, keepsCells }))
 }
 
 async function keptRevisions(

@@ -3,7 +3,7 @@ import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate, SharedDesktopMode } from '@bridge/cloud/contentRecords'
 import { isCloudForbidden } from '../fileGuards'
 import { CloudRequestError } from '../http/cloudRequestError'
-import type { CarryCopy } from '../client/sharedCopies'
+import type { MergeCopy } from '../client/sharedCopies'
 import { rebindDesktopShared } from './desktopProject'
 import type { SharedDesktopFiles } from './sharedDesktopFiles'
 import { type DesktopFile, type Recipient } from './sharedDesktopFiles'
@@ -14,7 +14,7 @@ interface DesktopOpening extends Recipient {
   /** Through the guards. */
   readChecked: (path: string) => Promise<string>
   /** Answers the copy of the next revision, with the work that is in this file. */
-  carry: CarryCopy | null
+  merge: MergeCopy | null
   warn: (message: string, detail: unknown) => void
 }
 
@@ -89,7 +89,7 @@ async function receive(
 
 /** All or nothing: the work would go on in two copies, and each would print the whole order. */
 async function update(opening: DesktopOpening, opened: OpenedSharedTemplate): Promise<Opened> {
-  const { files, owner, carry } = opening
+  const { files, owner, merge } = opening
   const { distributionId, revision } = opened.manifest
   const located = await files.locate(owner, distributionId)
   if (!located) return fail('DESKTOP_SHARED_WRITE_FAILED')
@@ -97,7 +97,7 @@ async function update(opening: DesktopOpening, opened: OpenedSharedTemplate): Pr
   // A colleague has brought it there before, and may have worked in it since.
   if (located.revision === revision)
     return ok({ ...inFile(opened, located), desktopUpdate: 'updated' })
-  const text = carry ? await carry(located, opened.manifest) : opened.workingCopyText
+  const text = merge ? await merge(located, opened.manifest) : opened.workingCopyText
   const next = { ...opened, workingCopyText: text }
   return ok({
     ...inFile(next, await files.replace(opening, located.path, next)),

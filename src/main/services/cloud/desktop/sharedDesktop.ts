@@ -7,7 +7,7 @@ import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate } from '@bridge/cloud/contentRecords'
 import { assertPath } from '@main/services/files/paths'
 import type { Program } from '@main/services/program'
-import type { CarryCopy } from '../client/sharedCopies'
+import type { MergeCopy } from '../client/sharedCopies'
 import { assertContentAllowed, assertReadAllowed } from '../fileGuards'
 import { setSharedDesktopMode } from '../guards/printerPlaces'
 import { textAsSent } from '../printerPolicy'
@@ -22,7 +22,7 @@ export type OpenOnDesktop = (
 /** Null in a product that keeps shared templates in the cache only. */
 export function createSharedDesktop(
   backend: CloudApi,
-  carry: CarryCopy | null,
+  merge: MergeCopy | null,
   { shell, files: fileService, log }: Pick<Program, 'shell' | 'files' | 'log'>,
 ): OpenOnDesktop | null {
   const extension = brand.features.sharedOntoDesktop ? brand.fileTypes.project.extension : null
@@ -50,7 +50,7 @@ export function createSharedDesktop(
     const stillCurrent = async () => isDeepStrictEqual(await currentOwner(), owner)
     const { distributions } = backend
     const opened = await openDesktopShared(
-      { files, distributions, owner, stillCurrent, readChecked, carry, warn: log.warn },
+      { files, distributions, owner, stillCurrent, readChecked, merge, warn: log.warn },
       request,
     )
     if (!opened.ok) return opened

@@ -1,5 +1,5 @@
 import { appConfig } from '@/config/appConfig'
-import { readCarriedWork } from '@/core/cloudPackages/carryWork'
+import { readRevisionMerge } from '@/core/cloudPackages/mergeRevision'
 import { withoutBase } from '@/core/document/backupBase'
 import { letterColumns } from '@/core/document/letterColumns'
 import { parseProject } from '@/core/document/parseProject'
@@ -80,5 +80,5 @@ export function createCopyWorkReader({ autosave, printJobs, settings }: CopyWork
 
 /** Every save moves the time of the last change. */
 function isSaved({ meta, cloud }: Project): boolean {
-  return meta.updatedAt !== (readCarriedWork(cloud)?.at ?? meta.createdAt)
+  return meta.updatedAt !== (readRevisionMerge(cloud)?.at ?? meta.createdAt)
 }

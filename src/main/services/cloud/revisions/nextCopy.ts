@@ -1,4 +1,4 @@
-import { carryWork } from '@/core/cloudPackages/carryWork'
+import { mergeRevision } from '@/core/cloudPackages/mergeRevision'
 import {
   goesOnFrom,
   handedOver,
@@ -36,7 +36,7 @@ interface NextRevision {
 /**
  * The working copy of a revision that its account has not worked in yet, with the work that was done
  * in an earlier one; or one in which a colleague has printed since, with his. Null when there is none
- * to carry, or when its own copy stands as it is.
+ * to merge, or when its own copy stands as it is.
  */
 export async function nextCopy(
   work: CopyWorkReader,
@@ -48,14 +48,14 @@ export async function nextCopy(
   const copy = next.copy && (await work.read(next.copy))
   const own = copy?.isBegun ? copy : null
   const theirs = await colleagueWork(work, kept, next.revision, own)
-  if (!theirs) return own ? null : carriedTo(work, kept, next)
+  if (!theirs) return own ? null : mergedInto(work, kept, next)
   const sent = next.project()
   const { keepsCells } = kept
-  const joined = withHandoverNote(carryOver(work, { sent, next: sent, before: theirs, keepsCells }))
+  const joined = withHandoverNote(mergeCopy(work, { sent, next: sent, before: theirs, keepsCells }))
   return own ? withOwnQuantities(joined, { own: dueOf(work, own), sent }) : joined
 }
 
-async function carriedTo(
+async function mergedInto(
   work: CopyWorkReader,
   kept: KeptRevisions,
   next: NextRevision,
@@ -70,11 +70,11 @@ async function carriedTo(
     // Until a copy is begun, the factory may go on with the one before: its work is there.
     const isAsMade = !before.isBegun && sent !== null
     const project = isAsMade
-      ? await carriedTo(work, kept, { revision, project: () => sent })
+      ? await mergedInto(work, kept, { revision, project: () => sent })
       : before.project
     if (!project) return null
     const { keepsCells } = kept
-    return carryOver(work, {
+    return mergeCopy(work, {
       sent,
       next: next.project(),
       before: { ...before, project },
@@ -130,20 +130,20 @@ interface DueWork extends CopyWork {
   readonly isDue?: boolean
 }
 
-interface CarriedOver {
+interface CopyMerge {
   readonly sent: Project | null
   readonly next: Project
   readonly before: Pick<DueWork, 'project' | 'isPrinting' | 'isDue'>
   readonly keepsCells: boolean
 }
 
-export function carryOver(
+export function mergeCopy(
   work: CopyWorkReader,
-  { sent, next, before, keepsCells }: CarriedOver,
+  { sent, next, before, keepsCells }: CopyMerge,
 ): Project {
   // Labels that come out from now on would be missing in the new copy.
   if (before.isPrinting) throw new CloudRequestError('REVISION_PRINTING')
-  return carryWork(
+  return mergeRevision(
     { sent, next, copy: before.project },
     { at: now(), clearsQuantities: before.isDue || work.clearsQuantities(), keepsCells },
   )

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { orderProject } from '@/testing/orderProject'
 import type { PrintLog, Project } from '../document/records'
 import { loggedJob } from '../printLogs/testing/loggedJob'
-import { carryWork } from './carryWork'
+import { mergeRevision } from './mergeRevision'
 import { goesOnFrom, handedOver, withOwnQuantities } from './handedOver'
 
 const ROWS = ['羽绒服', '衬衫', '长裤']
@@ -61,7 +61,7 @@ it('is left with the ticks of the rows that are not out, where no column says ho
   const theirs = { ...sent, printLogs: [job([1, 1, 1], 2)] }
   const due = handedOver(theirs, { clearsQuantities: true })
   const options = { at: '2026-10-12T08:00:00.000Z', clearsQuantities: true, keepsCells: false }
-  const { sheet, printConfig } = carryWork({ sent, next: sent, copy: due }, options)
+  const { sheet, printConfig } = mergeRevision({ sent, next: sent, copy: due }, options)
   expect(sheet.rows.map(({ checked }) => checked)).toEqual([false, false, true])
   expect(printConfig.rangeMode).toBe('checked')
 })

@@ -6,8 +6,8 @@ import { fixJobSerial } from '../serial/jobSerial'
 import { quantityAt } from '../serial/logSerial'
 import { withNumbersGoingOn } from '../serial/numbersElsewhere'
 import { runningNumbersOf } from '../serial/runningNumbers'
-import { withCell } from './carriedRows'
-import { readCarriedWork, recordsInForce } from './carryWork'
+import { withCell } from './mergedRows'
+import { readRevisionMerge, recordsInForce } from './mergeRevision'
 import { qtyIndexOf } from './officeChanges'
 
 type Logs = readonly PrintLog[]
@@ -75,7 +75,7 @@ export function withHandoverNote(project: Project): Project {
   const pieces = logs.reduce((sum, log) => sum + orderedPieces(log), 0)
   const { updatedAt: at } = project.meta
   const none = { keptRows: 0, renewedRows: 0, isTemplateChanged: false }
-  const carried = { at, ...readCarriedWork(project.cloud), ...none, handedOver: pieces }
+  const carried = { at, ...readRevisionMerge(project.cloud), ...none, handedOver: pieces }
   return { ...project, cloud: { ...Object(project.cloud), carried } }
 }
 

@@ -6,7 +6,8 @@ import {
 import { isRecord } from '../document/jsonRecord'
 import type { PrintLog } from '../document/records'
 import { joinUsedNumbers, type UsedNumbers } from '../serial/printedNumbers'
-import { numbersUsedBy, printLogOf, type PrintJobReport } from './jobReport'
+import { numbersUsedBy, type PrintJobReport } from './jobReport'
+import { printLogOf } from '../printLogs/printLog'
 
 /** All that jobs leave to the project that they were printed from. */
 export interface JobSum {

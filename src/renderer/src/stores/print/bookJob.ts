@@ -1,6 +1,7 @@
 import { scene } from '@/config/scene'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
-import { numbersUsedBy, printLogOf, type PrintJobReport } from '@/core/printJobs/jobReport'
+import { numbersUsedBy, type PrintJobReport } from '@/core/printJobs/jobReport'
+import { printLogOf } from '@/core/printLogs/printLog'
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
 import { readJobSerial } from '@/core/serial/jobSerial'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'

@@ -7,7 +7,7 @@ import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { applying } from './applying'
 import { createBoundFiles } from './boundFiles'
-import { keepingCurrent } from './keepingCurrent'
+import { regularChecks } from './regularChecks'
 import { createLinkDiff } from './linkDiff'
 import { loading } from './loading'
 import { createProductSource } from './productSource'
@@ -23,7 +23,7 @@ export const useProductData = defineStore('productData', () => {
   const source = createProductSource()
   const { followReplay, noteAgreement, ...linkDiff } = createLinkDiff(source)
   const bound = createBoundFiles(source, () => running?.isUserBusy() ?? false)
-  const { checkOpenedProject, ...current } = keepingCurrent(
+  const { checkOpenedProject, ...checks } = regularChecks(
     source,
     { ...linkDiff, noteAgreement },
     bound,
@@ -32,7 +32,7 @@ export const useProductData = defineStore('productData', () => {
   /** While `isUserBusy` holds, the open file is not rewritten. */
   function start(isUserBusy: Blocked): void {
     if (running || !brand.features.onlineDataSource) return
-    const timer = setInterval(current.check, CHECK_INTERVAL_MS)
+    const timer = setInterval(checks.check, CHECK_INTERVAL_MS)
     const stops = [
       () => clearInterval(timer),
       api.dataSource.onStatusChanged(source.takeStatus),
@@ -67,7 +67,7 @@ export const useProductData = defineStore('productData', () => {
     allRemoteRows: source.allRemoteRows,
     cancelLogin: () => api.dataSource.cancelLogin(),
     cancelSync: () => api.dataSource.cancelSync(),
-    ...current,
+    ...checks,
     ...linkDiff,
     ...loading(source, linkDiff),
     ...applying(source, linkDiff),

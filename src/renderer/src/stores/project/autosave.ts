@@ -8,7 +8,7 @@ import { autosaveFailed } from '@/utils/errorMessages'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { Changes } from './changes'
 import type { DiskState } from './diskState'
-import { createKeeping } from './keeping'
+import { createLiveBackup } from './liveBackup'
 import type { Lifecycle } from './lifecycle'
 import type { ProjectDocument } from './projectDocument'
 import { logFailure } from './projectLog'
@@ -29,13 +29,13 @@ interface AutosaveServices {
 const never = () => false
 
 /** Somebody who types all the time loses no more with the browser. */
-const KEEP_EVERY_MS = 1000
+const LIVE_BACKUP_EVERY_MS = 1000
 
 /** Backups of unsaved work, for after a crash. The file itself stays as it is. */
 export function createAutosave(services: AutosaveServices) {
   const { document, changes, guards, lifecycle, recent, sender, disk } = services
   const sheet = useSheetStore()
-  const keeping = createKeeping(services)
+  const liveBackup = createLiveBackup(services)
   const autosaveError = ref<FileErrorCode | null>(null)
   let autosaveFlight: Promise<boolean> | null = null
   let lastBackUp: Promise<void> = Promise.resolve()
@@ -51,9 +51,9 @@ export function createAutosave(services: AutosaveServices) {
     return lifecycle.isIdle() && hasUnsavedWork() && startBackup()
   }
 
-  function keepNow(): void {
+  function updateLiveBackup(): void {
     if (autosaveFlight || !lifecycle.isIdle() || !isSavable()) return
-    keeping.keep(!changes.isDirty.value || isComplete())
+    liveBackup.update(!changes.isDirty.value || isComplete())
   }
 
   async function startBackup(): Promise<boolean> {
@@ -61,7 +61,7 @@ export function createAutosave(services: AutosaveServices) {
     try {
       return await autosaveFlight
     } finally {
-      keeping.startOver()
+      liveBackup.startOver()
       autosaveFlight = null
     }
   }
@@ -105,7 +105,7 @@ export function createAutosave(services: AutosaveServices) {
   /** Null: that of the project that was never saved. What an author has left stays for him. */
   async function clearBackup(path: string | null, author?: string): Promise<boolean> {
     isComplete = never
-    keeping.startOver()
+    liveBackup.startOver()
     try {
       const answer = await api.autosave.clear(path, author)
       autosaveError.value = answer.ok ? null : answer.error.code
@@ -121,7 +121,7 @@ export function createAutosave(services: AutosaveServices) {
     stop()
     timers = [
       setInterval(() => void autosaveNow(), autosaveIntervalOf(intervalMs)),
-      setInterval(keepNow, KEEP_EVERY_MS),
+      setInterval(updateLiveBackup, LIVE_BACKUP_EVERY_MS),
     ]
   }
 
@@ -144,7 +144,7 @@ export function createAutosave(services: AutosaveServices) {
     async settled() {
       await lastBackUp
       await autosaveFlight
-      await keeping.settled()
+      await liveBackup.settled()
     },
     clearBackup,
     startAutosave,

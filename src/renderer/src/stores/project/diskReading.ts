@@ -34,7 +34,7 @@ export function diskReading({ failures, sender }: Pick<ProjectContext, 'failures
     }
     const { sha256 } = answer.data
     const parsed = readProject(readShortContent(answer.data).document)
-    sender.know(sha256, parsed.project)
+    sender.noteRecords(sha256, parsed.project)
     return { ...parsed, path, sha256 }
   }
 

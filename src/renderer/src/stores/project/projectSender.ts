@@ -11,7 +11,7 @@ export function createProjectSender() {
 
   return {
     /** Told of every project that was read from a file or written to one. */
-    know(sha256: string, project: Project): void {
+    noteRecords(sha256: string, project: Project): void {
       known = knownRecords(sha256, project)
     },
 

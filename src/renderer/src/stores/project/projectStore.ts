@@ -16,7 +16,7 @@ import { createProjectContext } from './projectContext'
 import type { ProjectActions, ProjectState, WritableProjectState } from './projectContract'
 import { recovery } from './recovery'
 import { reloading } from './reloading'
-import { running } from './running'
+import { windowLife } from './windowLife'
 import { saving as createSaving } from './saving'
 import { showing } from './applyProject'
 import { startUp } from './startUp'
@@ -45,7 +45,7 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
   const openings = opening(context, { ...common, ...received, ...templateOpening(context, common) })
   const starting = startUp(context, { ...common, ...received })
   const linking = productLinking(context)
-  const run = running(context, { ...common, ...starting, ...openings })
+  const run = windowLife(context, { ...common, ...starting, ...openings })
 
   const title = computed(() =>
     scene.projectWindowTitle(document.fileName.value, changes.isDirty.value),
@@ -83,8 +83,8 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     sharedTemplate: computed(() => cloud.status.sharedTemplate.value),
     sharedTemplateUpdate: cloud.status.sharedTemplateUpdate,
     desktopUpdateRevision: computed(() => cloud.desktopNotice.desktopUpdateRevision.value),
-    revisionNotice: cloud.carriedNotice.revisionNotice,
-    recordsInForce: cloud.carriedNotice.recordsInForce,
+    revisionNotice: cloud.revisionNotice.notice,
+    recordsInForce: cloud.revisionNotice.recordsInForce,
     sharedLink: computed(() => document.sharedLink.value),
     recentFiles: computed(() => recent.recentFiles.value),
     preferenceError: computed(() => recent.preferenceError.value),

@@ -113,7 +113,7 @@ export function saving(context: ProjectContext) {
     const isDetached = target.kind === 'otherFile' && leavesCloud()
     const sha256 = await write(isDetached ? withoutCloud(project) : project, target)
     if (sha256 === null) return false
-    sender.know(sha256, project)
+    sender.noteRecords(sha256, project)
     for (const jobId of savedJobs) document.unsavedJobs.delete(jobId)
     const oldPath = filePath.value
     const isElsewhere = oldPath !== null && oldPath !== target.path

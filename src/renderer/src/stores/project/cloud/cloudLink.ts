@@ -4,7 +4,7 @@ import { setCloudPrintContextProvider } from '@/stores/printLog/cloudHandOver'
 import type { ProjectDocument } from '../projectDocument'
 import { logFailure } from '../projectLog'
 import { createBaselineKeeper } from './baselineKeeper'
-import { createCarriedNotice } from './carriedNotice'
+import { createRevisionNotice } from './revisionNotice'
 import { createDesktopUpdateNotice } from './desktopUpdateNotice'
 import { createSharedStatus } from './sharedStatus'
 
@@ -16,7 +16,7 @@ export function createCloudLink(document: ProjectDocument) {
   const status = createSharedStatus(document)
   const baseline = createBaselineKeeper(document, declareOpenContent)
   const desktopNotice = createDesktopUpdateNotice()
-  const carriedNotice = createCarriedNotice(document)
+  const revisionNotice = createRevisionNotice(document)
   let cloudPrintContextRegistered = false
 
   /** For whenever the project's source may have become another. */
@@ -47,7 +47,7 @@ export function createCloudLink(document: ProjectDocument) {
     status.stop()
   }
 
-  return { status, baseline, desktopNotice, carriedNotice, followSource, declareOpenContent, stop }
+  return { status, baseline, desktopNotice, revisionNotice, followSource, declareOpenContent, stop }
 }
 
 /** Left in the printer mode of content that it does not show, a project could be saved nowhere. */

@@ -18,7 +18,7 @@ type WorkingCopyServices = ReturnType<typeof showing> &
 
 /** Cloud content is printed from copies on this computer, which are saved like any project. */
 export function workingCopies(context: ProjectContext, projectServices: WorkingCopyServices) {
-  const { status, baseline, desktopNotice, carriedNotice } = context.cloud
+  const { status, baseline, desktopNotice, revisionNotice } = context.cloud
   const services = {
     ...projectServices,
     openFromCloud: cloudOpening(context, projectServices.leaveProject),
@@ -36,7 +36,7 @@ export function workingCopies(context: ProjectContext, projectServices: WorkingC
       return source?.kind === 'shared' ? baseline.readSent(source) : null
     },
     acknowledgeDesktopUpdate: desktopNotice.acknowledgeDesktopUpdate,
-    dismissRevisionNotice: carriedNotice.dismissRevisionNotice,
+    dismissRevisionNotice: revisionNotice.dismissRevisionNotice,
     ...officeQuantities(context),
   }
   return { actions, openReceivedDesktopFile: receivedFileOpening(context, services) }

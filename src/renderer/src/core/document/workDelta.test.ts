@@ -1,20 +1,20 @@
 import { expect, it } from 'vitest'
 import { seededRandom } from '@/testing/seededRandom'
-import { newsSince, withToldWork, type ToldWork } from './toldWork'
+import { deltaSince, withDelta, type SentWork } from './workDelta'
 
 const row = (id: number, cell = '') => ({ id: `${id}`, cells: [cell] })
 type Row = ReturnType<typeof row>
 
-function message(next: ToldWork<Row>, last: ToldWork<Row> | null) {
-  const { rows, ...news } = newsSince(next, last)
-  return { name: '吊牌', ...news, sheet: { name: '表', rows } }
+function message(next: SentWork<Row>, last: SentWork<Row> | null) {
+  const { rows, ...delta } = deltaSince(next, last)
+  return { name: '吊牌', ...delta, sheet: { name: '表', rows } }
 }
 
 it('whatever came, went or moved, the main process has the work as the page has it', () => {
   const { below, pick } = seededRandom(60)
   let rows = Array.from({ length: 9 }, (_, id) => row(id))
   let templates = ['模板']
-  let [page, main]: [ToldWork<Row> | null, ToldWork | null] = [null, null]
+  let [page, main]: [SentWork<Row> | null, SentWork | null] = [null, null]
   let count = rows.length
   const changes = [
     () => rows.splice(below(rows.length + 1), 0, row(++count)),
@@ -28,12 +28,12 @@ it('whatever came, went or moved, the main process has the work as the page has 
   for (let step = 0; step < 500; step++) {
     pick(changes)?.()
     const next = { id: `${step}`, rows: [...rows], templates }
-    const taken = withToldWork(JSON.parse(JSON.stringify(message(next, page))), main)
+    const taken = withDelta(JSON.parse(JSON.stringify(message(next, page))), main)
     if (taken)
       expect(taken.document).toEqual({ name: '吊牌', templates, sheet: { name: '表', rows } })
     // Another run of the program, or of the page: then all of it is sent again.
     else expect([page === null, main]).toEqual([false, null])
-    main = taken?.told ?? null
+    main = taken?.sent ?? null
     page = taken ? next : null
   }
 })

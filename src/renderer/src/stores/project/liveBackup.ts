@@ -1,7 +1,7 @@
 import { toRaw } from 'vue'
 import { basedOn } from '@/core/document/backupBase'
 import type { Template } from '@/core/document/records'
-import { newsSince, type ToldWork } from '@/core/document/toldWork'
+import { deltaSince, type SentWork } from '@/core/document/workDelta'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { withTypedText, type TypedText } from '@/core/typedText'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -14,7 +14,7 @@ import { logFailure } from './projectLog'
 import type { ProjectSender } from './projectSender'
 import type { RecentFiles } from './recentFiles'
 
-interface KeepingServices {
+interface LiveBackupServices {
   readonly document: ProjectDocument
   readonly changes: Changes
   readonly sender: ProjectSender
@@ -31,11 +31,11 @@ interface Kept {
  * The browser may end while the user types, and take the page along: what the last backup lacks, the
  * main process keeps.
  */
-export function createKeeping({ document, changes, sender, disk, recent }: KeepingServices) {
+export function createLiveBackup({ document, changes, sender, disk, recent }: LiveBackupServices) {
   const activity = useActivityStore()
   const sheet = useSheetStore()
   const templates = useTemplateStore()
-  let told: (ToldWork<StoredRow> & { templates: readonly Template[] }) | null = null
+  let sent: (SentWork<StoredRow> & { templates: readonly Template[] }) | null = null
   /** Null: nothing. */
   let kept: Kept | null = null
   let flight: Promise<void> | null = null
@@ -50,14 +50,14 @@ export function createKeeping({ document, changes, sender, disk, recent }: Keepi
       rows: [...toRaw(sheet.rows)],
       templates: toRaw(templates.templates),
     })
-    const nextTold = { id: crypto.randomUUID(), ...work }
-    const { rows, ...news } = newsSince(nextTold, told)
-    const project = { ...outline, ...news, sheet: { ...outline.sheet, columns, rows } }
+    const nextSent = { id: crypto.randomUUID(), ...work }
+    const { rows, ...delta } = deltaSince(nextSent, sent)
+    const project = { ...outline, ...delta, sheet: { ...outline.sheet, columns, rows } }
     const path = document.filePath.value
-    const answer = await sender.send(project, (text) => api.autosave.keep(path, text))
-    if (answer.ok || !told) kept = next
+    const answer = await sender.send(project, (text) => api.autosave.updateLive(path, text))
+    if (answer.ok || !sent) kept = next
     // Refused, all of it goes with the next try.
-    told = answer.ok ? nextTold : null
+    sent = answer.ok ? nextSent : null
   }
 
   async function catchUp(isBackedUp: boolean): Promise<void> {
@@ -67,14 +67,14 @@ export function createKeeping({ document, changes, sender, disk, recent }: Keepi
       if (!isKept) await send(texts)
     } else if (kept) {
       // Typed, and given up.
-      await api.autosave.keep(document.filePath.value, null)
+      await api.autosave.updateLive(document.filePath.value, null)
       kept = null
     }
   }
 
   return {
     /** Costs what was changed, however long the sheet. */
-    keep(isBackedUp: boolean): void {
+    update(isBackedUp: boolean): void {
       flight ??= catchUp(isBackedUp)
         .catch((error: unknown) => logFailure('交出修改', error))
         .finally(() => (flight = null))

@@ -1,19 +1,19 @@
 import { computed, shallowRef } from 'vue'
-import { readCarriedWork, recordsInForce } from '@/core/cloudPackages/carryWork'
+import { readRevisionMerge, recordsInForce } from '@/core/cloudPackages/mergeRevision'
 import type { ProjectDocument } from '../projectDocument'
 import { logFailure } from '../projectLog'
 import type { RevisionNotice } from './cloudContract'
 
 /** What became of the work when a new revision was opened: told until the user has dismissed it. */
-export function createCarriedNotice({ cloudSource, extensions, printLogs }: ProjectDocument) {
+export function createRevisionNotice({ cloudSource, extensions, printLogs }: ProjectDocument) {
   /** What was dismissed in this run, by storage key. */
   const dismissed = shallowRef<ReadonlyMap<string, string>>(new Map())
 
   const standing = computed(() => {
     const source = cloudSource.value
-    const carried = readCarriedWork(extensions.value.cloud)
-    if (!carried || !source || source.kind === 'publisher') return null
-    const { keptRows, renewedRows, isTemplateChanged, handedOver = 0 } = carried
+    const merge = readRevisionMerge(extensions.value.cloud)
+    if (!merge || !source || source.kind === 'publisher') return null
+    const { keptRows, renewedRows, isTemplateChanged, handedOver = 0 } = merge
     if (keptRows + renewedRows + handedOver === 0) return null
     const { kind, revision } = source
     const key = `carried-work:${source.userId}:${kind === 'task' ? source.taskId : source.distributionId}`
@@ -35,7 +35,7 @@ export function createCarriedNotice({ cloudSource, extensions, printLogs }: Proj
   }
 
   return {
-    revisionNotice: computed((): RevisionNotice | null => standing.value?.notice ?? null),
+    notice: computed((): RevisionNotice | null => standing.value?.notice ?? null),
     recordsInForce: computed(() => recordsInForce(extensions.value.cloud, printLogs.value)),
     dismissRevisionNotice,
   }

@@ -4,8 +4,8 @@ import { isRecord } from '../document/jsonRecord'
 import { letterColumns } from '../document/letterColumns'
 import type { PrintLog, Project, SheetColumn } from '../document/records'
 import { withChangedLabels } from '../printLogs/changedLabels'
-import { carriedNumbers, carriedRange } from './carriedPrintConfig'
-import { carriedRows, withCell, type RowOptions } from './carriedRows'
+import { mergedNumbers, mergedRange } from './mergedPrintConfig'
+import { mergedRows, withCell, type RowOptions } from './mergedRows'
 import { columnsBefore, officeChanges, qtyIndexOf, type OfficeChanges } from './officeChanges'
 import { idsInNext, underNextIds } from './underNextIds'
 
@@ -18,12 +18,12 @@ export interface RevisionChange {
   readonly copy: Project
 }
 
-interface CarryOptions extends RowOptions {
+interface MergeOptions extends RowOptions {
   readonly at: string
 }
 
-/** What a new revision has changed, for the user. It stands in the copy that took the work over. */
-interface CarriedWork {
+/** What a new revision has changed, for the user: `carried` in the copy that took the work over. */
+interface RevisionMerge {
   readonly keptRows: number
   /** Those that the office has changed, and new ones. */
   readonly renewedRows: number
@@ -43,7 +43,7 @@ interface CarriedWork {
  * The working copy of an office's next revision. It takes the factory's over row by row, be that
  * begun or printed to its end: only what the office has changed comes as the office sends it.
  */
-export function carryWork(change: RevisionChange, options: CarryOptions): Project {
+export function mergeRevision(change: RevisionChange, options: MergeOptions): Project {
   const { at } = options
   const next = letterColumns(change.next)
   const copyBefore = letterColumns(change.copy)
@@ -53,16 +53,16 @@ export function carryWork(change: RevisionChange, options: CarryOptions): Projec
   const copy = underNextIds(copyBefore, idNow)
   const sent = change.sent ? underNextIds(sentBefore, idNow) : assumedSent(copy, next)
   const changes = officeChanges(sent, next, positionsBefore)
-  const rows = carriedRows(next, copy, changes, options)
-  const anewAfter = readCarriedWork(copy.cloud)?.anewAfter
+  const rows = mergedRows(next, copy, changes, options)
+  const anewAfter = readRevisionMerge(copy.cloud)?.anewAfter
   return {
     ...next,
     meta: { ...next.meta, updatedAt: at },
     sheet: { ...next.sheet, rows },
     printConfig: {
       ...next.printConfig,
-      ...carriedRange(sent, next, copy),
-      ...carriedNumbers(sent, next, copy),
+      ...mergedRange(sent, next, copy),
+      ...mergedNumbers(sent, next, copy),
     },
     printLogs: copy.printLogs.map((log) =>
       withChangedLabels(ofRevisionBefore(log, copy.sheet.columns, changes), changes.changedLabels),
@@ -78,7 +78,7 @@ export function carryWork(change: RevisionChange, options: CarryOptions): Projec
   }
 }
 
-export function readCarriedWork(cloud: unknown): CarriedWork | null {
+export function readRevisionMerge(cloud: unknown): RevisionMerge | null {
   const carried = isRecord(cloud) ? cloud.carried : null
   if (!isRecord(carried)) return null
   const { keptRows, renewedRows, isTemplateChanged, anewAfter, handedOver, at } = carried
@@ -96,7 +96,7 @@ export function readCarriedWork(cloud: unknown): CarriedWork | null {
 
 /** The records of the labels that hang on the garments of an order. */
 export function recordsInForce(cloud: unknown, logs: readonly PrintLog[]): readonly PrintLog[] {
-  const anewAfter = readCarriedWork(cloud)?.anewAfter
+  const anewAfter = readRevisionMerge(cloud)?.anewAfter
   // One that is not kept any more was older than all that are.
   return logs.slice(logs.findIndex(({ id }) => id === anewAfter) + 1)
 }

@@ -13,12 +13,12 @@ import { settling } from './settling'
 import type { showing } from './applyProject'
 import type { startUp } from './startUp'
 
-type RunningServices = ReturnType<typeof startUp> &
+type WindowLifeServices = ReturnType<typeof startUp> &
   ReturnType<typeof showing> &
   ReturnType<typeof opening> & { readonly leaveProject: LeaveProject }
 
 /** From the first project of the page to the close of its window. */
-export function running(context: ProjectContext, services: RunningServices) {
+export function windowLife(context: ProjectContext, services: WindowLifeServices) {
   const { lifecycle, document, changes, autosave, failures, notices, disk, conflict, recent } =
     context
   const { openFirstProject, openProject, newProject, selectModeAfterProjectOpen, leaveProject } =

@@ -16,7 +16,7 @@ import { oneAtATime } from './oneAtATime'
 import type { ProductSource } from './productSource'
 
 /** Checks, syncs and logins, and what follows each: the bound files, then the open project's diff. */
-export function keepingCurrent(
+export function regularChecks(
   { status, enabled, loggedIn, refreshStatus }: ProductSource,
   { refreshDiff, noteAgreement }: Pick<LinkDiff, 'refreshDiff' | 'noteAgreement'>,
   bound: BoundFiles,

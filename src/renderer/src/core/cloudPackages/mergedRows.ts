@@ -13,7 +13,7 @@ export interface RowOptions {
  * The rows of the next revision with what the factory's copy says of those that it may say: its
  * quantities and ticks, but for quantities that the office has changed.
  */
-export function carriedRows(
+export function mergedRows(
   next: Project,
   copy: Project,
   { isRowChanged, quantityBefore, positionsBefore }: OfficeChanges,

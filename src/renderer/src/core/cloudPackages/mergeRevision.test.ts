@@ -4,7 +4,7 @@ import type { Project } from '../document/records'
 import { labelBalance, olderLabels } from '../printLogs/labelBalance'
 import { labelTextsOf } from '../printLogs/labelTexts'
 import { loggedJob } from '../printLogs/testing/loggedJob'
-import { carryWork, readCarriedWork } from './carryWork'
+import { mergeRevision, readRevisionMerge } from './mergeRevision'
 
 const OPTIONS = { at: '2026-10-12T08:00:00.000Z', clearsQuantities: true, keepsCells: false }
 const MASTER = orderProject([
@@ -30,7 +30,7 @@ function outcome(project: Project) {
   const [name, qty] = ['品名', '数量'].map((header) =>
     columns.findIndex((column) => column.name === header),
   ) as [number, number]
-  const { keptRows, renewedRows } = readCarriedWork(project.cloud)!
+  const { keptRows, renewedRows } = readRevisionMerge(project.cloud)!
   return [
     rows
       .map(({ checked, cells }) => `${checked ? '' : '-'}${cells[name]} ${cells[qty]}`)
@@ -156,14 +156,14 @@ it.each<{ name: string; next: Project; copy?: Project; sent?: Project | null; ex
     expected: ['羽绒马甲 0, 衬衫 14, -长裤 31', 2, 1],
   },
 ])('an office changes $name', ({ sent = MASTER, next, copy = HALF_DONE, expected }) => {
-  expect(outcome(carryWork({ sent, next, copy }, OPTIONS))).toEqual(expected)
+  expect(outcome(mergeRevision({ sent, next, copy }, OPTIONS))).toEqual(expected)
 })
 
 it('takes a changed quantity as a whole where printed ones stay in their cells', () => {
   const next = withQuantities(MASTER, '10', '25', '30')
   const copy = { ...MASTER, printLogs: [loggedJob({})] }
   const options = { ...OPTIONS, clearsQuantities: false }
-  expect(outcome(carryWork({ sent: MASTER, next, copy }, options))).toEqual([
+  expect(outcome(mergeRevision({ sent: MASTER, next, copy }, options))).toEqual([
     '羽绒服 10, 衬衫 25, 长裤 30',
     2,
     1,
@@ -178,7 +178,7 @@ it('finds the rows of records whose table was brought in anew', () => {
   next.sheet.rows.pop()
   // Another article must not take the place of one that is gone.
   next.sheet.rows[0]!.id = 'row_2'
-  const [log] = carryWork({ sent: MASTER, next, copy }, OPTIONS).printLogs
+  const [log] = mergeRevision({ sent: MASTER, next, copy }, OPTIONS).printLogs
   expect(log!.rowIds).toEqual(['new_1', expect.not.stringMatching(/^(row_|new_)/)])
   expect(log!.submissionOrder).toEqual([{ ...order, rowId: log!.rowIds[1] }])
 })
@@ -198,7 +198,7 @@ it('takes records, the row range and the next serial numbers along', () => {
     for (const row of sheet.rows) row.cells = row.cells.toReversed()
     printConfig.qtyColumnKey = 'A'
   })
-  expect(carryWork({ sent: office, next, copy }, OPTIONS)).toMatchObject({
+  expect(mergeRevision({ sent: office, next, copy }, OPTIONS)).toMatchObject({
     printConfig: { rangeMode: 'rows', rangeStart: 4, rangeEnd: 5, serialContinuation: numbers(17) },
     printLogs: [{ qtyColumnKey: 'A', barcodeColumnKey: 'B' }],
   })
@@ -207,8 +207,8 @@ it('takes records, the row range and the next serial numbers along', () => {
 it('keeps cells that the factory has edited where it may', () => {
   const copy = changed(HALF_DONE, ({ sheet }) => (sheet.rows[1]!.cells[0] = '短袖衬衫'))
   const next = changed(MASTER, rename)
-  const carried = carryWork({ sent: MASTER, next, copy }, { ...OPTIONS, keepsCells: true })
-  expect(outcome(carried)[0]).toBe('羽绒马甲 0, 短袖衬衫 14, -长裤 31')
+  const merged = mergeRevision({ sent: MASTER, next, copy }, { ...OPTIONS, keepsCells: true })
+  expect(outcome(merged)[0]).toBe('羽绒马甲 0, 短袖衬衫 14, -长裤 31')
 })
 
 it('notes on each record whose labels would come out otherwise now', () => {
@@ -222,9 +222,9 @@ it('notes on each record whose labels would come out otherwise now', () => {
     sheet.rows[2]!.cells[1] = '2003'
     templates[0]!.elements[0]!.x += 1
   })
-  const carried = carryWork({ sent: MASTER, next: second, copy }, OPTIONS)
-  expect(carried.printLogs).toEqual([{ ...copy.printLogs[0], changedRowIds: ['row_0'] }])
-  const again = carryWork({ sent: second, next: third, copy: carried }, OPTIONS)
+  const merged = mergeRevision({ sent: MASTER, next: second, copy }, OPTIONS)
+  expect(merged.printLogs).toEqual([{ ...copy.printLogs[0], changedRowIds: ['row_0'] }])
+  const again = mergeRevision({ sent: second, next: third, copy: merged }, OPTIONS)
   expect(again.printLogs).toMatchObject([
     { changedRowIds: ['row_0', 'row_2'], changedTemplateIds: ['template_0'] },
   ])
@@ -248,9 +248,12 @@ it('finds nothing old on labels whose columns have other names and places', () =
     Object.assign(text!.source, { columnKey: 'C', columnName: '货品名' })
     Object.assign(code!.source, { columnKey: 'A' })
   })
-  const carried = carryWork({ sent: MASTER, next, copy: { ...MASTER, printLogs: [job] } }, OPTIONS)
-  const balance = labelBalance(carried.printLogs)
-  const today = { ...carried.sheet, ...carried.printConfig }
-  const older = olderLabels(balance, today, carried.templates)
+  const merged = mergeRevision(
+    { sent: MASTER, next, copy: { ...MASTER, printLogs: [job] } },
+    OPTIONS,
+  )
+  const balance = labelBalance(merged.printLogs)
+  const today = { ...merged.sheet, ...merged.printConfig }
+  const older = olderLabels(balance, today, merged.templates)
   expect([balance.out('row_0', 'template_0') > 0, older]).toEqual([true, []])
 })

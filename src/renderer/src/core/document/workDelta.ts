@@ -4,10 +4,10 @@ import type { SheetRow } from './records'
 type AnyRow = Pick<SheetRow, 'id'>
 
 /**
- * What a page has told the main process last of the work in it. Rows and templates are replaced, never
- * changed, and who types replaces one: the next time, the page only names those that are there already.
+ * What a page has sent last of the work in it. Rows and templates are replaced, never changed, and
+ * who types replaces one: the next time, the page only names those that are there already.
  */
-export interface ToldWork<Row = unknown> {
+export interface SentWork<Row = unknown> {
   readonly id: string
   readonly rows: readonly Row[]
   readonly templates: unknown
@@ -17,12 +17,12 @@ export interface ToldWork<Row = unknown> {
 type Run = [start: number, end: number]
 
 /** What goes in the place of rows and templates. Absent templates are those of before. */
-export function newsSince<Row extends AnyRow, Templates>(
-  { id, rows, templates }: ToldWork<Row> & { readonly templates: Templates },
-  last: ToldWork<Row> | null,
+export function deltaSince<Row extends AnyRow, Templates>(
+  { id, rows, templates }: SentWork<Row> & { readonly templates: Templates },
+  last: SentWork<Row> | null,
 ) {
   return {
-    told: { id, since: last?.id ?? null },
+    sent: { id, since: last?.id ?? null },
     rows: last ? runsIn(rows, last.rows) : rows,
     templates: templates === last?.templates ? undefined : templates,
   }
@@ -60,10 +60,10 @@ function runsIn<Row extends AnyRow>(rows: readonly Row[], known: readonly Row[])
 }
 
 /** The whole document, and what its page names from now on. Undefined when it names something else. */
-export function withToldWork(document: unknown, last: ToldWork | null) {
-  if (!isRecord(document) || !isRecord(document.told) || !isRecord(document.sheet)) return undefined
-  const { told, sheet, ...rest } = document
-  const { id, since } = told
+export function withDelta(document: unknown, last: SentWork | null) {
+  if (!isRecord(document) || !isRecord(document.sent) || !isRecord(document.sheet)) return undefined
+  const { sent, sheet, ...rest } = document
+  const { id, since } = sent
   const isKnown = since === null || since === last?.id
   if (!isKnown || typeof id !== 'string' || !Array.isArray(sheet.rows)) return undefined
   const known = last?.rows ?? []
@@ -73,6 +73,6 @@ export function withToldWork(document: unknown, last: ToldWork | null) {
   const templates = document.templates ?? last?.templates
   return {
     document: { ...rest, templates, sheet: { ...sheet, rows } },
-    told: { id, rows, templates },
+    sent: { id, rows, templates },
   }
 }

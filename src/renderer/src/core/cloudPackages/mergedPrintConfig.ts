@@ -4,7 +4,7 @@ import { joinUsedNumbers } from '../serial/printedNumbers'
 import { readSerialContinuation, readUsedNumbers, withContinuation } from '../serial/serialConfig'
 
 /** The factory's choice of rows, unless it was the office's. A row range stays with its rows. */
-export function carriedRange(sent: Project, next: Project, copy: Project): Partial<PrintConfig> {
+export function mergedRange(sent: Project, next: Project, copy: Project): Partial<PrintConfig> {
   const { rangeMode } = copy.printConfig
   if (isSameRange(copy.printConfig, sent.printConfig)) return {}
   if (rangeMode !== 'rows') return { rangeMode }
@@ -19,7 +19,7 @@ export function carriedRange(sent: Project, next: Project, copy: Project): Parti
 }
 
 /** Where serial numbers go on from job to job, they do so behind the last one used. */
-export function carriedNumbers(sent: Project, next: Project, copy: Project): Partial<PrintConfig> {
+export function mergedNumbers(sent: Project, next: Project, copy: Project): Partial<PrintConfig> {
   const isOfficesChange = continues(next) !== continues(sent)
   const enabled = continues(isOfficesChange ? next : copy)
   const used = joinUsedNumbers(readUsedNumbers(next.printConfig), readUsedNumbers(copy.printConfig))
