@@ -1,5 +1,5 @@
 /** What stands on a label: no number, or one behind this text. */
-export type LotText = string | null
+type LotText = string | null
 
 export interface BookedLabel {
   readonly lot: LotText

@@ -32,7 +32,7 @@ const DOTS_PER_MM = 8
 
 export type Kind = 'task' | 'shared'
 /** How many garments there are of each article. */
-export type Articles = Readonly<Record<string, number>>
+type Articles = Readonly<Record<string, number>>
 export type Desk = LiveProgram & { readonly point: Awaited<ReturnType<typeof usePrintPoint>> }
 
 export interface Label {

@@ -1,7 +1,7 @@
 import type { LabelBalance } from './labelBalance'
 
 /** A row of the next start. */
-export interface StartRow {
+interface StartRow {
   readonly rowId: string
   /** For each template. */
   readonly planned: number
@@ -10,7 +10,7 @@ export interface StartRow {
 }
 
 /** How the quantities of the sheet are to be read. */
-export interface QuantityRule {
+interface QuantityRule {
   /** Whether it was cut to what is missing of the row. */
   readonly isRest: (rowId: string) => boolean
   /** Whether the row came anew with a whole table, whose order may be done in part. */

@@ -16,7 +16,7 @@ export interface RowOrigin {
 }
 
 /** Labels of a row whose numbers go on from one another. */
-export interface NumberRun extends Omit<RowOrigin, 'rowId' | 'firstPiece' | 'runs'> {
+interface NumberRun extends Omit<RowOrigin, 'rowId' | 'firstPiece' | 'runs'> {
   /** The day that they say. */
   today?: string
 }

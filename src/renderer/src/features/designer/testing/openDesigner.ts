@@ -16,7 +16,7 @@ import DesignerPane from '../DesignerPane.vue'
 import { templateOf } from './elements'
 
 /** In window pixels. */
-export type Point = { readonly x: number; readonly y: number }
+type Point = { readonly x: number; readonly y: number }
 
 interface Press {
   readonly button?: 'left' | 'middle' | 'right'
