@@ -169,7 +169,7 @@ export async function openRealFactory(
 /** In the page. */
 function readReprint(dialog: Element) {
   const rows = [...dialog.querySelectorAll<HTMLElement>('[data-role="reprint-row"]')]
-  const textOf = (row: Element) => row.querySelector('.key')?.textContent?.trim() ?? ''
+  const textOf = (row: Element) => row.querySelector('.one-line')?.textContent?.trim() ?? ''
   const quantityOf = (row: Element) =>
     Number(row.querySelector<HTMLInputElement>('[type="number"]')?.value)
   const isTicked = (row: Element) =>
