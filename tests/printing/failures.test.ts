@@ -84,8 +84,8 @@ it('a window that dies before the first label has gone out is replaced', async (
   desk.killNextPage()
   expect(await print(pageOf(''))).toEqual({ success: true, failureReason: null })
   const retry = '位图打印第一次渲染失败，换新窗口重试'
-  expect(desk.logged.filter(({ message }) => message === retry).at(-1)?.detail).toEqual({
-    detail: expect.stringContaining('closed'),
+  expect(desk.logged.filter(({ message }) => message === retry).at(-1)?.detail).toMatchObject({
+    message: expect.stringContaining('closed'),
   })
 })
 

@@ -26,8 +26,10 @@ export interface RepeatedLabels {
   readonly left: number
   /** What is left of each row that has any on garments, for each template. */
   readonly rows: ReadonlyMap<string, number>
-  /** The last job, where that is the same for all that the start would print. */
-  readonly jobId: string | null
+  /** Whether templates have different shares of a row left: no quantity can say that. */
+  readonly isUneven: boolean
+  /** The last jobs of those rows. */
+  readonly jobIds: ReadonlySet<string | null>
 }
 
 /**
@@ -50,12 +52,12 @@ export function repeatedLabels(
     others.length >= repeated.length && others.every(({ isOrderedAgain }) => isOrderedAgain)
   if (repeated.length === 0 || others.length === 0 || isNextOrder) return null
 
-  const jobIds = new Set(rows.flatMap((row) => row.jobIds))
   return {
     pieces: repeated.reduce((sum, { pieces }) => sum + pieces, 0),
     left: others.reduce((sum, { left }) => sum + left, 0),
     rows: new Map(repeated.map(({ rowId, planned, out }) => [rowId, planned - Math.min(...out)])),
-    jobId: jobIds.size === 1 ? ([...jobIds][0] ?? null) : null,
+    isUneven: repeated.some(({ out }) => new Set(out).size > 1),
+    jobIds: new Set(repeated.flatMap((row) => row.jobIds)),
   }
 }
 
@@ -74,8 +76,11 @@ function outOf(
     // More than it asks for are of an earlier order.
     if (isWholeOrder(rowId) && same <= planned) return same
     const job = last[index]
-    const isDue = isRest(rowId) || (areCleared && !balance.unfinished.has(job?.jobId ?? ''))
-    return job?.planned === planned && !isDue ? Math.min(planned - job.missing, same) : 0
+    const isStopped = balance.unfinished.has(job?.jobId ?? '')
+    const isDue = isRest(rowId) || (areCleared && !isStopped)
+    if (job?.planned !== planned || isDue) return 0
+    // What a stopped job has sent is out, whatever the row says now.
+    return Math.min(planned - job.missing, isStopped ? planned : same)
   })
   const pieces = out.reduce((sum, count) => sum + count, 0)
   return {

@@ -45,22 +45,24 @@ export function labelsOutAlready({ source, purpose }: PlannedLabels): StartConce
   const isRevised = hasRevisedQuantities()
   const repeated = purpose === 'print' ? findRepeated(source, isRevised) : null
   if (!repeated) return null
-  const { pieces, left, rows, jobId } = repeated
+  const { pieces, left, rows, isUneven, jobIds } = repeated
 
+  const stopped = logs.findLast((job) => jobIds.has(job.id) && restOfJob(job, balance) > 0)
+  const rest = stopped ? restOfJob(stopped, balance) : 0
+  const reprint = stopped && { text: texts.printRest(rest), run: () => reprintRest(stopped) }
   // A table that came anew has quantities of its own, which a reprint would leave.
   const isBroughtAnew = useSheetStore().rowsKnownAgain.size > 0
-  const job = isBroughtAnew ? undefined : logs.find(({ id }) => id === jobId)
-  if (job && restOfJob(job, balance) === left) {
-    const action = { text: texts.printRest(left), run: () => reprintRest(job) }
-    return { id: 'labels-out-already', text: texts.stopped(pieces), actions: [action] }
+  if (reprint && rest === left && jobIds.size === 1 && !isBroughtAnew) {
+    return { id: 'labels-out-already', text: texts.stopped(pieces), actions: [reprint] }
   }
   const rowNumbers = source.rowNumbers.filter((_, index) => rows.has(source.rows[index]?.id ?? ''))
   const leaveOut = { text: texts.restOnly, run: () => printRestOnly(source, rows) }
+  const action = isUneven && !isBroughtAnew ? reprint : leaveOut
   return {
     id: 'labels-out-already',
     text: texts.rows(rowNumbers, pieces),
     // A factory may have typed the rest by hand: that must not be cut once more.
-    actions: isRevised ? [] : [leaveOut],
+    actions: isRevised || !action ? [] : [action],
   }
 }
 
@@ -119,13 +121,14 @@ function printRestOnly(source: LabelSource, left: RepeatedLabels['rows']): void 
   const areCleared = areQuantitiesCleared()
   const { multiplier } = sheet.printConfig
   const colIndex = sheet.qtyColumnIndex ?? -1
+  const cut = new Map([...left].filter(([, pieces]) => areCleared || pieces > 0))
   const patches = sheet.rows.flatMap(({ id }, rowIndex) => {
-    const pieces = left.get(id) ?? 0
-    const isWritten = areCleared ? left.has(id) : pieces > 0
-    return isWritten ? { rowIndex, colIndex, value: String(Math.ceil(pieces / multiplier)) } : []
+    const pieces = cut.get(id)
+    const value = String(Math.ceil((pieces ?? 0) / multiplier))
+    return pieces === undefined ? [] : { rowIndex, colIndex, value }
   })
   sheet.applyAutoClear(patches)
-  useCutRows().note(left.keys())
+  useCutRows().note(cut.keys())
   if (areCleared) return
   const rowIds = new Set(source.rows.flatMap(({ id }) => (left.get(id) === 0 ? [] : id)))
   printOnly((id) => rowIds.has(id))

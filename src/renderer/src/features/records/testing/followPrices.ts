@@ -90,28 +90,44 @@ export async function followPrices(random: Random, note: (step: string) => void)
     const job = { templates, mode, ordered }
     const labels = books.inOrder(job, (index) => ordered[index] ?? 0)
     const repeated = repeatedBy(ordered)
-    const { named, feedback, concerns, ...printed } = await shop.print(labels.length)
+    // Where quantities stay, whoever repeats some rows of an order beside others is asked, too.
+    const { named, feedback, concerns, ...printed } = await shop.print(
+      labels.length,
+      clearsQuantities || repeated > 0 ? [] : ['labels-out-already'],
+    )
     if (repeated > 0) {
-      expect(concerns.at(-1)).toMatchObject({ id: 'labels-out-already' })
-      expect(concerns.at(-1)?.text).toContain(` ${repeated} `)
+      const { id, text } = concerns.at(-1) ?? {}
+      const counted = Number(/(\d+) 张/.exec(text ?? '')?.[1])
+      expect([id, clearsQuantities ? counted : Math.min(counted, repeated)]).toEqual([
+        'labels-out-already',
+        repeated,
+      ])
+      useReprintStore().subject = null
       useDirectPrint().chooseAction({ concernId: 'labels-out-already', action: 0 })
-      return reprintRest()
+      return useReprintStore().subject ? reprintRest() : undefined
     }
     expect({ named, feedback, concerns }).toEqual({ named: doubt, feedback: null, concerns: [] })
     await enter(printed, labels, () => books.noteJob(job, printed.paper.length))
   }
 
-  /** Labels that a start would print once more, for a job that is not done. */
+  /** Labels that a start would print once more, for jobs that are not done. */
   function repeatedBy(ordered: readonly (number | null)[]): number {
-    const byJob = books.jobs.map(() => 0)
-    for (const [index, quantity] of ordered.entries()) {
+    const isDone = (index: number) =>
+      !articleAt(index).isNewOrder &&
+      templates.every((template) => books.missing(index, template) === 0)
+    // Whoever wants nothing but what is out wants it once more. Where quantities stay, another one
+    // may begin the next order.
+    const isRepeated = ordered.every((quantity, index) => !quantity || isDone(index))
+    const mayBeNext = ordered.some((quantity, index) => quantity && articleAt(index).isNewOrder)
+    if (isRepeated || (!clearsQuantities && mayBeNext)) return 0
+    return ordered.reduce<number>((sum, quantity, index) => {
       const { job, isNewOrder } = articleAt(index)
-      if (!quantity || isNewOrder || restOf(job).length === 0) continue
-      for (const template of templates) {
-        byJob[job]! += Math.max(0, quantity - books.missing(index, template))
-      }
-    }
-    return Math.max(0, ...byJob)
+      if (!quantity || isNewOrder || restOf(job).length === 0) return sum
+      return templates.reduce(
+        (all, template) => all + Math.max(0, quantity - books.missing(index, template)),
+        sum,
+      )
+    }, 0)
   }
 
   async function enter(printed: PrintedJob & { isCut: boolean }, labels: Labels, book: () => void) {

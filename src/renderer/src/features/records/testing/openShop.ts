@@ -164,15 +164,16 @@ export async function openShop({ templates, random, note, ...options }: ShopOpti
     },
 
     /** Prints in spite of labels in doubt, and answers how many were named. */
-    async print(pieces: number) {
+    async print(pieces: number, inSpiteOf: readonly string[] = []) {
       const direct = useDirectPrint()
       let named = 0
       const start = async () => {
         await direct.start()
-        const [{ id, text } = { id: '', text: '' }, ...others] = direct.concerns
-        if (id !== 'doubtful-labels' || others.length > 0) return
-        named = Number(text.match(/\d+/)?.[0])
-        await direct.start(direct.closeQuestion())
+        const ids = direct.concerns.map(({ id }) => id)
+        const doubt = direct.concerns[ids.indexOf('doubtful-labels')]
+        if (ids.some((id) => id !== 'doubtful-labels' && !inSpiteOf.includes(id))) return
+        named = Number(doubt?.text.match(/\d+/)?.[0] ?? 0)
+        if (ids.length > 0) await direct.start(direct.closeQuestion())
       }
       const printed = await follow(courseOf(pieces), { start, stop: direct.stop })
       return { ...printed, named, feedback: direct.feedback, concerns: direct.concerns }
