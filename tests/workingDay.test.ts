@@ -21,7 +21,13 @@ import { choosePrinter } from './harness/settings'
 import { loggedErrors } from './harness/log'
 import { openFileName, pressCtrl, projectInPage, shownFile } from './harness/mainWindow'
 import { clickMenuEntry, clickToolbarButton } from './harness/menus'
-import { openPreview, pressCloseButton, shownText, windowClosed } from './harness/previewWindow'
+import {
+  openPreview,
+  pressCloseButton,
+  shownText,
+  turnTo,
+  windowClosed,
+} from './harness/previewWindow'
 import type { RunningProgram } from './harness/startProgram'
 import { useProgram } from './harness/useProgram'
 import { BRANDS, EXTENSIONS } from './menus/openGarmentTag'
@@ -69,6 +75,7 @@ it.each(BRANDS)('a working day with %s', { timeout: 300_000 }, async (brand) => 
   await clickRole(preview, 'preview-print-close')
   await stripMessage(page, 'preview-completed')
 
+  await turnTo(page)
   await askForOneAgain(page, 5)
   await shownText(preview, 'preview-total-pieces', '1')
   await clickRole(preview, 'preview-start-print')
@@ -77,6 +84,7 @@ it.each(BRANDS)('a working day with %s', { timeout: 300_000 }, async (brand) => 
   await expect.poll(async () => (await projectInPage(page)).printLogs).toHaveLength(2)
   await Promise.all([windowClosed(preview), pressCloseButton(preview)])
 
+  await turnTo(page)
   await clickRole(page, 'direct-print-scan-check')
   await page.waitForSelector(`${role('scan-check-input')}:focus`)
   await page.keyboard.type(`${printed.at(-1)?.codes[0]}\n${ORDER[2]?.ean}\n`)

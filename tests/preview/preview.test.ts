@@ -7,7 +7,13 @@ import { printBatchSubmissionFailed } from '@/utils/errorMessages'
 import { clickRole, stripMessage } from '../harness/controlBar'
 import { projectInPage, shownFile, statusNotice } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
-import { openPreview, pressCloseButton, shownText, windowClosed } from '../harness/previewWindow'
+import {
+  openPreview,
+  pressCloseButton,
+  shownText,
+  turnTo,
+  windowClosed,
+} from '../harness/previewWindow'
 import { choosePrinter } from '../harness/settings'
 import { typeInCell } from '../harness/sheet'
 import { openShop, PRINTER, SPARE_PRINTER } from '../printing/openShop'
@@ -152,6 +158,7 @@ describe('in the middle of a job', () => {
     const { fileName, folder, page, preview, printed, program } = await afterFirstBatch()
     await printed(() => clickRole(preview, 'preview-print-pause'))
     writeFileSync(join(folder, 'next.bvkp'), JSON.stringify(orderProject([['帽子', 'H1', '3']])))
+    await turnTo(page)
     await clickMenuEntry(page, 'openProject')
     ;(await program.dialogs.next()).pick(join(folder, 'next.bvkp'))
     await shownFile(page, 'next.bvkp')
@@ -162,6 +169,7 @@ describe('in the middle of a job', () => {
     await clickRole(preview, 'preview-print-close')
     await shownText(preview, 'preview-total-pieces', '3')
 
+    await turnTo(page)
     await clickMenuEntry(page, 'openProject')
     ;(await program.dialogs.next()).pick(join(folder, fileName))
     await page.waitForSelector('::-p-text(这个工程有 20 张标签已经打印)')

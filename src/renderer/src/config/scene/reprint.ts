@@ -43,7 +43,7 @@ export const reprint = {
       `上次打到一半停了，已经打出 ${pieces} 张。现在开始会从第一张重新打。`,
     printRest: (pieces: number) => `只打剩下的 ${pieces} 张`,
     rows: (rowNumbers: readonly number[], pieces: number) =>
-      `${namedRows(rowNumbers)}已经打出过 ${pieces} 张。现在开始会再打一遍。`,
+      `${namedRows(rowNumbers)}已经打出过 ${pieces} 张，内容没有变。现在开始会再打一遍。`,
     restOnly: '只打剩下的',
   },
 }

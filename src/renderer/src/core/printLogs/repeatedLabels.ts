@@ -76,11 +76,8 @@ function outOf(
     // More than it asks for are of an earlier order.
     if (isWholeOrder(rowId) && same <= planned) return same
     const job = last[index]
-    const isStopped = balance.unfinished.has(job?.jobId ?? '')
-    const isDue = isRest(rowId) || (areCleared && !isStopped)
-    if (job?.planned !== planned || isDue) return 0
-    // What a stopped job has sent is out, whatever the row says now.
-    return Math.min(planned - job.missing, isStopped ? planned : same)
+    const isDue = isRest(rowId) || (areCleared && !balance.unfinished.has(job?.jobId ?? ''))
+    return job?.planned === planned && !isDue ? Math.min(planned - job.missing, same) : 0
   })
   const pieces = out.reduce((sum, count) => sum + count, 0)
   return {

@@ -19,7 +19,7 @@ it.each([true, false])(
     const corrected = [row('x', '9', '1'), row('a', '1'), row('B', '2'), row('c', '3', '3')]
     sheet.importRows('overwrite', ORDER_COLUMNS, corrected)
     await direct.start()
-    const text = '第 3 行已经打出过 4 张。现在开始会再打一遍。'
+    const text = '第 3 行已经打出过 4 张，内容没有变。现在开始会再打一遍。'
     expect(direct.concerns).toMatchObject([{ text, actions: ['只打剩下的'] }])
     direct.chooseAction({ concernId: 'labels-out-already', action: 0 })
     void direct.start()
@@ -52,7 +52,7 @@ it('asks only whoever would print what is out beside what is not', async () => {
   // One garment more of one article, and not the whole order once more.
   sheet.setCell(0, 2, '1')
   const [text] = await asked()
-  expect(text).toBe('第 3、4 行已经打出过 4 张。现在开始会再打一遍。')
+  expect(text).toBe('第 3、4 行已经打出过 4 张，内容没有变。现在开始会再打一遍。')
   expect(await printed()).toBe('abc')
 
   // Another order of the same articles.

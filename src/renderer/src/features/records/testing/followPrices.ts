@@ -123,10 +123,11 @@ export async function followPrices(random: Random, note: (step: string) => void)
     return ordered.reduce<number>((sum, quantity, index) => {
       const { job, isNewOrder } = articleAt(index)
       if (!quantity || isNewOrder || restOf(job).length === 0) return sum
-      return templates.reduce(
-        (all, template) => all + Math.max(0, quantity - books.missing(index, template)),
-        sum,
-      )
+      // Those with an older price are due once more.
+      return templates.reduce((all, template) => {
+        const same = books.hung(index, template) - books.older(index, template)
+        return all + Math.max(0, Math.min(quantity - books.missing(index, template), same))
+      }, sum)
     }, 0)
   }
 
