@@ -294,7 +294,10 @@ describe('the status strip', () => {
 
   it('stays with a job whose labels are cut or missing, and names the first', async () => {
     const rows = [...rowsOf(2, '8'), ['长'.repeat(200), 'C', '9'], ['', 'D', '5件']]
-    const { batch } = await showBar(orderProject(rows))
+    const project = orderProject(rows)
+    const name = '羽绒服洗水唛上的中文品名和成分说明'.repeat(3)
+    project.templates[0]!.elements[0]!.name = name
+    const { batch } = await showBar(project)
     const placeOfStart = () => byRole('start-print').getBoundingClientRect().top
     const place = placeOfStart()
     const directPrint = useDirectPrint()
@@ -302,7 +305,8 @@ describe('the status strip', () => {
     void directPrint.start(directPrint.closeQuestion())
     for (const index of [0, 1, 2]) await (await batch(index)).answer()
     expect(byRole('direct-print-status').innerText).toContain(
-      '其中 9 张存在问题，第一张来自第 4 行：「字段 1」文字太长已被截断。请先核对这些标签再使用。' +
+      '其中 9 张存在问题，第一张来自第 4 行：「' +
+        `${name}」文字太长已被截断。请先核对这些标签再使用。` +
         '有 1 行的数量无法识别，没有打印，第一处在第 5 行。',
     )
     expect(buttons()).toContain('知道了')
