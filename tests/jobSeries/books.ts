@@ -9,7 +9,8 @@ export interface BookedLabel {
 /** What a careful clerk would know of a shop's labels: told of every one, and of nothing else. */
 export function openBooks(quantities: readonly number[]) {
   const left = [...quantities]
-  let total = 0
+  /** By row. */
+  const printed = quantities.map(() => 0)
   /** Also of labels that were on their way when the power went, whether they are out or not. */
   const used = new Set<string>()
   let lot: LotText = ''
@@ -18,7 +19,7 @@ export function openBooks(quantities: readonly number[]) {
   /** By row, what the last job has left. */
   let rest: BookedLabel[][] = []
 
-  const piecesLeft = () => left.reduce((sum, quantity) => sum + quantity, 0)
+  const piecesLeft = () => sumOf(left)
 
   /** The labels of the next job. */
   function planned(): BookedLabel[] {
@@ -28,21 +29,23 @@ export function openBooks(quantities: readonly number[]) {
 
   function noteJob(out: number, inFlight: number): void {
     const labels = planned()
-    total += out
     use(labels.slice(0, out + inFlight))
     let pieces = out
     rest = left.map((quantity, row) => {
       const taken = Math.min(quantity, pieces)
       left[row] = quantity - taken
+      printed[row] = (printed[row] ?? 0) + taken
       pieces -= taken
       return labels.splice(0, quantity).slice(taken)
     })
   }
 
   function noteReprint(): void {
-    total += missing().length
     use(missing())
-    for (const row of keptRows()) left[row] = 0
+    for (const row of keptRows()) {
+      printed[row] = (printed[row] ?? 0) + left[row]!
+      left[row] = 0
+    }
     rest = []
   }
 
@@ -68,7 +71,8 @@ export function openBooks(quantities: readonly number[]) {
       const numbers = planned().flatMap((label) => (used.has(textOf(label)) ? label.number : []))
       return numbers.length > 0 ? [Math.min(...numbers), Math.max(...numbers)] : null
     },
-    total: () => total,
+    total: () => sumOf(printed),
+    printed: () => [...printed],
     isContinuing: () => isContinuing,
     next: () => next,
     noteJob,
@@ -96,4 +100,8 @@ export type Books = ReturnType<typeof openBooks>
 
 export function textOf({ lot, number }: BookedLabel): string {
   return lot === null ? '' : lot + number
+}
+
+function sumOf(counts: readonly number[]): number {
+  return counts.reduce((sum, count) => sum + count, 0)
 }

@@ -2,6 +2,7 @@ import { afterEach, expect, it, onTestFailed, vi } from 'vitest'
 import { seededRandom } from '@/testing/seededRandom'
 import { followLots } from './testing/followLots'
 import { followPrices } from './testing/followPrices'
+import { openOffice } from './testing/openOffice'
 
 vi.hoisted(() => vi.stubEnv('VELMORA_BRAND', 'norlune'))
 afterEach(() => void vi.useRealTimers())
@@ -20,11 +21,14 @@ it.each(
 )('%s (seed %i)', { timeout: 60_000 + steps * 1000 }, async (_, seed, follow) => {
   const trail: string[] = []
   onTestFailed(() => console.error(trail.slice(-LAST_STEPS).join('\n')))
-  const { steps: moves, compare } = await follow(seededRandom(seed), (step) => trail.push(step))
+  const shop = await follow(seededRandom(seed), (step) => trail.push(step))
+  const office = await openOffice(seededRandom(seed))
+  await office.compare(shop.booked())
   const random = seededRandom(seed)
   for (let step = 0; step < steps; step++) {
-    await random.pick(moves)()
-    await compare()
+    await random.pick(shop.steps)()
+    await shop.compare()
+    await office.compare(shop.booked())
   }
   expect(trail.length).toBeGreaterThan(0)
 })

@@ -139,7 +139,9 @@ export async function followLots(random: Random, note: (step: string) => void) {
     )
   }
 
+  const booked = () => ({ ordered: books.printed(), replaced: 0 })
+
   await compare()
   const steps = [order, order, print, print, print, printRest, choose, nextDay] as const
-  return { steps: [...steps, continueNumbers, leave] as const, compare }
+  return { steps: [...steps, continueNumbers, leave] as const, compare, booked }
 }

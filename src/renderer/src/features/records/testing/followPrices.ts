@@ -1,6 +1,5 @@
 import { expect } from 'vitest'
 import { indexToColumnKey } from '@/core/document/columnKeys'
-import { buildPrintRecords } from '@/core/printLogs/cloudRecord'
 import { sourceFor } from '@/core/elements/elementStyles'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { usePrintStore } from '@/stores/print/printStore'
@@ -19,8 +18,6 @@ type Labels = ReturnType<LabelBooks['inOrder']>
 const ARTICLES = [0, 1, 2]
 const PRICES = ['199', '259', '159'] as const
 const EVER = { from: '2000-01-01', to: '2099-12-31' }
-const ids = { taskId: '', templateVersionId: '', datasetVersionId: '', clientAppVersion: '' }
-const TASK = { ...ids, kind: 'task', taskRevision: 1 } as const
 
 /** Orders that are printed in parts while their prices change, in several files. */
 export async function followPrices(random: Random, note: (step: string) => void) {
@@ -273,12 +270,9 @@ export async function followPrices(random: Random, note: (step: string) => void)
     expect(column(PRICE)).toEqual(books.articles.map(({ price }) => price))
     compareRests()
     compareReminder()
-    const { balance, logs, stats } = usePrintLogStore()
-    const inOffice = logs
-      .flatMap((log) => buildPrintRecords(log, TASK))
-      .reduce((sum, record) => sum + (record.isReprint ? 0 : record.submittedPieces), 0)
+    const { balance, stats } = usePrintLogStore()
     const { ordered, replaced } = books.totals
-    expect([inOffice, stats(EVER).totalPieces]).toEqual([ordered, ordered + replaced])
+    expect(stats(EVER).totalPieces).toBe(ordered + replaced)
     for (const template of templates) {
       const out = ARTICLES.map((index) => balance.out(rowId(index), template))
       expect(out).toEqual(ARTICLES.map((index) => books.hung(index, template)))
@@ -313,5 +307,5 @@ export async function followPrices(random: Random, note: (step: string) => void)
   const files = [save, leave, saveAs, openOther]
   const prices = [typePrice, updatePrices, replaceOlder, replaceDamaged]
   const steps = [order, order, print, print, print, printRest, ...prices, ...files] as const
-  return { steps, compare }
+  return { steps, compare, booked: () => books.pieces() }
 }

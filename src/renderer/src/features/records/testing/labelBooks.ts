@@ -104,6 +104,13 @@ function booksOf(entries: Entries) {
     inOrder,
     settle,
     copy: () => booksOf(structuredClone(entries)),
+    /** What the office should read. */
+    pieces: () => ({
+      ordered: articles.map((article, index) =>
+        sumOf([...article.hung.keys()].map((template) => hung(index, template))),
+      ),
+      replaced: totals.replaced,
+    }),
     textOf: ({ article, template }: Label) =>
       `${template} ${articleAt(article).sku} ${articleAt(article).price}`,
 
