@@ -1,4 +1,5 @@
 import { printRules } from '@/config/printRules'
+import type { BarcodeSymbology } from '@/core/document/records'
 import { mmToDot } from '@/core/units'
 import { ptToDot, TEXT_GAP_MM } from './barcodeMetrics'
 import type { BarcodeRenderOptions } from './barcodeOptions'
@@ -9,13 +10,19 @@ export type TextStyle = Required<
 
 const TEXT_FONT_STACK = 'Consolas, "Courier New", monospace'
 
-/** In EAN-13 and UPC-A each digit stands under its own bars. */
+/** So wide are the bars of one digit. */
 const DIGIT_MODULES = 7
 /** The share of its cell that a digit may fill. */
 const GTIN_DIGIT_FILL = 0.9
 
-/** Centres in modules from the first guard bar on. */
-const GTIN_TEXT_LAYOUT = {
+export interface DigitPlace {
+  /** In modules from the first guard bar on. */
+  readonly centre: number
+  readonly sizeFactor: number
+}
+
+/** Of symbols whose guard bars reach down into the text: each digit stands under its own bars. */
+export const DIGIT_PLACES: Partial<Record<BarcodeSymbology, readonly DigitPlace[]>> = {
   ean13: [{ centre: -4.5, sizeFactor: 1 }, ...digitsFrom(3, 6), ...digitsFrom(50, 6)],
   upca: [
     { centre: -4.5, sizeFactor: 0.8 },
@@ -25,7 +32,7 @@ const GTIN_TEXT_LAYOUT = {
   ],
 }
 
-function digitsFrom(firstModule: number, count: number) {
+function digitsFrom(firstModule: number, count: number): DigitPlace[] {
   return Array.from({ length: count }, (_, index) => ({
     centre: firstModule + DIGIT_MODULES * (index + 0.5),
     sizeFactor: 1,
@@ -54,16 +61,16 @@ export function drawHumanText(
   drawCentred(context, text, widthDot / 2, sizeDot, style)
 }
 
-export function drawGtinText(
+export function drawDigits(
   context: CanvasRenderingContext2D,
   text: string,
-  layout: keyof typeof GTIN_TEXT_LAYOUT,
+  places: readonly DigitPlace[],
   { quietZoneDot, moduleDot }: { readonly quietZoneDot: number; readonly moduleDot: number },
   style: TextStyle,
 ): void {
   const cellDot = DIGIT_MODULES * moduleDot * GTIN_DIGIT_FILL
   const baseDot = fittingSize(context, '0', cellDot, style)
-  GTIN_TEXT_LAYOUT[layout].forEach(({ centre, sizeFactor }, index) => {
+  places.forEach(({ centre, sizeFactor }, index) => {
     const sizeDot = Math.max(1, Math.floor(baseDot * sizeFactor))
     const x = Math.round(quietZoneDot + centre * moduleDot)
     drawCentred(context, text.charAt(index), x, sizeDot, style)

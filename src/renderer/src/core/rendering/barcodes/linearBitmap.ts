@@ -1,6 +1,6 @@
 import { placeOnDots, type SymbolMetrics, type SymbolPlace } from './barcodeMetrics'
 import { assertDrawable, band, toDataUrl, type DotSpan } from './bitmap'
-import { drawGtinText, drawHumanText, type TextStyle } from './humanText'
+import { drawDigits, drawHumanText, type TextStyle } from './humanText'
 import type { LinearEncoding } from './linearEncoding'
 import { textBands } from './textBlock'
 
@@ -22,10 +22,10 @@ export function drawLinearBitmap(
   const guardBars = bars.filter((_, index) => encoding.guardBars.has(index))
   const block = { widthDot, heightDot: textBlockDot, guardBars, guardDot }
   const text = textBands(block, (context) => {
-    if (encoding.textLayout === 'center') {
-      drawHumanText(context, encoding.text, widthDot, style)
+    if (encoding.digitPlaces) {
+      drawDigits(context, encoding.text, encoding.digitPlaces, place, style)
     } else {
-      drawGtinText(context, encoding.text, encoding.textLayout, place, style)
+      drawHumanText(context, encoding.text, widthDot, style)
     }
   })
   return toDataUrl(widthDot, [...symbol, ...text])

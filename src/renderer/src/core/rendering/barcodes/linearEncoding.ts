@@ -4,6 +4,7 @@ import type { BarcodeSymbology } from '@/core/document/records'
 import { calculateGs1CheckDigit, LENGTHS_WITH_CHECK_DIGIT } from '../gs1CheckDigit'
 import { BarcodeCache } from './barcodeCache'
 import { encodeOrExplain } from './barcodeContentError'
+import { DIGIT_PLACES, type DigitPlace } from './humanText'
 import { encodeSymbol, type EncodedRow, type SymbolId } from './symbolEncoder'
 
 export type LinearSymbology = Exclude<BarcodeSymbology, 'datamatrix'>
@@ -15,7 +16,8 @@ export interface LinearEncoding {
   readonly guardBars: ReadonlySet<number>
   /** What people read below the bars. */
   readonly text: string
-  readonly textLayout: 'ean13' | 'upca' | 'center'
+  /** Null where the text is one centred line. */
+  readonly digitPlaces: readonly DigitPlace[] | null
 }
 
 const SYMBOL_IDS: Readonly<Record<LinearSymbology, SymbolId>> = {
@@ -43,7 +45,7 @@ export function encodeLinear(symbology: LinearSymbology, content: string): Linea
 function encodeLinearUncached(symbology: LinearSymbology, content: string): LinearEncoding {
   if (symbology === 'code128') {
     const pattern = getBarPattern(content)
-    return { pattern, guardBars: new Set(), text: content, textLayout: 'center' }
+    return { pattern, guardBars: new Set(), text: content, digitPlaces: null }
   }
   const id = SYMBOL_IDS[symbology]
   // The encoder makes the guard bars taller only where it expects digits between them.
@@ -54,11 +56,12 @@ function encodeLinearUncached(symbology: LinearSymbology, content: string): Line
     throw new Error(`条码编码结果含非整数模块，无法按整数点阵绘制：${id}`)
   }
   const pattern = withoutLastSpace(row.widths)
+  const digitPlaces = DIGIT_PLACES[symbology] ?? null
   return {
     pattern: symbology === 'itf14' ? pattern.map(itf14Width) : pattern,
-    guardBars: hasGuardBars(symbology) ? tallerBars(row.barHeights ?? []) : new Set(),
+    guardBars: digitPlaces ? tallerBars(row.barHeights ?? []) : new Set(),
     text: withCheckDigit(symbology, content),
-    textLayout: hasGuardBars(symbology) ? symbology : 'center',
+    digitPlaces,
   }
 }
 
@@ -98,10 +101,6 @@ function withoutLastSpace(widths: readonly number[]): readonly number[] {
 
 function itf14Width(width: number): number {
   return width === 1 ? 1 : printRules.wideBarRatio
-}
-
-function hasGuardBars(symbology: LinearSymbology): symbology is 'ean13' | 'upca' {
-  return symbology === 'ean13' || symbology === 'upca'
 }
 
 function tallerBars(heights: readonly number[]): Set<number> {
