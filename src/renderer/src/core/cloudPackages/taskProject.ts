@@ -39,7 +39,7 @@ export function buildTaskProject(
   }
 }
 
-/** Where the office left the quantities blank, the printer fills them in. */
+/** Where the office left the quantities blank, the print operator fills them in. */
 export function taskSheet(
   snapshot: DatasetSnapshot,
   { qtyMode, printConfig }: Pick<TaskManifest, 'qtyMode' | 'printConfig'>,

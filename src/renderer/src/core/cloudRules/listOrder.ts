@@ -13,7 +13,7 @@ export function sortTasks(tasks: readonly TaskSummary[]): TaskSummary[] {
   )
 }
 
-/** For the office's distributions and the printers' shared templates alike. */
+/** For the office's distributions and the print operators’ shared templates alike. */
 export function sortByStatusAndTime<Item extends DistributionHead>(items: readonly Item[]): Item[] {
   return sortNewestFirst(
     items,

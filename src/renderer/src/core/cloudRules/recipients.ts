@@ -23,7 +23,7 @@ export function recipientPointsText({
   return count > NAMED_POINTS ? manage.recipientsMore(shown, count) : shown
 }
 
-/** The whole point wins over its single printers, wherever its row stands. */
+/** The whole point wins over its single operators, wherever its row stands. */
 export function selectionFromRecipients(
   recipients: readonly Pick<DistributionRecipient, 'printPointId' | 'userId' | 'limits'>[],
 ): RecipientSelection {

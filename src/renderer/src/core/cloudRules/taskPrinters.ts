@@ -5,7 +5,7 @@ interface ActivePrinter {
   readonly printPointId: string | null
 }
 
-/** Who can print a task now. One that names a printer stays at the print point that he has left. */
+/** Who can print a task now. One that names an operator stays at the print point that he has left. */
 export function printersOfTask<Printer extends ActivePrinter>(
   assignments: readonly Pick<TaskAssignment, 'printPointId' | 'userId'>[],
   activePrinters: readonly Printer[],

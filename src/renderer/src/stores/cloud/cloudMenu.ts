@@ -32,7 +32,7 @@ export interface AccountMenuCommand {
   readonly blockedText: string
 }
 
-/** The printer's and the office's way to the same kind of content stand side by side. */
+/** The print operator’s and the office’s way to the same kind of content stand side by side. */
 const accountMenuItems: readonly MenuItem<CloudMenuAction>[] = [
   command('cloudLogin'),
   command('cloudPublish'),

@@ -4,7 +4,7 @@ import { buildPublishAssignments } from '@/core/cloudRules/recipients'
 
 export type PublishTargets = ReturnType<typeof usePublishTargets>
 
-/** The print points and printers that a task can go to, and which of them are ticked. */
+/** The print points and operators that a task can go to, and which of them are ticked. */
 export function usePublishTargets() {
   /** Null until they have been read. */
   const points = shallowRef<readonly PrintPoint[] | null>(null)

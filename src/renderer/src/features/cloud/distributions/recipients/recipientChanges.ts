@@ -65,7 +65,7 @@ function changedEntries(recipients: Recipients, { before, after }: SelectionChan
   })
 }
 
-/** The printers of a point stand in one input as long as their limits are the same. */
+/** The operators of a point stand in one input as long as their limits are the same. */
 function inputsOf(entries: readonly Entry[], canSetLimits: boolean): DistributionRecipientInput[] {
   const inputs = new Map<string, DistributionRecipientInput>()
   for (const { printPointId, userId, limits } of entries) {

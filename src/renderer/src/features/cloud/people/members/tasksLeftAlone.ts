@@ -4,7 +4,7 @@ import { printersOfTask } from '@/core/cloudRules/taskPrinters'
 /** The service answers one task at a time; an office may have hundreds open. */
 const REQUESTS_AT_ONCE = 8
 
-/** The names of open tasks that nobody could go on with, were this printer not at his print point. */
+/** The names of open tasks that nobody could go on with, were this operator not at his print point. */
 export async function tasksLeftAlone(
   leaving: UserSummary,
   users: readonly UserSummary[],

@@ -34,7 +34,7 @@ export function useMemberActions(tab: MemberTab) {
     })
   }
 
-  /** For what takes a printer away from his print point. */
+  /** For what takes a print operator away from his print point. */
   async function confirmLeaving(
     user: UserSummary,
     gate: keyof MemberGates,
