@@ -4,6 +4,7 @@ import { closeSync, mkdtempSync, openSync, readFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { vi } from 'vitest'
 
 export interface RunOptions {
   workingFolder?: string
@@ -59,8 +60,14 @@ export async function startWine(sharedEnv: Record<string, string> = {}) {
     return { code, output: readFileSync(outputPath, 'utf8') }
   }
 
+  /** On a busy machine a new Windows may go on as the older one that it was made as. */
+  async function becomesWindows10(): Promise<boolean> {
+    await run('winecfg', ['-v', 'win10'])
+    return (await run('cmd', ['/c', 'ver'])).output.includes('Windows 10.')
+  }
+
   await run('wineboot', ['-i'])
-  await run('winecfg', ['-v', 'win10'])
+  await vi.waitUntil(becomesWindows10, 60_000)
   return {
     driveC: join(folder, 'drive_c'),
     run,
