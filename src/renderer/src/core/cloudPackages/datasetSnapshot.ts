@@ -16,7 +16,10 @@ const MAX_COLUMNS = 100
 const MAX_ROWS = 20_000
 const MAX_CELL_LENGTH = 1000
 
-/** A data sheet as a document of its own. Keys unknown here are kept at every level. */
+/**
+ * A data sheet as a document of its own, without what is known of its imports. Keys unknown here are
+ * kept at every level.
+ */
 export interface DatasetSnapshot {
   format: typeof FORMAT
   formatVersion: typeof FORMAT_VERSION
@@ -36,7 +39,7 @@ export interface SnapshotOptions {
 
 /** Checks nothing: a sheet beyond the limits gives a snapshot that the reader refuses. */
 export function toDatasetSnapshot(
-  { sheet, meta }: Project,
+  { sheet: { importedTables: _tables, isBroughtAnew: _isAnew, ...sheet }, meta }: Project,
   options: SnapshotOptions,
 ): DatasetSnapshot {
   const { name = sheet.name, exportedAt = now(), appVersion, sourceFileName } = options
@@ -52,7 +55,10 @@ export function toDatasetSnapshot(
     sheet: {
       ...sheet,
       columns: sheet.columns.map((column) => ({ ...column })),
-      rows: sheet.rows.map(({ checked: _checked, ...row }) => ({ ...row, cells: [...row.cells] })),
+      rows: sheet.rows.map(({ checked: _checked, table: _table, ...row }) => ({
+        ...row,
+        cells: [...row.cells],
+      })),
     },
   }
 }

@@ -61,6 +61,8 @@ export const SHEET_RULES: RulesOf<SheetData> = {
   rows: required('array'),
   frozenHeader: required('boolean'),
   frozenColumnCount: optional('number'),
+  importedTables: UNCHECKED,
+  isBroughtAnew: UNCHECKED,
 }
 
 export const COLUMN_RULES: RulesOf<SheetColumn> = {
@@ -74,6 +76,7 @@ export const ROW_RULES: RulesOf<SheetRow> = {
   id: TEXT,
   checked: required('boolean'),
   cells: required('array'),
+  table: UNCHECKED,
 }
 
 export const TEMPLATE_RULES: RulesOf<Template> = {

@@ -194,6 +194,10 @@ export interface SheetData {
   rows: SheetRow[]
   frozenHeader: boolean
   frozenColumnCount?: number
+  /** The headers of each table that rows were imported with. Read with `readImportedTables`. */
+  importedTables?: unknown
+  /** A whole table took the place of the one before, and nothing was printed since. */
+  isBroughtAnew?: unknown
 }
 
 export interface SheetColumn {
@@ -209,6 +213,8 @@ export interface SheetRow {
   checked: boolean
   /** One text for each column, in column order. */
   cells: string[]
+  /** The one of `importedTables` that the row came with. */
+  table?: unknown
 }
 
 export interface PrintConfig {

@@ -59,11 +59,11 @@ it.each([
     found: [],
   },
 ])('$name', ({ rows, tables = [], found }) => {
-  const sheet = rows.map((row, index) => ({ id: String(index), cells: row }))
-  const known = tables.map(({ from, to, headers }) => ({
-    rowIds: new Set(sheet.slice(from, to).map(({ id }) => id)),
-    columnNames: new Set(headers),
+  const sheet = rows.map((row, index) => ({
+    cells: row,
+    table: tables.findIndex(({ from, to }) => from <= index && index < to),
   }))
+  const known = tables.map(({ headers }) => headers)
   expect(findUnfilledColumns({ columns, rows: sheet, tables: known }, [{ elements }])).toEqual(
     found,
   )

@@ -1,6 +1,7 @@
 import { columnsRead, findColumnBinding } from '../document/columnBinding'
 import type { LabelElement, SheetColumn } from '../document/records'
 import { isBlank } from '../rendering/hiddenEnds'
+import type { ImportedTables } from '../sheet/data/importedTables'
 import type { StoredRow } from '../sheet/data/storedRow'
 
 /** Rows that came from a workbook without a column that labels print, or with another name for it. */
@@ -12,16 +13,10 @@ interface UnfilledColumns {
   readonly rowIndexes: readonly number[]
 }
 
-interface Table {
-  readonly rowIds: ReadonlySet<string>
-  readonly columnNames: ReadonlySet<string>
-}
-
 interface CheckedSheet {
   readonly columns: readonly SheetColumn[]
-  readonly rows: readonly Pick<StoredRow, 'id' | 'cells'>[]
-  /** As far as the tables are known that the rows came with. */
-  readonly tables: readonly Table[]
+  readonly rows: readonly Pick<StoredRow, 'cells' | 'table'>[]
+  readonly tables: ImportedTables
 }
 
 /** Empty where no label is the poorer for it. */
@@ -39,26 +34,27 @@ export function findUnfilledColumns(
       .map((binding) => findColumnBinding(columns, binding).index)
       .filter((index) => index !== -1),
   )
-  const all = rows.map(({ id, cells }, index) => ({ id, cells, index }))
-  const found = joined(tables.flatMap((table) => missingIn(table, all, columns, read)))
+  const all = rows.map(({ cells, table }, index) => ({ cells, table, index }))
+  const found = joined(tables.flatMap((_, table) => missingIn(table, tables, all, columns, read)))
   const told = new Set(found.flatMap(({ rowIndexes }) => rowIndexes))
   const others = told.size === 0 ? all : all.filter(({ index }) => !told.has(index))
   return [...found, ...underTwoNames(others, columns, read)]
 }
 
-interface PlacedRow extends Pick<StoredRow, 'id' | 'cells'> {
+interface PlacedRow extends Pick<StoredRow, 'cells' | 'table'> {
   readonly index: number
 }
 
 function missingIn(
-  { rowIds, columnNames }: Table,
+  table: number,
+  tables: ImportedTables,
   rows: readonly PlacedRow[],
   columns: readonly SheetColumn[],
   read: ReadonlySet<number>,
 ): UnfilledColumns[] {
-  const absent = [...read].filter((column) => !columnNames.has(nameOf(columns, column)))
+  const absent = [...read].filter((column) => !tables[table]?.includes(nameOf(columns, column)))
   if (absent.length === 0) return []
-  const own = rows.filter(({ id }) => rowIds.has(id))
+  const own = rows.filter((row) => row.table === table)
   const isUsed = (among: readonly PlacedRow[]) => (column: number) =>
     among.some((row) => fills(row, column))
   const missing = absent.filter((column) => !isUsed(own)(column))

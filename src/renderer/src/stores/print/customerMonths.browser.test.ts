@@ -35,7 +35,10 @@ interface Design {
   readonly isUpc: boolean
 }
 
+type Page = Awaited<ReturnType<typeof openPrintingPage>>
+
 interface Month {
+  readonly page: Page
   readonly random: Random
   readonly note: (step: string) => void
   readonly nextWorkbook: ReturnType<typeof customerWorkbooks>
@@ -48,7 +51,7 @@ interface Month {
   readonly designs: Map<string, Design>
 }
 
-type Step = (month: Month) => void
+type Step = (month: Month) => void | Promise<void>
 
 const STEPS_OF_A_MONTH: readonly [Step, ...Step[]] = [
   (month) => importWorkbook(month, 'overwrite'),
@@ -64,6 +67,7 @@ const STEPS_OF_A_MONTH: readonly [Step, ...Step[]] = [
   chooseTemplates,
   chooseTemplates,
   undoResize,
+  reopen,
 ]
 
 it.each(SEEDS)(
@@ -81,6 +85,7 @@ it.each(SEEDS)(
       if (task.result?.state === 'fail') console.error(trail.join('\n'))
     })
     const month: Month = {
+      page,
       random,
       note: (step) => trail.push(step),
       nextWorkbook: customerWorkbooks(random),
@@ -91,10 +96,10 @@ it.each(SEEDS)(
     }
     importWorkbook(month, 'overwrite')
     design(month)
-    await print(month, page)
+    await print(month)
     for (let step = 0; step < STEPS; step++) {
-      random.pick(STEPS_OF_A_MONTH)(month)
-      await print(month, page)
+      await random.pick(STEPS_OF_A_MONTH)(month)
+      await print(month)
     }
   },
 )
@@ -234,18 +239,35 @@ function chooseTemplates({ random, note }: Month): void {
   usePrintStore().setSelectedTemplateIds(selected.map(({ id }) => id))
 }
 
-async function print(
-  month: Month,
-  { batches, batch }: Awaited<ReturnType<typeof openPrintingPage>>,
-): Promise<void> {
+async function reopen({ page, note, before, articles }: Month): Promise<void> {
+  const { selectedTemplateIds, setSelectedTemplateIds } = usePrintStore()
+  note('reopen')
+  await page.open(page.project.snapshot())
+  setSelectedTemplateIds(selectedTemplateIds)
+  // No undo leads back beyond it.
+  before.splice(0, Infinity, articles)
+}
+
+/** Null where no start is possible. One that asks nothing prints. */
+async function ask() {
+  const direct = useDirectPrint()
+  void direct.start()
+  await vi.waitUntil(() => !direct.starting, { timeout: 20_000, interval: 2 })
+  return direct.feedback === null ? direct.closeQuestion() : null
+}
+
+async function print(month: Month): Promise<void> {
+  const { batches, batch } = month.page
   const [direct, templates] = [useDirectPrint(), usePrintStore().selectedTemplates]
   if (templates.some(({ elements }) => elements.length === 0)) return
   const jobIndex = batches.length
-  void direct.start()
-  await vi.waitUntil(() => !direct.starting, { timeout: 20_000, interval: 2 })
+  const asked = await ask()
   month.note(`  refused: ${direct.feedback}`)
-  if (direct.feedback !== null) return
-  const asked = direct.closeQuestion()
+  if (asked === null) return
+  if (asked.length > 0 && month.random.below(3) === 0) {
+    await reopen(month)
+    expect(await ask()).toEqual(asked)
+  }
   const question = asked.map(({ text }) => text).join('\n')
   month.note(`  asked: ${question}`)
   if (asked.length > 0) void direct.start(asked)

@@ -73,7 +73,8 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
           : { ...line, quantity: line.quantity + 1 + random.below(4) }
       })
       sheet.importRows('overwrite', ORDER_COLUMNS, lines.map(cellsOf))
-      // The report of the import offers it.
+      // The report of the import offers it. Whoever passes over that is asked by the next start.
+      if (random.below(2) === 0) return
       const notice = importedRowsNotice()
       trail.push(`  report: ${notice?.text}`)
       notice?.run()

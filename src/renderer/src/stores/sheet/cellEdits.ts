@@ -47,8 +47,13 @@ export function cellEdits(sheet: SheetContext) {
   }
 
   function applyAutoClear(patches: readonly CellPatch[]): boolean {
-    document.rowsKnownAgain.value = new Set()
-    return commitTexts(sheet, scene.autoClear.undoLabel, patches)
+    const { rowsKnownAgain } = document
+    const before = rowsKnownAgain.value
+    const forget = () => void (rowsKnownAgain.value = new Set())
+    // Where quantities stay, a print is no step that could be taken back.
+    if (patches.length === 0) forget()
+    const known = { do: forget, undo: () => void (rowsKnownAgain.value = before) }
+    return commitTexts(sheet, scene.autoClear.undoLabel, patches, [], known)
   }
 
   function restoreSentCells(patches: readonly CellPatch[]): boolean {

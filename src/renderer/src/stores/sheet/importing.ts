@@ -4,13 +4,14 @@ import type { SheetColumn } from '@/core/document/records'
 import { tryColumnKeyToIndex } from '@/core/sheet/gridGeometry'
 import { moveToSheet } from '@/core/sheet/data/columnMoves'
 import { reverse, type ColumnPositions } from '@/core/sheet/data/matchColumns'
+import type { ImportedTables } from '@/core/sheet/data/importedTables'
 import { prepareImport, type ImportMode } from '@/core/sheet/data/prepareImport'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { changeWithBindings } from './changeWithBindings'
 import { gridTextMeasure, headerMeasure } from './headerMeasure'
 import { knownAgain } from './pastedArticles'
 import { swapSheets } from './swapSheets'
-import type { ImportedTable, ImportResult, MoveKey } from './sheetContract'
+import type { ImportResult, MoveKey } from './sheetContract'
 import type { SheetContext } from './sheetContext'
 
 const IMPORT_LABEL = '导入数据'
@@ -31,6 +32,11 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       rows: [...document.currentRows()],
       printConfig: document.printConfig.value,
     }
+    const tablesBefore = document.importedTables.value
+    const tables = [
+      ...(mode === 'overwrite' ? [] : tablesBefore),
+      incomingColumnNames.map((name) => name.trim()),
+    ]
     const { state, positionsBefore, ...result } = prepareImport({
       mode,
       current: before,
@@ -38,6 +44,7 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       incomingColumnNames,
       incomingRows,
       incomingRowIds: incomingRows.map(() => crypto.randomUUID()),
+      table: tables.length - 1,
       linkedPositions: linkedKeys.map((key) => positionOf(key, before.columns)),
       measureHeader: headerMeasure,
       measureCell: gridTextMeasure('cell'),
@@ -50,30 +57,26 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       after: { state, sources: positionsBefore },
     })
     const followOutside = followersOfStep()
-    const tablesBefore = document.importedTables.value
-    const table = {
-      rowIds: new Set(rowIds),
-      columnNames: new Set(incomingColumnNames.map((name) => name.trim())),
-    }
-    const tables = mode === 'overwrite' ? [table] : [...tablesBefore, table]
     const following = (
       swap: () => void,
       sources: ColumnPositions,
-      known: readonly string[],
-      importedTables: readonly ImportedTable[],
+      known: ReadonlySet<string>,
+      importedTables: ImportedTables,
     ) => ({
       findMove: moveToSheet(sources),
       change() {
         followOutside(moveKeyBy(sources))
         swap()
-        // What is added leaves the others as they are.
-        if (mode === 'overwrite') document.rowsKnownAgain.value = new Set(known)
+        document.rowsKnownAgain.value = known
         document.importedTables.value = importedTables
       },
     })
-    const known = knownAgain(idsOf(before.rows), idsOf(state.rows))
-    const forward = following(apply, positionsBefore, [...known], tables)
-    const back = following(revert, positionsAfter, [], tablesBefore)
+    const knownBefore = document.rowsKnownAgain.value
+    // What is added leaves the others as they are.
+    const known =
+      mode === 'append' ? knownBefore : knownAgain(idsOf(before.rows), idsOf(state.rows))
+    const forward = following(apply, positionsBefore, known, tables)
+    const back = following(revert, positionsAfter, knownBefore, tablesBefore)
     return history.record(IMPORT_LABEL, changeWithBindings(document, forward, back))
   }
 

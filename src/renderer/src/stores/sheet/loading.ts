@@ -4,6 +4,7 @@ import type { SheetData, SheetRow } from '@/core/document/records'
 import type { PlacedRow } from '@/core/productData/boundFileChanges'
 import { clampColumnWidth } from '@/core/sheet/gridGeometry'
 import { fitUntouchedColumns, reorderColumns } from '@/core/sheet/data/columns'
+import { readImportedTables } from '@/core/sheet/data/importedTables'
 import { copyRow } from '@/core/sheet/data/storedRow'
 import { headerMeasure } from './headerMeasure'
 import type { SheetContext } from './sheetContext'
@@ -19,7 +20,8 @@ export function loading({ document, history, policy }: SheetContext) {
   let extension: object = {}
 
   function setSheet(sheet: SheetData): void {
-    const { rows, columns: givenColumns, frozenColumnCount: givenFrozenCount, ...rest } = sheet
+    const { rows, columns: givenColumns, frozenColumnCount: givenFrozenCount, ...others } = sheet
+    const { importedTables, isBroughtAnew, ...rest } = others
     const nextRows = rows.map((row) => copyRow(row, givenColumns.length))
     const bounded = givenColumns.map((column) => ({
       ...column,
@@ -27,8 +29,8 @@ export function loading({ document, history, policy }: SheetContext) {
     }))
     history.clear()
     document.formerHeaders.clear()
-    document.rowsKnownAgain.value = new Set()
-    document.importedTables.value = []
+    document.rowsKnownAgain.value = new Set(isBroughtAnew === true ? rows.map(({ id }) => id) : [])
+    document.importedTables.value = readImportedTables(importedTables)
     sheetGeneration.value++
     extension = rest
     name.value = sheet.name
@@ -63,6 +65,10 @@ export function loading({ document, history, policy }: SheetContext) {
       name: name.value,
       frozenHeader: frozenHeader.value,
       ...(frozenColumnCount.value > 0 && { frozenColumnCount: frozenColumnCount.value }),
+      ...(document.importedTables.value.length > 0 && {
+        importedTables: document.importedTables.value,
+      }),
+      ...(document.rowsKnownAgain.value.size > 0 && { isBroughtAnew: true }),
       columns: columns.value.map((column) => ({ ...column })),
     }
   }

@@ -18,6 +18,7 @@ export function pastedArticles(
   if (!isWholeTable(document, patches, headers)) return null
   const before = stateOf(document)
   const idsBefore = before.rows.map(({ id }) => id)
+  const knownBefore = document.rowsKnownAgain.value
   let idsAfter: readonly string[] | null = null
 
   function write(ids: readonly string[]): void {
@@ -36,7 +37,7 @@ export function pastedArticles(
     },
     undo() {
       write(idsBefore)
-      document.rowsKnownAgain.value = new Set()
+      document.rowsKnownAgain.value = knownBefore
     },
   }
 }

@@ -7,6 +7,7 @@ import type {
 } from '@/core/document/records'
 import type { Progress, StepResult } from '@/core/history/commandStack'
 import type { PlacedRow } from '@/core/productData/boundFileChanges'
+import type { ImportedTables } from '@/core/sheet/data/importedTables'
 import type { ColumnMatch } from '@/core/sheet/data/matchColumns'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
@@ -37,8 +38,8 @@ export interface SheetState {
   readonly duplicateRowIndexes: ReadonlySet<number>
   /** Rows of before that came anew with a whole table, and none of which was printed since. */
   readonly rowsKnownAgain: ReadonlySet<string>
-  /** Whose rows the sheet holds, as far as they came since it was loaded. */
-  readonly importedTables: readonly ImportedTable[]
+  /** A cell that its table had no column for is blank for another reason than one left blank. */
+  readonly importedTables: ImportedTables
   readonly lastImportResult: ImportResult | null
   /**
    * Counts whole-sheet loads. Slow work on the sheet notes it at its start and writes only while it
@@ -194,12 +195,6 @@ export type ColumnFollower = () => (moveKey: MoveKey) => void
 export type StepFollower = () => () => void
 
 export type SortDirection = 'asc' | 'desc'
-
-/** A cell that it had no column for is blank for another reason than one that was left blank. */
-export interface ImportedTable {
-  readonly rowIds: ReadonlySet<string>
-  readonly columnNames: ReadonlySet<string>
-}
 
 export interface ImportResult {
   /** Those that it brought. */

@@ -4,8 +4,8 @@ import type { PrintConfig, SheetColumn } from '@/core/document/records'
 import type { ColumnChoice } from '@/core/quantity/columnRules'
 import { detectDuplicates } from '@/core/quantity/duplicates'
 import { qtyColumnIndexOf } from '@/core/quantity/rowCount'
+import type { ImportedTables } from '@/core/sheet/data/importedTables'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
-import type { ImportedTable } from './sheetContract'
 import { createPrintTotals } from './printTotals'
 
 export type SheetDocument = ReturnType<typeof createSheetDocument>
@@ -34,8 +34,7 @@ export function createSheetDocument() {
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
   /** Rows of before that a whole table has brought anew, until a print takes from their quantities. */
   const rowsKnownAgain = shallowRef<ReadonlySet<string>>(new Set())
-  /** Since the sheet was loaded. */
-  const importedTables = shallowRef<readonly ImportedTable[]>([])
+  const importedTables = shallowRef<ImportedTables>([])
 
   const qtyColumnIndex = computed(() =>
     qtyColumnIndexOf(columns.value, printConfig.value.qtyColumnKey),
