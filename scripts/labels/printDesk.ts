@@ -10,6 +10,7 @@ import { OffscreenPages } from '@shell/offscreen/offscreenPages'
 
 interface PrintDeskOptions extends Pick<PrintingServices, 'log' | 'windowsAccess'> {
   settings?: PrintingServices['settings']
+  fontDirectory?: string
   pageOpened?: (page: OffscreenPage) => void
 }
 
@@ -20,6 +21,7 @@ const FONTS = fileURLToPath(new URL('../../src/renderer/public/fonts', import.me
 /** The printing of the main process with a real browser, without the program's windows. */
 export function openPrintDesk({
   settings = new Map<string, unknown>(),
+  fontDirectory = FONTS,
   pageOpened = () => {},
   ...services
 }: PrintDeskOptions) {
@@ -49,7 +51,7 @@ export function openPrintDesk({
       },
     },
     settings,
-    fontDirectory: FONTS,
+    fontDirectory,
     joinPdfs,
   })
   return {

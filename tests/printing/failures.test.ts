@@ -1,8 +1,9 @@
-import { mkdtempSync, readdirSync } from 'node:fs'
+import { cpSync, mkdtempSync, readdirSync, renameSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { fileURLToPath } from 'node:url'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { startCups, type TestCups } from '../cups/startCups'
 import { mountTinyDisk } from '../tinyDisk'
 import { openPrintDesk } from './printDesk'
@@ -87,6 +88,23 @@ it('a window that dies before the first label has gone out is replaced', async (
   expect(desk.logged.filter(({ message }) => message === retry).at(-1)?.detail).toMatchObject({
     message: expect.stringContaining('closed'),
   })
+})
+
+it('a font that is out of reach for a while fails its prints: no other stands in for it', async () => {
+  const [fonts, away] = [join(folder, 'fonts'), join(folder, 'away')]
+  cpSync(fileURLToPath(new URL('../../src/renderer/public/fonts', import.meta.url)), fonts, {
+    recursive: true,
+  })
+  const shop = openPrintDesk(null, fonts)
+  onTestFinished(() => shop.end())
+  const label = pageOf('<span style="font-family: \'Source Han Sans CN\'">0031</span>')
+  const printLabel = () => shop.print.printRaster(label, PRINTER, SIZE, [1])
+  expect(await printLabel()).toEqual({ success: true, failureReason: null })
+  renameSync(fonts, away)
+  const failureReason = `打印没有完成：标签的字体这次没能读出来，请再打一次。${HINT}`
+  expect(await printLabel()).toEqual({ success: false, failureReason })
+  renameSync(away, fonts)
+  expect(await printLabel()).toEqual({ success: true, failureReason: null })
 })
 
 it('a full disk for temporary files fails one print, not the next', async () => {

@@ -7,7 +7,7 @@ interface LogLine {
 }
 
 /** A print desk whose settings, log and accidents are in the hands of a test. */
-export function openPrintDesk(windowsAccess: WindowsAccess | null = null) {
+export function openPrintDesk(windowsAccess: WindowsAccess | null = null, fontDirectory?: string) {
   const settings = new Map<string, unknown>()
   const logged: LogLine[] = []
   const write = (message: string, detail?: unknown) => void logged.push({ message, detail })
@@ -16,6 +16,7 @@ export function openPrintDesk(windowsAccess: WindowsAccess | null = null) {
     settings,
     log: { info: write, warn: write, error: write },
     windowsAccess,
+    fontDirectory,
     pageOpened(page) {
       if (isNextPageDead) page.destroy()
       isNextPageDead = false

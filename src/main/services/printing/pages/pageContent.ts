@@ -1,11 +1,25 @@
 import type { OffscreenPage } from '@shell/desktopShell'
 
-/** Fonts are asked for only when the page is laid out, which a page that nobody sees puts off. */
-export function waitForFontsReady(window: OffscreenPage): Promise<void> {
-  return window.run(async () => {
+/** Families that could be read since the program began. */
+const readFonts = new Set<string>()
+
+/**
+ * The browser draws with another font where one cannot be read, and says nothing. A computer that
+ * never shows one prints without it; else the next labels would look different from the last ones.
+ */
+export async function waitForFontsReady(window: OffscreenPage): Promise<void> {
+  const { loaded, error } = await window.run(async () => {
+    // Fonts are asked for only when the page is laid out, which a page that nobody sees puts off.
     document.body.getBoundingClientRect()
     await document.fonts.ready
+    const familiesOf = (wanted: FontFaceLoadStatus) =>
+      [...document.fonts].flatMap(({ family, status }) => (status === wanted ? family : []))
+    return { loaded: familiesOf('loaded'), error: familiesOf('error') }
   })
+  for (const family of loaded) readFonts.add(family)
+  if (error.some((family) => readFonts.has(family))) {
+    throw new Error('标签的字体这次没能读出来，请再打一次')
+  }
 }
 
 export function countLabels(window: OffscreenPage): Promise<number> {
