@@ -246,6 +246,9 @@ describe('the status strip', () => {
     expect(textOf('direct-print-message')).toBe(
       '已停止：计划 15 张，实际发送 10 张。已把 1 行的数量改成剩余数量，按 Ctrl+Z 可撤销',
     )
+    // The preview has begun to reprint them, and was stopped too.
+    useLastPrintBatch().publish('preview', 'log')
+    await nextTick()
     expect(buttons()).toEqual(['打剩下的 5 张', '知道了'])
 
     await userEvent.click(byRole('direct-print-rest'))

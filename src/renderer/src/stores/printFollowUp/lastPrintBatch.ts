@@ -12,11 +12,18 @@ export interface LastPrintBatch {
 /** The last finished job that has a record: its batch sheet and its scan check are on offer. */
 export const useLastPrintBatch = defineStore('lastPrintBatch', () => {
   const batch = shallowRef<LastPrintBatch | null>(null)
+  const direct = shallowRef<LastPrintBatch | null>(null)
 
   function publish(channel: LastPrintBatch['channel'], logId: string): LastPrintBatch {
     batch.value = { sequence: (batch.value?.sequence ?? 0) + 1, channel, logId }
+    if (channel === 'direct') direct.value = batch.value
     return batch.value
   }
 
-  return { batch: computed(() => batch.value), publish }
+  return {
+    batch: computed(() => batch.value),
+    /** Of the main window's own jobs: the preview may have printed since. */
+    direct: computed(() => direct.value),
+    publish,
+  }
 })
