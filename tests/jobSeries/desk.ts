@@ -1,61 +1,67 @@
 import { createHash } from 'node:crypto'
 import { writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import type { Page } from 'puppeteer-core'
+import { vi } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { clickRole } from '../harness/controlBar'
-import { clickLabel, enterDesigner, openPanelTab } from '../harness/designer'
+import { enterDesigner } from '../harness/designer'
 import { openFileName, pressCtrl, shownFile } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { choosePrinter } from '../harness/settings'
 import { clickCell, dropFile, typeInCell } from '../harness/sheet'
 import { closeJob, startAtOnce } from '../harness/previewWindow'
-import type { RunningProgram } from '../harness/startProgram'
 import { useProgram } from '../harness/useProgram'
 import { EXTENSIONS } from '../menus/openGarmentTag'
 import { PRINTER } from '../printing/openShop'
 import { useSpooler } from '../printing/useSpooler'
-
-export const BATCH_SIZE = 10
-/** Where the designer puts the first variable. */
-const NUMBER_ON_LABEL = [10, 8] as const
-
-/** So many batches come out, and then this happens. */
-export interface JobCourse {
-  readonly batches: number
-  /** The power goes while the last batch is on its way, or when the spooler has it already. */
-  readonly end: 'completed' | 'stopped' | 'refused' | 'power cut' | 'late power cut'
-}
+import { BATCH_SIZE, isPowerCut, type JobCourse } from './randomSeries'
 
 export type Desk = Awaited<ReturnType<typeof openDesk>>
 
-/** A shop whose labels say a running number and nothing else, set up with mouse and keys. */
-export async function openDesk(brand: keyof typeof EXTENSIONS, quantities: readonly number[]) {
+interface DeskOptions {
+  readonly brand: keyof typeof EXTENSIONS
+  /** The order as a file has it: its second column holds the quantities. */
+  readonly lines: readonly string[]
+  readonly design: (page: Page) => Promise<void>
+}
+
+/** A shop with one order, set up with mouse and keys. */
+export async function openDesk({ brand, lines, design }: DeskOptions) {
   const folder = scratchFolder()
   const { cups, env, gate } = await useSpooler(folder, [PRINTER])
-  const fileName = `流水号.${EXTENSIONS[brand]}`
-  const path = join(folder, fileName)
+  const pathOf = (name: string) => join(folder, `${name}.${EXTENSIONS[brand]}`)
   const start = { brand, env, dataFolder: folder }
   const program = useProgram(start)
-  const desk = { program, page: await program.mainPage() }
+  const desk = { program, page: await program.mainPage(), path: pathOf('订单') }
   await openFileName(desk.page)
-  await importOrder(desk.page, join(folder, 'order.csv'), quantities)
+  await importOrder(desk.page, join(folder, 'order.csv'), lines)
   await choosePrinter(desk.page, PRINTER, async () => {
     await clickRole(desk.page, 'settings-auto-clear')
     await desk.page.locator('[data-role="settings-batch-size"] input').click({ count: 3 })
     await desk.page.keyboard.type(String(BATCH_SIZE))
   })
   await enterDesigner(desk.page)
-  await clickRole(desk.page, 'variable-launcher')
-  await desk.page.locator('[data-variable="serial"]').click()
+  await design(desk.page)
   await pressCtrl(desk.page, '1')
-  await pressCtrl(desk.page, 's')
-  ;(await program.dialogs.next()).pick(path)
-  await shownFile(desk.page, fileName)
-  void answerWith(program, ['不保存'])
+  void answerDialogs('不保存')
+  await save()
+
+  /** Also those that ask for a file. */
+  async function answerDialogs(...buttons: readonly string[]) {
+    const { dialogs } = desk.program
+    for (;;) {
+      const { options, click, pick } = await dialogs.next()
+      if (options.buttons) click(options.buttons.find((one) => buttons.includes(one)) ?? '')
+      else pick(desk.path)
+    }
+  }
 
   /** Answers what came out of the printer, label by label. */
-  async function letPrint({ batches, end }: JobCourse, stop: () => Promise<void>) {
+  async function letPrint(
+    { batches, end }: JobCourse,
+    stop = () => clickRole(desk.page, 'direct-print-stop'),
+  ) {
     const labels: string[] = []
     for (let batch = 1; batch <= batches; batch++) {
       const letPass = await gate.nextBatch()
@@ -81,7 +87,7 @@ export async function openDesk(brand: keyof typeof EXTENSIONS, quantities: reado
 
   async function save(): Promise<void> {
     await pressCtrl(desk.page, 's')
-    await shownFile(desk.page, fileName)
+    await shownFile(desk.page, basename(desk.path))
   }
 
   return {
@@ -90,7 +96,20 @@ export async function openDesk(brand: keyof typeof EXTENSIONS, quantities: reado
 
     async print(course: JobCourse): Promise<string[]> {
       await clickRole(desk.page, 'start-print')
-      return letPrint(course, () => clickRole(desk.page, 'direct-print-stop'))
+      return letPrint(course)
+    },
+
+    letPrint,
+
+    /** Answers what the program asks instead of printing at once. */
+    async start(button: string): Promise<string | null> {
+      const before = gate.batchCount()
+      await clickRole(desk.page, button)
+      const dialog = await vi.waitUntil(
+        async () => gate.batchCount() > before || desk.page.$('[role$="dialog"]'),
+        { timeout: 30_000 },
+      )
+      return dialog === true ? null : dialog.evaluate(({ textContent }) => textContent)
     },
 
     async printInPreview(preview: Page, course: JobCourse): Promise<string[]> {
@@ -101,8 +120,8 @@ export async function openDesk(brand: keyof typeof EXTENSIONS, quantities: reado
     },
 
     async reopen(answer: '恢复' | '放弃'): Promise<void> {
-      desk.program = useProgram({ ...start, files: [path] })
-      void answerWith(desk.program, [answer, '不保存'])
+      desk.program = useProgram({ ...start, files: [desk.path] })
+      void answerDialogs(answer, '不保存')
       desk.page = await desk.program.mainPage()
       await openFileName(desk.page)
     },
@@ -125,37 +144,25 @@ export async function openDesk(brand: keyof typeof EXTENSIONS, quantities: reado
 
     save,
 
-    /** Through the sentence beside the start button, where that is shown. */
-    async setNumbers(change: (page: Page) => Promise<void>): Promise<void> {
-      const { page } = desk
-      if (await page.$('[data-role="continue-numbers"]')) {
-        await clickRole(page, 'continue-numbers')
-      } else {
-        await enterDesigner(page)
-        await clickLabel(page, NUMBER_ON_LABEL)
-        await openPanelTab(page, '数据源')
-      }
-      await page.waitForSelector('[data-role="serial-continues"]')
-      await change(page)
-      await pressCtrl(page, '1')
-      await save()
+    async saveAs(name: string): Promise<void> {
+      desk.path = pathOf(name)
+      await clickMenuEntry(desk.page, 'saveProjectAs')
+      await shownFile(desk.page, basename(desk.path))
+    },
+
+    /** Without saving what is open. */
+    async open(path: string): Promise<void> {
+      desk.path = path
+      await clickMenuEntry(desk.page, 'openProject')
+      // The journal may have brought it a job.
+      const isOpen = async () => (await openFileName(desk.page)).startsWith(basename(path))
+      await vi.waitUntil(isOpen, { timeout: 20_000 })
     },
   }
 }
 
-export function isPowerCut({ end }: JobCourse): boolean {
-  return end === 'power cut' || end === 'late power cut'
-}
-
-async function answerWith({ dialogs }: RunningProgram, buttons: readonly string[]) {
-  for (;;) {
-    const { options, click } = await dialogs.next()
-    click(options.buttons?.find((button) => buttons.includes(button)) ?? '')
-  }
-}
-
-async function importOrder(page: Page, path: string, quantities: readonly number[]) {
-  writeFileSync(path, ['品名,数量', ...quantities.map((count) => `衬衫,${count}`)].join('\n'))
+async function importOrder(page: Page, path: string, lines: readonly string[]) {
+  writeFileSync(path, lines.join('\n'))
   await dropFile(page, path)
   await clickRole(page, 'import-start')
   await page.waitForSelector('[data-role="import-report-dialog"]')

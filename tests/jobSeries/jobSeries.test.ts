@@ -1,21 +1,29 @@
-import { appendFileSync } from 'node:fs'
 import type { Page } from 'puppeteer-core'
 import { expect, it } from 'vitest'
 import { scene } from '@/config/scene'
-import { seededRandom, type Random } from '@/testing/seededRandom'
 import { shiftClock } from '../cloud/midJobChanges'
 import { clickRole } from '../harness/controlBar'
 import { projectInPage } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { openPreview, shownText } from '../harness/previewWindow'
 import { openBooks, textOf, type BookedLabel, type Books } from './books'
-import { BATCH_SIZE, isPowerCut, openDesk, totalPrinted, type Desk, type JobCourse } from './desk'
+import { openDesk, totalPrinted, type Desk } from './desk'
+import { drawNumber, setNumbers } from './numberOnLabel'
+import {
+  beginSeries,
+  brand,
+  courseOf,
+  isPowerCut,
+  labelReader,
+  outcomeOf,
+  seed,
+  wholeJob,
+  type JobCourse,
+  type Series,
+} from './randomSeries'
 
 // Now and then by hand: STEPS=60 SEED=7 BRAND=norlune TRAIL=steps.txt npm test -- jobSeries
 const steps = Number(process.env.STEPS ?? 8)
-const seed = Number(process.env.SEED ?? 1)
-const brand = process.env.BRAND === 'norlune' ? 'norlune' : 'brenvik'
-const trailFile = process.env.TRAIL
 
 const { doubtful } = scene.controlBar.directPrint
 
@@ -26,39 +34,33 @@ const DAY_MS = 24 * 60 * 60_000
 it(
   `numbers each garment once and counts every label (seed ${seed})`,
   { timeout: 120_000 + steps * STEP_MS },
-  async ({ onTestFailed }) => {
-    const trail: string[] = []
-    function note(step: string): void {
-      trail.push(step)
-      if (trailFile) appendFileSync(trailFile, `${step}\n`)
-    }
-    onTestFailed(() => console.error(trail.join('\n')))
-    const random = seededRandom(seed)
-    const desk = await openDesk(brand, ORDER)
+  async () => {
+    const series = beginSeries()
+    const desk = await openDesk({
+      brand,
+      lines: ['品名,数量', ...ORDER.map((count) => `衬衫,${count}`)],
+      design: drawNumber,
+    })
     const shop = {
+      ...series,
       desk,
       books: openBooks(ORDER),
-      random,
-      note,
-      labelOf: new Map(),
+      readLabels: labelReader(),
       preview: null,
       days: 0,
     }
     for (let step = 0; step < steps; step++) {
-      await random.pick(STEPS)(shop)
+      await series.random.pick(STEPS)(shop)
       await compare(shop)
     }
     expect(await totalPrinted(desk.now.page)).toBe(scene.stats.total(shop.books.total()))
   },
 )
 
-interface Shop {
+interface Shop extends Series {
   readonly desk: Desk
   readonly books: Books
-  readonly random: Random
-  readonly note: (step: string) => void
-  /** What the label with a text looks like. */
-  readonly labelOf: Map<string, string>
+  readonly readLabels: ReturnType<typeof labelReader>
   preview: { page: Page; needsRefresh: boolean } | null
   /** Since the first. */
   days: number
@@ -85,9 +87,10 @@ const STEPS: [Step, ...Step[]] = [
 ]) as never
 
 async function print(shop: Shop): Promise<void> {
-  const { desk, books } = shop
+  const { desk, books, note } = shop
   await orderIfDone(shop)
-  const course = courseOf(shop)
+  note(`print ${books.left.join('+')}`)
+  const course = courseOf(books.piecesLeft(), shop)
   checkLabels(shop, books.planned(), await desk.print(course))
   await finish(shop, course)
 }
@@ -111,8 +114,8 @@ async function printInPreview(shop: Shop): Promise<void> {
     books.order(row, quantity)
   }
   // A power cut would take along what was not saved.
-  const course = courseOf(shop, !isTyping)
-  note('  in the preview')
+  note(`print ${books.left.join('+')} in the preview`)
+  const course = courseOf(books.piecesLeft(), shop, { mayLosePower: !isTyping })
   checkLabels(shop, books.planned(), await desk.printInPreview(page, course))
   if (isTyping) await desk.save()
   await finish(shop, course)
@@ -129,57 +132,24 @@ async function refresh(preview: Page, pieces: number): Promise<void> {
   await expect.poll(isCurrent).toBe(pieces)
 }
 
-function courseOf({ books, random, note }: Shop, mayLosePower = true): JobCourse {
-  const batches = Math.ceil(books.piecesLeft() / BATCH_SIZE)
-  const ends = [
-    'completed',
-    'refused',
-    'power cut',
-    'late power cut',
-    'stopped',
-    'stopped',
-  ] as const
-  const possible = ends.filter(
-    // A single batch cannot be stopped.
-    (end) => (end !== 'stopped' || batches > 1) && (!end.includes('power') || mayLosePower),
-  )
-  const end = random.pick(possible) ?? 'completed'
-  const passed = { completed: batches, refused: random.below(batches) }
-  const course =
-    end === 'completed' || end === 'refused'
-      ? { batches: passed[end], end }
-      : { batches: 1 + random.below(batches), end }
-  note(`print ${books.left.join('+')}: ${end} after ${course.batches} of ${batches}`)
-  return course
-}
-
 async function finish(shop: Shop, course: JobCourse): Promise<void> {
   const { books, desk } = shop
-  const { batches } = course
-  const piecesOf = (count: number) => Math.min(books.piecesLeft(), count * BATCH_SIZE)
-  const sent = piecesOf(batches)
-  const out = isPowerCut(course) ? piecesOf(batches - 1) : sent
-  books.noteJob(out, sent - out)
+  const { out, doubtful: inDoubt } = outcomeOf(course, books.piecesLeft())
+  books.noteJob(out, inDoubt)
   // What a job has left comes by itself, with the quantities that were typed before.
-  if (shop.preview && batches > 0) shop.preview.needsRefresh = false
+  if (shop.preview && course.batches > 0) shop.preview.needsRefresh = false
   if (!isPowerCut(course)) return
   await reopen(shop)
-  await shownText(desk.now.page, 'doubtful-pieces', doubtful(sent - out))
+  await shownText(desk.now.page, 'doubtful-pieces', doubtful(inDoubt))
   await clickRole(desk.now.page, 'doubtful-labels-read')
 }
 
 function checkLabels(
-  { labelOf }: Shop,
+  { readLabels }: Shop,
   planned: readonly BookedLabel[],
   labels: readonly string[],
 ) {
-  const texts = planned.slice(0, labels.length).map(textOf)
-  texts.forEach((text, index) => {
-    const label = labels[index] ?? ''
-    if (!labelOf.has(text)) expect([...labelOf.values()]).not.toContain(label)
-    labelOf.set(text, labelOf.get(text) ?? label)
-  })
-  expect(labels).toEqual(texts.map((text) => labelOf.get(text)))
+  readLabels(planned.map(textOf), labels)
 }
 
 async function printRest(shop: Shop): Promise<void> {
@@ -197,8 +167,7 @@ async function printRest(shop: Shop): Promise<void> {
   const preview = await program.previewPage()
   await showDay(shop, preview)
   await shownText(preview, 'preview-total-pieces', String(missing.length))
-  const batches = Math.ceil(missing.length / BATCH_SIZE)
-  checkLabels(shop, missing, await desk.printInPreview(preview, { batches, end: 'completed' }))
+  checkLabels(shop, missing, await desk.printInPreview(preview, wholeJob(missing.length)))
   books.noteReprint()
   // The whole sheet comes back with the next opening.
   shop.preview = null
@@ -220,7 +189,8 @@ async function orderIfDone(shop: Shop): Promise<void> {
 
 async function continueNumbers({ desk, books, note }: Shop): Promise<void> {
   note(books.isContinuing() ? 'begin anew each time' : 'let the numbers go on')
-  await desk.setNumbers((page) => clickRole(page, 'serial-continues'))
+  await setNumbers(desk.now.page, (page) => clickRole(page, 'serial-continues'))
+  await desk.save()
   books.continueNumbers(!books.isContinuing(), [''])
 }
 
@@ -228,10 +198,11 @@ async function chooseNext({ desk, books, random, note }: Shop): Promise<void> {
   if (!books.isContinuing()) return
   const number = 1 + random.below(60)
   note(`begin at ${number}`)
-  await desk.setNumbers(async (page) => {
+  await setNumbers(desk.now.page, async (page) => {
     await page.locator('[data-role="serial-next"]').click({ count: 3 })
     await page.keyboard.type(`${number}\n`)
   })
+  await desk.save()
   books.startAt(number)
 }
 
