@@ -186,6 +186,7 @@ async function finish(
   const { out, doubtful: inDoubt } = outcomeOf(course, labels.length)
   readLabels(labels.map(file.books.textOf), printed)
   book(labels.slice(0, out))
+  file.doubt = inDoubt
   if (!isPowerCut(course)) {
     const isCut = course.end !== 'completed' && restOf(file).length > 0
     if (isCut) await desk.now.page.waitForSelector(STRIP_REST)
@@ -194,7 +195,6 @@ async function finish(
   const answer = random.pick(['恢复', '放弃'] as const)
   note(`  open again: ${answer}`)
   await desk.reopen(answer)
-  file.doubt = inDoubt
   await readDoubt(shop)
 }
 
@@ -351,6 +351,7 @@ async function leave(shop: Shop): Promise<void> {
   shop.note('leave without saving')
   await shop.desk.leaveUnsaved()
   await shop.desk.reopen('放弃')
+  await readDoubt(shop)
   reread(shop.file)
 }
 

@@ -8,16 +8,14 @@ const readFonts = new Set<string>()
  * never shows one prints without it; else the next labels would look different from the last ones.
  */
 export async function waitForFontsReady(window: OffscreenPage): Promise<void> {
-  const { loaded, error } = await window.run(async () => {
+  const fonts = await window.run(async () => {
     // Fonts are asked for only when the page is laid out, which a page that nobody sees puts off.
     document.body.getBoundingClientRect()
     await document.fonts.ready
-    const familiesOf = (wanted: FontFaceLoadStatus) =>
-      [...document.fonts].flatMap(({ family, status }) => (status === wanted ? family : []))
-    return { loaded: familiesOf('loaded'), error: familiesOf('error') }
+    return [...document.fonts].map(({ family, status }) => ({ family, status }))
   })
-  for (const family of loaded) readFonts.add(family)
-  if (error.some((family) => readFonts.has(family))) {
+  for (const { family, status } of fonts) if (status === 'loaded') readFonts.add(family)
+  if (fonts.some(({ family, status }) => status === 'error' && readFonts.has(family))) {
     throw new Error('标签的字体这次没能读出来，请再打一次')
   }
 }
