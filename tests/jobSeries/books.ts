@@ -2,6 +2,7 @@
 type LotText = string | null
 
 export interface BookedLabel {
+  readonly row: number
   readonly lot: LotText
   readonly number: number
 }
@@ -13,7 +14,8 @@ export function openBooks(quantities: readonly number[]) {
   const printed = quantities.map(() => 0)
   /** Also of labels that were on their way when the power went, whether they are out or not. */
   const used = new Set<string>()
-  let lot: LotText = ''
+  /** By row. */
+  let lots: readonly LotText[] = quantities.map(() => '')
   let next = 1
   let isContinuing = false
   /** By row, what the last job has left. */
@@ -23,8 +25,10 @@ export function openBooks(quantities: readonly number[]) {
 
   /** The labels of the next job. */
   function planned(): BookedLabel[] {
-    const first = isContinuing ? next : 1
-    return Array.from({ length: piecesLeft() }, (_, index) => ({ lot, number: first + index }))
+    let number = isContinuing ? next : 1
+    return left.flatMap((quantity, row) =>
+      Array.from({ length: quantity }, () => ({ row, lot: lots[row] ?? null, number: number++ })),
+    )
   }
 
   function noteJob(out: number, inFlight: number): void {
@@ -40,13 +44,15 @@ export function openBooks(quantities: readonly number[]) {
     })
   }
 
-  function noteReprint(): void {
-    use(missing())
-    for (const row of keptRows()) {
-      printed[row] = (printed[row] ?? 0) + left[row]!
-      left[row] = 0
+  /** Of what is missing. */
+  function noteReprint(out = missing().length, inFlight = 0): void {
+    const labels = missing()
+    use(labels.slice(0, out + inFlight))
+    for (const { row } of labels.slice(0, out)) {
+      rest[row]?.shift()
+      left[row] = (left[row] ?? 0) - 1
+      printed[row] = (printed[row] ?? 0) + 1
     }
-    rest = []
   }
 
   function use(labels: readonly BookedLabel[]): void {
@@ -67,8 +73,8 @@ export function openBooks(quantities: readonly number[]) {
     planned,
     missing,
     /** The first and the last number that the next job repeats. */
-    repeated: () => {
-      const numbers = planned().flatMap((label) => (used.has(textOf(label)) ? label.number : []))
+    repeated: (labels = planned()) => {
+      const numbers = labels.flatMap((label) => (used.has(textOf(label)) ? label.number : []))
       return numbers.length > 0 ? [Math.min(...numbers), Math.max(...numbers)] : null
     },
     total: () => sumOf(printed),
@@ -80,14 +86,14 @@ export function openBooks(quantities: readonly number[]) {
     order(row: number, quantity: number): void {
       left[row] = quantity
     },
-    printOn(wanted: LotText): void {
-      lot = wanted
+    printOn(wanted: readonly LotText[]): void {
+      lots = wanted
     },
     /** They go on behind what is used of any lot that the shop could print now. */
-    continueNumbers(isWanted: boolean, lots: readonly LotText[]): void {
+    continueNumbers(isWanted: boolean, possible: readonly LotText[]): void {
       isContinuing = isWanted
       if (!isWanted) return
-      while (lots.some((one) => one !== null && used.has(textOf({ lot: one, number: next }))))
+      while (possible.some((lot) => lot !== null && used.has(textOf({ lot, number: next }))))
         next += 1
     },
     startAt(number: number): void {
@@ -98,7 +104,7 @@ export function openBooks(quantities: readonly number[]) {
 
 export type Books = ReturnType<typeof openBooks>
 
-export function textOf({ lot, number }: BookedLabel): string {
+export function textOf({ lot, number }: Pick<BookedLabel, 'lot' | 'number'>): string {
   return lot === null ? '' : lot + number
 }
 

@@ -1,6 +1,7 @@
 import { expect, vi } from 'vitest'
 import { scene } from '@/config/scene'
-import type { ElementSource, SerialSource } from '@/core/document/records'
+import { indexToColumnKey } from '@/core/document/columnKeys'
+import type { ConcatPart, ElementSource, SerialSource } from '@/core/document/records'
 import { formatSourceDate } from '@/core/rendering/sourceDate'
 import { repeatedNumbersText } from '@/stores/print/repeatedNumbers'
 import { useJobRest } from '@/stores/printLog/jobRest'
@@ -8,8 +9,8 @@ import { usePrintLogStore } from '@/stores/printLog/printLogStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import type { Random } from '@/testing/seededRandom'
 import { openBooks, textOf, type BookedLabel } from '@tests/jobSeries/books'
-import { QUANTITY } from '@tests/productData/catalogue'
-import { openShop, WHOLE_JOB } from './openShop'
+import { LABELS, QUANTITY } from '@tests/productData/catalogue'
+import { openShop } from './openShop'
 
 const EVER = { from: '2000-01-01', to: '2099-12-31' }
 const DAY_MS = 24 * 60 * 60_000
@@ -25,20 +26,20 @@ const NUMBER: SerialSource = {
   padLength: 1,
   increment: 'piece',
 }
-const LOT: ElementSource = {
+const lotOf = (...parts: readonly ConcatPart[]): ElementSource => ({
   ...variable,
   mode: 'concat',
-  parts: [
-    {
-      kind: 'variable',
-      source: { ...variable, mode: 'date', format: 'YYYYMMDD', offsetDays: 0 },
-    },
-    { kind: 'text', value: '-' },
-    { kind: 'variable', source: NUMBER },
-  ],
+  parts: [...parts, { kind: 'text', value: '-' }, { kind: 'variable', source: NUMBER }],
+})
+const DAY: ConcatPart = {
+  kind: 'variable',
+  source: { ...variable, mode: 'date', format: 'YYYYMMDD', offsetDays: 0 },
 }
+const STYLE = LABELS.indexOf('款号')
+/** By row: two articles are sizes of one style. */
+const STYLES = ['A', 'B', 'A']
 
-/** Labels without a number, with one, and with one behind the day, in turn. */
+/** Labels without a number, with one, and with one behind the day or the style number, in turn. */
 export async function followLots(random: Random, note: (step: string) => void) {
   const { below, pick } = random
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -46,25 +47,35 @@ export async function followLots(random: Random, note: (step: string) => void) {
     templates: {
       plain: [{ ...plain, mode: 'static', value: PLAIN }],
       number: [NUMBER],
-      lot: [LOT],
+      day: [lotOf(DAY)],
+      style: [lotOf({ kind: 'column', columnKey: indexToColumnKey(STYLE), columnName: '款号' })],
     },
-    articleCount: 3,
+    articleCount: STYLES.length,
     clearsQuantities: true,
     random,
     note,
   })
-  const books = openBooks([0, 0, 0])
+  const books = openBooks(STYLES.map(() => 0))
+  /** What came out, by the id of its record. */
+  const sent = new Map<string, readonly BookedLabel[]>()
+  let replaced = 0
   /** Row and quantity of each order that was not printed at once. */
   const stopped = new Set<string>()
-  /** What stands before the numbers of each template. */
-  const lots = () => ({
-    plain: null,
-    number: '',
-    lot: `${formatSourceDate(new Date(), 0, 'YYYYMMDD')}-`,
-  })
+  /** By template and row: what stands before the numbers. */
+  const lots = () => {
+    const day = formatSourceDate(new Date(), 0, 'YYYYMMDD')
+    return {
+      plain: STYLES.map(() => null),
+      number: STYLES.map(() => ''),
+      day: STYLES.map(() => `${day}-`),
+      style: STYLES.map((style) => `${style}-`),
+    }
+  }
   let chosen: keyof ReturnType<typeof lots> = 'plain'
   const paperOf = (labels: readonly BookedLabel[]) => labels.map((one) => textOf(one) || PLAIN)
   const sheet = () => shop.now.sheet
+  STYLES.forEach((style, row) => sheet().setCell(row, STYLE, style))
+  await shop.now.project.save()
 
   async function order(): Promise<void> {
     const [row, quantity] = [below(3), below(20)]
@@ -87,7 +98,14 @@ export async function followLots(random: Random, note: (step: string) => void) {
       for (const [row, quantity] of books.left.entries()) stopped.add(`${row} ${quantity}`)
     }
     books.noteJob(paper.length, doubt)
+    await keep(labels.slice(0, paper.length), isCut)
+  }
+
+  async function keep(labels: readonly BookedLabel[], isCut: boolean): Promise<void> {
     if (isCut) await shop.restart()
+    await shop.settled()
+    const log = usePrintLogStore().logs.at(-1)
+    if (log && labels.length > 0) sent.set(log.id, labels)
   }
 
   async function printRest(): Promise<void> {
@@ -99,13 +117,32 @@ export async function followLots(random: Random, note: (step: string) => void) {
     note(`print the rest, ${labels.length} from ${labels[0]?.number}`)
     rest.reprint()
     const request = shop.draftOf().request.value!
-    const { paper } = await shop.reprint(request, labels.length, WHOLE_JOB)
-    expect(paper).toEqual(paperOf(labels))
-    books.noteReprint()
+    const { paper, doubt, isCut } = await shop.reprint(request, labels.length)
+    expect(paper).toEqual(paperOf(labels.slice(0, paper.length)))
+    books.noteReprint(paper.length, doubt)
+    await keep(labels.slice(0, paper.length), isCut)
+  }
+
+  /** The first ones of a row that a record has sent whole. */
+  async function replaceDamaged(): Promise<void> {
+    const log = pick(usePrintLogStore().logs)
+    const row = below(STYLES.length)
+    const labels = sent.get(log?.id ?? '')?.filter((label) => label.row === row) ?? []
+    const position = log?.rowIds.indexOf(sheet().rows[row]!.id) ?? -1
+    if (!log || labels.length === 0 || log.rowQuantities?.[position] !== labels.length) return
+    const damaged = labels.slice(0, 1 + below(labels.length))
+    note(`${damaged.length} of ${row} are damaged`)
+    const draft = shop.draftOf({ log })
+    draft.tick(sheet().rows[row]!.id, true)
+    draft.setQuantity(sheet().rows[row]!.id, String(damaged.length))
+    const { paper, isCut } = await shop.reprint(draft.request.value!, damaged.length)
+    expect(paper).toEqual(paperOf(damaged.slice(0, paper.length)))
+    replaced += paper.length
+    if (isCut) await shop.restart()
   }
 
   function choose(): void {
-    chosen = pick(['plain', 'number', 'lot'])
+    chosen = pick(['plain', 'number', 'day', 'style'])
     note(`choose ${chosen}`)
   }
 
@@ -118,7 +155,7 @@ export async function followLots(random: Random, note: (step: string) => void) {
     const isWanted = !books.isContinuing()
     note(isWanted ? 'let the numbers go on' : 'begin anew each time')
     usePrintLogStore().setSerialContinuation(isWanted)
-    books.continueNumbers(isWanted, Object.values(lots()))
+    books.continueNumbers(isWanted, Object.values(lots()).flat())
     await shop.now.project.save()
   }
 
@@ -132,16 +169,42 @@ export async function followLots(random: Random, note: (step: string) => void) {
     useTemplateStore().setActiveTemplate(chosen)
     books.printOn(lots()[chosen])
     expect(sheet().rows.map(({ cells }) => Number(cells[QUANTITY]))).toEqual(books.left)
-    expect(usePrintLogStore().stats(EVER).totalPieces).toBe(books.total())
-    const ends = [...new Set(books.repeated())].map((number) => lots()[chosen] + String(number))
-    expect(repeatedNumbersText(useTemplateStore().activeTemplate!.elements)).toBe(
-      ends.length > 0 ? scene.variable.repeatedNumbers(ends.join(' – ')) : null,
+    expect(usePrintLogStore().stats(EVER).totalPieces).toBe(books.total() + replaced)
+    expect(repeatingJobs()).toContain(
+      repeatedNumbersText(useTemplateStore().activeTemplate!.elements),
     )
   }
 
-  const booked = () => ({ ordered: books.printed(), replaced: 0 })
+  /** What may be said of the next one: where rows have lots of their own, of any of them. */
+  function repeatingJobs(): (string | null)[] {
+    const labels = books.planned()
+    const groups =
+      chosen === 'style'
+        ? STYLES.map((_, row) => labels.filter((one) => one.row === row))
+        : [labels]
+    const texts = groups.flatMap((group) => {
+      const ends = [...new Set(books.repeated(group))]
+      const lot = group[0]?.lot ?? ''
+      return ends.length > 0
+        ? scene.variable.repeatedNumbers(ends.map((number) => lot + number).join(' – '))
+        : []
+    })
+    return texts.length > 0 ? texts : [null]
+  }
+
+  const booked = () => ({ ordered: books.printed(), replaced })
 
   await compare()
-  const steps = [order, order, print, print, print, printRest, choose, nextDay] as const
+  const steps = [
+    order,
+    order,
+    print,
+    print,
+    print,
+    printRest,
+    replaceDamaged,
+    choose,
+    nextDay,
+  ] as const
   return { steps: [...steps, continueNumbers, leave] as const, compare, booked }
 }

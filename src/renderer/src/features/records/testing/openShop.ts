@@ -40,8 +40,6 @@ interface JobCourse {
   readonly end: (typeof ENDS)[number]
 }
 
-export const WHOLE_JOB: JobCourse = { batches: Infinity, end: 'completed' }
-
 /** What a clerk sees of a job. */
 export interface PrintedJob {
   /** The text of each label that came out. */
@@ -194,7 +192,7 @@ export async function openShop({ templates, random, note, ...options }: ShopOpti
     },
 
     /** As the preview window does. */
-    reprint(request: ReprintRequest, pieces: number, course = courseOf(pieces)) {
+    reprint(request: ReprintRequest, pieces: number) {
       const snapshot = createReprintSnapshot(
         request,
         usePreviewLinkStore().createPreviewSnapshot(),
@@ -228,7 +226,7 @@ export async function openShop({ templates, random, note, ...options }: ShopOpti
       const job = usePrintJob((report) => void bookJob(report, 'preview'))
       const isFree = { isHeldBack: async () => false, isOvertaken: () => false }
       const start = () => job.start(source, opening, isFree).then(job.recorded)
-      return follow(course, { start, stop: job.stop })
+      return follow(courseOf(pieces), { start, stop: job.stop })
     },
 
     async open(path = now.project.filePath ?? ''): Promise<void> {
