@@ -7,65 +7,73 @@ export interface BookedLabel {
   readonly number: number
 }
 
+/** What the last job that listed a row has left of it. */
+interface Rest {
+  readonly job: number
+  readonly labels: BookedLabel[]
+}
+
 /** What a careful clerk would know of a shop's labels: told of every one, and of nothing else. */
 export function openBooks(quantities: readonly number[]) {
   const left = [...quantities]
   /** By row. */
   const printed = quantities.map(() => 0)
-  /** Also of labels that were on their way when the power went, whether they are out or not. */
-  const used = new Set<string>()
+  /** Also texts of labels that were on their way when the power went: those of this rest. */
+  const used = new Map<string, Rest | null>()
   /** By row. */
   let lots: readonly LotText[] = quantities.map(() => '')
+  let ticked: readonly number[] = [...quantities.keys()]
   let next = 1
   let isContinuing = false
-  /** By row, what the last job has left. */
-  let rest: BookedLabel[][] = []
+  let jobCount = 0
+  /** By row. */
+  const rests: Rest[] = []
 
-  const piecesLeft = () => sumOf(left)
+  const quantityOf = (row: number) => (ticked.includes(row) ? (left[row] ?? 0) : 0)
+  const piecesLeft = () => sumOf([...left.keys()].map(quantityOf))
 
   /** The labels of the next job. */
   function planned(): BookedLabel[] {
     let number = isContinuing ? next : 1
-    return left.flatMap((quantity, row) =>
-      Array.from({ length: quantity }, () => ({ row, lot: lots[row] ?? null, number: number++ })),
+    return [...left.keys()].flatMap((row) =>
+      Array.from({ length: quantityOf(row) }, () => {
+        return { row, lot: lots[row] ?? null, number: number++ }
+      }),
     )
   }
 
   function noteJob(out: number, inFlight: number): void {
     const labels = planned()
-    use(labels.slice(0, out + inFlight))
-    let pieces = out
-    rest = left.map((quantity, row) => {
-      const taken = Math.min(quantity, pieces)
-      left[row] = quantity - taken
-      printed[row] = (printed[row] ?? 0) + taken
-      pieces -= taken
-      return labels.splice(0, quantity).slice(taken)
-    })
+    for (const row of ticked) {
+      rests[row] = { job: jobCount, labels: labels.filter((label) => label.row === row) }
+    }
+    jobCount += 1
+    send(labels.slice(0, out), labels.slice(out, out + inFlight))
   }
 
-  /** Of what is missing. */
-  function noteReprint(out = missing().length, inFlight = 0): void {
-    const labels = missing()
-    use(labels.slice(0, out + inFlight))
-    for (const { row } of labels.slice(0, out)) {
-      rest[row]?.shift()
+  /** The next of each row's rest came out as these, and others may have. */
+  function send(out: readonly BookedLabel[], inFlight: readonly BookedLabel[]): void {
+    for (const label of out) {
+      const { row } = label
+      rests[row]?.labels.shift()
       left[row] = (left[row] ?? 0) - 1
       printed[row] = (printed[row] ?? 0) + 1
+      use(label, null)
     }
+    for (const label of inFlight) use(label, rests[label.row] ?? null)
   }
 
-  function use(labels: readonly BookedLabel[]): void {
-    for (const label of labels) {
-      if (label.lot === null) continue
-      used.add(textOf(label))
-      if (isContinuing) next = Math.max(next, label.number + 1)
-    }
+  function use(label: BookedLabel, rest: Rest | null): void {
+    if (label.lot === null) return
+    used.set(textOf(label), rest)
+    if (isContinuing) next = Math.max(next, label.number + 1)
   }
 
   /** Whoever orders another quantity of a row wants that, and not its rest. */
-  const keptRows = () => [...rest.keys()].filter((row) => left[row] === rest[row]?.length)
-  const missing = () => keptRows().flatMap((row) => rest[row] ?? [])
+  const missing = (job = jobCount - 1) =>
+    rests.flatMap((rest, row) =>
+      rest.job === job && left[row] === rest.labels.length ? rest.labels : [],
+    )
 
   return {
     left,
@@ -82,7 +90,16 @@ export function openBooks(quantities: readonly number[]) {
     isContinuing: () => isContinuing,
     next: () => next,
     noteJob,
-    noteReprint,
+    noteReprint: (out = missing(), inFlight: readonly BookedLabel[] = []) => send(out, inFlight),
+    /** Of these labels of a rest: those whose text another one has. */
+    twice: (labels: readonly BookedLabel[]) =>
+      labels.filter((label) => {
+        const owner = used.get(textOf(label))
+        return label.lot !== null && owner !== undefined && owner !== rests[label.row]
+      }),
+    tick(rows: readonly number[]): void {
+      ticked = rows
+    },
     order(row: number, quantity: number): void {
       left[row] = quantity
     },

@@ -5,7 +5,6 @@ import { letterColumns } from '@/core/document/letterColumns'
 import { parseProject } from '@/core/document/parseProject'
 import type { Project } from '@/core/document/records'
 import { PREFERENCE_KEYS } from '@/core/preferenceKeys'
-import { joinJobs, NO_JOBS } from '@/core/printJobs/jobSum'
 import { withJobs } from '@/core/printJobs/withJobs'
 import type { AutosaveService } from '@main/services/autosave/autosaveService'
 import type { PrintJobs } from '@main/services/printJobs/printJobs'
@@ -59,9 +58,7 @@ export function createCopyWorkReader({ autosave, printJobs, settings }: CopyWork
     const known = new Set(project.printLogs.map(({ id }) => id))
     const unknown = jobs.flatMap(({ jobId, sum }) => (known.has(jobId) ? [] : (sum ?? [])))
     return {
-      project: withJobs(project, unknown.reduce(joinJobs, NO_JOBS), {
-        clearsQuantities: clearsQuantities(),
-      }),
+      project: withJobs(project, unknown, { clearsQuantities: clearsQuantities() }),
       isBegun: isPrinting || jobs.length > 0 || backup !== null || isSaved(file),
       isPrinting,
     }

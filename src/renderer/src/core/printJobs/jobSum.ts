@@ -54,6 +54,18 @@ export function joinJobs(earlier: JobSum, later: JobSum): JobSum {
   }
 }
 
+/** A job finds quantities that lack what reprints before it have sent: only others are joined. */
+export function joinBetweenReprints(jobs: readonly JobSum[]): JobSum[] {
+  const joined: JobSum[] = []
+  for (const job of jobs) {
+    const last = joined.at(-1)
+    const isBehindReprint = last?.records.some(({ reprintOf }) => reprintOf !== null)
+    if (last && !isBehindReprint) joined[joined.length - 1] = joinJobs(last, job)
+    else joined.push(job)
+  }
+  return joined
+}
+
 /** For a file. */
 export function jobSumText(sum: JobSum): string {
   return JSON.stringify({ ...sum, quantities: [...sum.quantities] })

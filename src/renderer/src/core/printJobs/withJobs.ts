@@ -3,10 +3,18 @@ import { restQuantityPatches } from '../autoClear/restQuantities'
 import { usedQuantityPatches } from '../autoClear/usedQuantities'
 import type { Project } from '../document/records'
 import { withUsedNumbers } from '../serial/serialConfig'
-import type { JobSum } from './jobSum'
+import { joinBetweenReprints, type JobSum } from './jobSum'
 
-/** The project of a file, once it has been told of jobs that ended without its page. */
+/** The project of a file, once it has been told of jobs that ended without its page, oldest first. */
 export function withJobs(
+  project: Project,
+  jobs: readonly JobSum[],
+  options: { readonly clearsQuantities: boolean },
+): Project {
+  return joinBetweenReprints(jobs).reduce((told, sum) => withSum(told, sum, options), project)
+}
+
+function withSum(
   project: Project,
   { records, numbers, quantities }: JobSum,
   { clearsQuantities }: { readonly clearsQuantities: boolean },

@@ -3,7 +3,7 @@ import { ref } from 'vue'
 import { readClaimedJobs, type BookableJob } from '@bridge/checks/claimedJobs'
 import type { PrintJobHome } from '@bridge/records'
 import { scene } from '@/config/scene'
-import { joinJobs, NO_JOBS, type JobSum } from '@/core/printJobs/jobSum'
+import { joinBetweenReprints, joinJobs, NO_JOBS, type JobSum } from '@/core/printJobs/jobSum'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { openCloudContent } from '../printLog/cloudHandOver'
 import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
@@ -44,18 +44,21 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
       found.push(...readClaimedJobs(jobs))
     }
     const unknown = found.filter(({ jobId }) => project.noteBookedJob(jobId))
-    book(unknown.map(({ sum }) => sum ?? NO_JOBS).reduce(joinJobs, NO_JOBS))
+    book(unknown.map(({ sum }) => sum ?? NO_JOBS))
   }
 
-  function book({ records, numbers, quantities, pieces, doubtfulPieces }: JobSum): void {
+  function book(jobs: readonly JobSum[]): void {
+    const { numbers, pieces, doubtfulPieces } = jobs.reduce(joinJobs, NO_JOBS)
     const printLog = usePrintLogStore()
     const autoClear = useAutoClearApplier()
-    autoClear.applyUsed(quantities)
-    for (const record of records) {
-      // Each start has asked about the labels of the job before.
-      useDoubtfulLabels().markRead()
-      autoClear.applyRest(record, project.printLogs)
-      printLog.append(record)
+    for (const { records, quantities } of joinBetweenReprints(jobs)) {
+      autoClear.applyUsed(quantities)
+      for (const record of records) {
+        // Each start has asked about the labels of the job before.
+        useDoubtfulLabels().markRead()
+        autoClear.applyRest(record, project.printLogs)
+        printLog.append(record)
+      }
     }
     printLog.noteNumbers(numbers)
     useDoubtfulLabels().noteUnlogged(doubtfulPieces)

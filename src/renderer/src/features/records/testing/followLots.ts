@@ -72,6 +72,7 @@ export async function followLots(random: Random, note: (step: string) => void) {
     }
   }
   let chosen: keyof ReturnType<typeof lots> = 'plain'
+  let ticked: readonly number[] = [...STYLES.keys()]
   const paperOf = (labels: readonly BookedLabel[]) => labels.map((one) => textOf(one) || PLAIN)
   const sheet = () => shop.now.sheet
   STYLES.forEach((style, row) => sheet().setCell(row, STYLE, style))
@@ -91,13 +92,13 @@ export async function followLots(random: Random, note: (step: string) => void) {
     const labels = books.planned()
     if (labels.length === 0) return
     note(`print ${books.left.join('+')} on ${chosen} from ${labels[0]?.number}`)
-    const { paper, doubt, isCut, feedback, concerns } = await shop.print(labels.length)
+    const { paper, doubtful, isCut, feedback, concerns } = await shop.print(labels.length)
     expect({ feedback, concerns }).toEqual({ feedback: null, concerns: [] })
     expect(paper).toEqual(paperOf(labels.slice(0, paper.length)))
     if (paper.length < labels.length) {
       for (const [row, quantity] of books.left.entries()) stopped.add(`${row} ${quantity}`)
     }
-    books.noteJob(paper.length, doubt)
+    books.noteJob(paper.length, doubtful.length)
     await keep(labels.slice(0, paper.length), isCut)
   }
 
@@ -109,18 +110,35 @@ export async function followLots(random: Random, note: (step: string) => void) {
   }
 
   async function printRest(): Promise<void> {
-    const job = usePrintLogStore().logs.findLast(({ reprintOf }) => reprintOf === null)
-    const rest = job && useJobRest(() => job).value
-    const labels = books.missing()
-    expect(rest?.pieces ?? 0).toBe(labels.length)
-    if (!rest) return
-    note(`print the rest, ${labels.length} from ${labels[0]?.number}`)
-    rest.reprint()
+    const jobs = usePrintLogStore().logs.filter(({ reprintOf }) => reprintOf === null)
+    const rests = jobs.map((job) => useJobRest(() => job).value)
+    expect(rests.map((rest) => rest?.pieces ?? 0)).toEqual(
+      jobs.map((_, job) => books.missing(job).length),
+    )
+    const job = pick([...jobs.keys()].filter((index) => rests[index]))
+    if (job === undefined) return
+    const labels = books.missing(job)
+    note(`print the rest of job ${job}, ${labels.length} from ${labels[0]?.number}`)
+    rests[job]!.reprint()
     const request = shop.draftOf().request.value!
-    const { paper, doubt, isCut } = await shop.reprint(request, labels.length)
-    expect(paper).toEqual(paperOf(labels.slice(0, paper.length)))
-    books.noteReprint(paper.length, doubt)
-    await keep(labels.slice(0, paper.length), isCut)
+    const { paper, doubtful, isCut } = await shop.reprint(request, labels.length)
+    const texts = [...paper, ...doubtful]
+    const read = books.isContinuing()
+      ? texts.map((text, index) => readLabel(text, labels[index]!))
+      : labels
+    expect(texts).toEqual(paperOf(read.slice(0, texts.length)))
+    if (books.isContinuing()) expect(books.twice(read)).toEqual([])
+    books.noteReprint(read.slice(0, paper.length), read.slice(paper.length, texts.length))
+    await keep(read.slice(0, paper.length), isCut)
+  }
+
+  /** Others may have taken the numbers that were planned for it. */
+  function readLabel(text: string, planned: BookedLabel): BookedLabel {
+    const number = Number(text.slice(planned.lot?.length))
+    const mostNeeded = Math.max(planned.number, books.next() + books.piecesLeft())
+    if (planned.lot === null) return planned
+    expect(number).toBeLessThanOrEqual(mostNeeded)
+    return { ...planned, number }
   }
 
   /** The first ones of a row that a record has sent whole. */
@@ -139,6 +157,11 @@ export async function followLots(random: Random, note: (step: string) => void) {
     expect(paper).toEqual(paperOf(damaged.slice(0, paper.length)))
     replaced += paper.length
     if (isCut) await shop.restart()
+  }
+
+  function tick(): void {
+    ticked = [...STYLES.keys()].filter(() => below(3) > 0)
+    note(`tick ${ticked.join(' and ')}`)
   }
 
   function choose(): void {
@@ -167,7 +190,9 @@ export async function followLots(random: Random, note: (step: string) => void) {
   async function compare(): Promise<void> {
     await shop.settled()
     useTemplateStore().setActiveTemplate(chosen)
+    sheet().checkOnly(ticked)
     books.printOn(lots()[chosen])
+    books.tick(ticked)
     expect(sheet().rows.map(({ cells }) => Number(cells[QUANTITY]))).toEqual(books.left)
     expect(usePrintLogStore().stats(EVER).totalPieces).toBe(books.total() + replaced)
     expect(repeatingJobs()).toContain(
@@ -203,6 +228,7 @@ export async function followLots(random: Random, note: (step: string) => void) {
     print,
     printRest,
     replaceDamaged,
+    tick,
     choose,
     nextDay,
   ] as const

@@ -131,7 +131,7 @@ export async function followPrices(random: Random, note: (step: string) => void)
   async function enter(printed: PrintedJob & { isCut: boolean }, labels: Labels, book: () => void) {
     expect(printed.paper).toEqual(labels.slice(0, printed.paper.length).map(books.textOf))
     book()
-    doubt = printed.doubt
+    doubt = printed.doubtful.length
     if (!printed.isCut) return
     await shop.restart()
     reread()

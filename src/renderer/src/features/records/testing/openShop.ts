@@ -44,8 +44,8 @@ interface JobCourse {
 export interface PrintedJob {
   /** The text of each label that came out. */
   readonly paper: readonly string[]
-  /** Labels of which nobody knows. */
-  readonly doubt: number
+  /** Of labels that may be out. */
+  readonly doubtful: readonly string[]
 }
 
 export type Shop = Awaited<ReturnType<typeof openShop>>
@@ -124,7 +124,8 @@ export async function openShop({ templates, random, note, ...options }: ShopOpti
     job: { readonly start: () => Promise<unknown>; readonly stop: () => unknown },
   ): Promise<PrintedJob & { readonly isCut: boolean }> {
     const paper: string[] = []
-    let [batch, doubt, isCut] = [0, 0, false]
+    let [batch, isCut] = [0, false]
+    let doubtful: string[] = []
     const powerCut = new Promise<void>((cutPower) => {
       takeBatch = async (labels) => {
         const isLast = batch++ === batches
@@ -133,9 +134,10 @@ export async function openShop({ templates, random, note, ...options }: ShopOpti
           paper.push(...labels)
           return { success: true, failureReason: null }
         }
-        if (end !== 'refused') doubt = labels.length
+        if (end !== 'refused') doubtful = labels
         if (end !== 'power cut') {
-          return { success: false, failureReason: '缺纸', mayBeOut: doubt > 0 ? 'all' : undefined }
+          const mayBeOut = end === 'refused' ? undefined : 'all'
+          return { success: false, failureReason: '缺纸', mayBeOut }
         }
         isCut = true
         cutPower()
@@ -143,7 +145,7 @@ export async function openShop({ templates, random, note, ...options }: ShopOpti
       }
     })
     await Promise.race([job.start(), powerCut])
-    return { paper, doubt, isCut }
+    return { paper, doubtful, isCut }
   }
 
   function courseOf(pieces: number): JobCourse {
