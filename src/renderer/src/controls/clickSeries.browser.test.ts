@@ -52,3 +52,22 @@ it('presses once for a key that is held down', async () => {
   await userEvent.keyboard('{Enter>5/}')
   expect(count).toBe(1)
 })
+
+it.each([
+  { name: 'the second half of a click on the window above', way: [50], pressed: false },
+  { name: 'the cell to which its user has gone on', way: [50, 70, 90], pressed: true },
+])('a page that hears late of the keyboard takes $name: $pressed', ({ way, pressed }) => {
+  let isPressed = false
+  const { host } = mountComponent({ render: () => h('div') })
+  host.addEventListener('mousedown', () => (isPressed = true))
+  const tell = (event: Event) => host.dispatchEvent(event)
+  window.dispatchEvent(new FocusEvent('blur'))
+  tell(new PointerEvent('pointerout', { bubbles: true }))
+  const coalescedEvents = way.map((screenX) => new PointerEvent('pointermove', { screenX }))
+  tell(new PointerEvent('pointermove', { bubbles: true, screenX: way.at(-1), coalescedEvents }))
+  window.dispatchEvent(new FocusEvent('focus'))
+  const press = new MouseEvent('mousedown', { bubbles: true, detail: 1, screenX: way.at(-1) })
+  Object.defineProperty(press, 'timeStamp', { value: performance.now() + 100 })
+  tell(press)
+  expect(isPressed).toBe(pressed)
+})

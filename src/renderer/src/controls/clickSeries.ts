@@ -10,6 +10,8 @@ const TAKES_EACH = 'input, textarea, select, label, [data-each-click]'
 const SERIES_MS = 700
 /** The press that brings a window to the front comes with the keyboard, not after it. */
 const ACTIVATION_MS = 30
+/** A resting hand trembles. */
+const REST_PX = 4
 
 /**
  * Many people double-click everything, and what the first click does may put another control under
@@ -22,9 +24,14 @@ export function judgeClickSeries(): void {
   let [from, until] = [0, SERIES_MS]
   let isHeld = false
   let isInFront = document.hasFocus()
+  /** Where the pointer came over this page, be it that the window above has closed. */
+  let arrival: MouseEvent | undefined
 
   for (const type of MOUSE_EVENTS) window.addEventListener(type, judge, { capture: true })
   window.addEventListener('mousemove', ({ timeStamp }) => timeStamp > from && (until = 0), true)
+  window.addEventListener('pointerout', (out) => !out.relatedTarget && (arrival = undefined), true)
+  // A busy page is told of a whole way at once.
+  window.addEventListener('pointermove', (m) => (arrival ??= m.getCoalescedEvents()[0] ?? m), true)
   // A key that is held down would press the button again and again.
   window.addEventListener('keydown', (event) => {
     const control = controlOf(event)
@@ -52,7 +59,8 @@ export function judgeClickSeries(): void {
   function counts(press: MouseEvent): boolean {
     const { detail, timeStamp } = press
     const control = controlOf(press)
-    const isLater = detail > 1 || (timeStamp > from + ACTIVATION_MS && timeStamp < until)
+    const isSoon = timeStamp > from + ACTIVATION_MS && timeStamp < until
+    const isLater = detail > 1 || (isSoon && !hasMovedOn(press))
     isInFront = true
     if (isLater) return control === begunOn && control?.matches(TAKES_EACH) !== false
     begunOn = control
@@ -62,6 +70,15 @@ export function judgeClickSeries(): void {
       if (from === timeStamp && until) until = Math.max(timeStamp + SERIES_MS, performance.now())
     })
     return true
+  }
+
+  /**
+   * From the window above. A busy page may learn only after that way that it has the keyboard, and what
+   * is typed next belongs into the cell that is pressed now.
+   */
+  function hasMovedOn({ screenX, screenY }: MouseEvent): boolean {
+    if (begunOn !== undefined || !arrival) return false
+    return Math.hypot(screenX - arrival.screenX, screenY - arrival.screenY) > REST_PX
   }
 }
 
