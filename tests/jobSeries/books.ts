@@ -7,10 +7,14 @@ export interface BookedLabel {
   readonly number: number
 }
 
-/** What the last job that listed a row has left of it. */
+/** What the last job of a template has left of a row. */
 interface Rest {
   readonly job: number
+  readonly row: number
+  readonly template: string
   readonly labels: BookedLabel[]
+  /** Whoever lets each job begin anew has numbers twice, and wants the rest to go on like that. */
+  readonly mayRepeat: boolean
 }
 
 /** What a careful clerk would know of a shop's labels: told of every one, and of nothing else. */
@@ -26,8 +30,8 @@ export function openBooks(quantities: readonly number[]) {
   let next = 1
   let isContinuing = false
   let jobCount = 0
-  /** By row. */
-  const rests: Rest[] = []
+  let template = ''
+  let rests: readonly Rest[] = []
 
   const quantityOf = (row: number) => (ticked.includes(row) ? (left[row] ?? 0) : 0)
   const piecesLeft = () => sumOf([...left.keys()].map(quantityOf))
@@ -44,24 +48,32 @@ export function openBooks(quantities: readonly number[]) {
 
   function noteJob(out: number, inFlight: number): void {
     const labels = planned()
-    for (const row of ticked) {
-      rests[row] = { job: jobCount, labels: labels.filter((label) => label.row === row) }
-    }
-    jobCount += 1
-    send(labels.slice(0, out), labels.slice(out, out + inFlight))
+    const job = jobCount++
+    const isReplaced = (rest: Rest) => rest.template === template && ticked.includes(rest.row)
+    rests = [
+      ...rests.filter((rest) => !isReplaced(rest)),
+      ...ticked.map((row) => {
+        const own = labels.filter((label) => label.row === row)
+        return { job, row, template, labels: own, mayRepeat: !isContinuing }
+      }),
+    ]
+    send(job, labels.slice(0, out), labels.slice(out, out + inFlight))
   }
 
   /** The next of each row's rest came out as these, and others may have. */
-  function send(out: readonly BookedLabel[], inFlight: readonly BookedLabel[]): void {
+  function send(job: number, out: readonly BookedLabel[], inFlight: readonly BookedLabel[]): void {
     for (const label of out) {
       const { row } = label
-      rests[row]?.labels.shift()
+      restOf(job, row)?.labels.shift()
       left[row] = (left[row] ?? 0) - 1
       printed[row] = (printed[row] ?? 0) + 1
       use(label, null)
     }
-    for (const label of inFlight) use(label, rests[label.row] ?? null)
+    for (const label of inFlight) use(label, restOf(job, label.row) ?? null)
   }
+
+  const restOf = (job: number, row: number) =>
+    rests.find((rest) => rest.job === job && rest.row === row)
 
   function use(label: BookedLabel, rest: Rest | null): void {
     if (label.lot === null) return
@@ -71,8 +83,8 @@ export function openBooks(quantities: readonly number[]) {
 
   /** Whoever orders another quantity of a row wants that, and not its rest. */
   const missing = (job = jobCount - 1) =>
-    rests.flatMap((rest, row) =>
-      rest.job === job && left[row] === rest.labels.length ? rest.labels : [],
+    rests.flatMap((rest) =>
+      rest.job === job && left[rest.row] === rest.labels.length ? rest.labels : [],
     )
 
   return {
@@ -90,12 +102,21 @@ export function openBooks(quantities: readonly number[]) {
     isContinuing: () => isContinuing,
     next: () => next,
     noteJob,
-    noteReprint: (out = missing(), inFlight: readonly BookedLabel[] = []) => send(out, inFlight),
-    /** Of these labels of a rest: those whose text another one has. */
-    twice: (labels: readonly BookedLabel[]) =>
+    noteReprint(
+      job = jobCount - 1,
+      out = missing(job),
+      inFlight: readonly BookedLabel[] = [],
+    ): void {
+      send(job, out, inFlight)
+    },
+    /** Of what a rest prints now: labels whose text another one has. */
+    twice: (job: number, labels: readonly BookedLabel[]) =>
       labels.filter((label) => {
+        const rest = restOf(job, label.row)
+        const isPlanned = rest?.labels.some(({ number }) => number === label.number)
         const owner = used.get(textOf(label))
-        return label.lot !== null && owner !== undefined && owner !== rests[label.row]
+        if (label.lot === null || owner === undefined || owner === rest) return false
+        return !(rest?.mayRepeat && isPlanned)
       }),
     tick(rows: readonly number[]): void {
       ticked = rows
@@ -103,7 +124,8 @@ export function openBooks(quantities: readonly number[]) {
     order(row: number, quantity: number): void {
       left[row] = quantity
     },
-    printOn(wanted: readonly LotText[]): void {
+    printOn(name: string, wanted: readonly LotText[]): void {
+      template = name
       lots = wanted
     },
     /** They go on behind what is used of any lot that the shop could print now. */

@@ -127,8 +127,8 @@ export async function followLots(random: Random, note: (step: string) => void) {
       ? texts.map((text, index) => readLabel(text, labels[index]!))
       : labels
     expect(texts).toEqual(paperOf(read.slice(0, texts.length)))
-    if (books.isContinuing()) expect(books.twice(read)).toEqual([])
-    books.noteReprint(read.slice(0, paper.length), read.slice(paper.length, texts.length))
+    if (books.isContinuing()) expect(books.twice(job, read)).toEqual([])
+    books.noteReprint(job, read.slice(0, paper.length), read.slice(paper.length, texts.length))
     await keep(read.slice(0, paper.length), isCut)
   }
 
@@ -191,7 +191,7 @@ export async function followLots(random: Random, note: (step: string) => void) {
     await shop.settled()
     useTemplateStore().setActiveTemplate(chosen)
     sheet().checkOnly(ticked)
-    books.printOn(lots()[chosen])
+    books.printOn(chosen, lots()[chosen])
     books.tick(ticked)
     expect(sheet().rows.map(({ cells }) => Number(cells[QUANTITY]))).toEqual(books.left)
     expect(usePrintLogStore().stats(EVER).totalPieces).toBe(books.total() + replaced)
