@@ -22,12 +22,8 @@ export async function openShop(
   const path = join(folder, fileName)
   writeFileSync(path, JSON.stringify(project))
   writeFileSync(join(folder, 'config.json'), JSON.stringify({ preferences }))
-  const program = useProgram({
-    brand,
-    files: [path],
-    dataFolder: folder,
-    env: { ...env, ...moreEnv },
-  })
+  const start = { brand, dataFolder: folder, env: { ...env, ...moreEnv } }
+  const program = useProgram({ ...start, files: [path] })
   const page = await program.mainPage()
   await shownFile(page, fileName)
 
@@ -37,5 +33,14 @@ export async function openShop(
     const { printLogs, sheet } = readProject(path)
     return { printLogs, quantities: sheet.rows.map(({ cells }) => cells[2]) }
   }
-  return { ...spooler, folder, fileName, program, page, saved }
+
+  /** Closes the program, and answers the page of its next start. */
+  async function nextMorning() {
+    await program.closeMainWindow()
+    await program.ended
+    const nextPage = await useProgram(start).mainPage()
+    await shownFile(nextPage, fileName)
+    return nextPage
+  }
+  return { ...spooler, folder, fileName, program, page, saved, nextMorning }
 }

@@ -4,6 +4,7 @@ import { printRules } from '@/config/printRules'
 import { isKnownElement } from '../elements/isKnownElement'
 import { overhang, type MmSize } from '../geometry/mmRect'
 import { elementValue } from '../rendering/barcodeValue'
+import { hasMatrixText, isMatrixTextLeftOut } from '../rendering/barcodes/matrixText'
 import { shapeBeyondEdge } from '../rendering/beyondEdge'
 import { renderRefusalOf } from '../rendering/renderRefusal'
 import { MM_PER_PT } from '../rendering/textFitting'
@@ -48,8 +49,8 @@ function* findCut(
   const shape = shapeBeyondEdge(element, label)
   const [first] = printableRowIndexes
   if (shape !== null) return { detail: shape, rowNumber: rows[first ?? 0]?.rowNumber ?? 0 }
-  const style = element.type === 'text' || element.type === 'field' ? element.text : undefined
-  if (!style) return null
+  const lossOf = lossFinder(element, label)
+  if (!lossOf) return null
   const seen = new Set<string>()
   for (const index of printableRowIndexes) {
     const [row, origin] = [rows[index], origins[index]]
@@ -60,23 +61,41 @@ function* findCut(
       const value = drawnText(element, { row, columns, ...serial, ...position })
       if (value === null || seen.has(value)) continue
       seen.add(value)
-      if (surelyFits(value, element, style, label)) continue
-      const [cut] = cutsOfText(fitTextToBox(value, element, style), element, style, label)
-      if (!cut) continue
-      const tell =
-        cut.kind === 'beyond-edge' ? printableTexts.textBeyondEdge : printableTexts.textTruncated
-      return { detail: tell(inShort(value), inShort(cut.left)), rowNumber: row.rowNumber }
+      const detail = lossOf(value)
+      if (detail !== null) return { detail, rowNumber: row.rowNumber }
     }
     yield
   }
   return null
 }
 
+/** For an element with a text: what a label would lose of it, for the user. */
+function lossFinder(
+  element: LabelElement,
+  label: MmSize,
+): ((text: string) => string | null) | null {
+  const { type, text: style } = element
+  if (hasMatrixText(element)) {
+    return (text) =>
+      isMatrixTextLeftOut(element, text) ? printableTexts.matrixTextLeftOut(inShort(text)) : null
+  }
+  if (!style || (type !== 'text' && type !== 'field')) return null
+  return (text) => {
+    if (surelyFits(text, element, style, label)) return null
+    const [cut] = cutsOfText(fitTextToBox(text, element, style), element, style, label)
+    if (!cut) return null
+    const tell =
+      cut.kind === 'beyond-edge' ? printableTexts.textBeyondEdge : printableTexts.textTruncated
+    return tell(inShort(text), inShort(cut.left))
+  }
+}
+
 /** Null where nothing is drawn. What no label can show ends the start, which then names the row. */
 function drawnText(element: LabelElement, context: Parameters<typeof elementValue>[1]) {
   try {
     const { raw, value } = elementValue(element, context)
-    return raw === '' ? null : value
+    if (raw === '') return null
+    return element.type === 'barcode' ? raw : value
   } catch (error) {
     if (renderRefusalOf(error) === null) throw error
     return null

@@ -36,11 +36,7 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
 
   function effectOf(job: AutoClearJob, end: JobEnd): Effect {
     const { submittedPieces } = end
-    if (!settings.autoClearQtyAfterPrint) {
-      // It hears of the print all the same.
-      sheet.applyAutoClear([])
-      return untouched('disabled')
-    }
+    if (!settings.autoClearQtyAfterPrint) return untouched('disabled')
     if (!Number.isFinite(submittedPieces) || submittedPieces <= 0) {
       return untouched('nothing-submitted')
     }

@@ -12,6 +12,7 @@ import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
 import { useDueReprints } from '../printLog/dueReprints'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
+import { useSheetStore } from '../sheet/sheetStore'
 import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
 
 /**
@@ -33,6 +34,7 @@ export function bookJob(
     logIfFails('准备扫码核对失败', () => prepareScanCheck(logId))
   } else useDoubtfulLabels().noteUnlogged(report.doubtfulPieces ?? 0)
   noteUse(report, channel)
+  if (report.submittedPieces > 0) useSheetStore().notePrint()
   logIfFails(scene.autoClear.logs.applyFailed, () =>
     useAutoClearApplier().applyRest(printLogOf(report), logsBefore),
   )

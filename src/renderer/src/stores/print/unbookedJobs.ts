@@ -11,6 +11,7 @@ import { useDueReprints } from '../printLog/dueReprints'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
+import { useSheetStore } from '../sheet/sheetStore'
 import { until } from '../until'
 
 const { foundInJournal } = scene.controlBar.directPrint
@@ -63,7 +64,9 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
     printLog.noteNumbers(numbers)
     useDoubtfulLabels().noteUnlogged(doubtfulPieces)
     useDueReprints().settle()
-    if (pieces > 0) project.showTransientNotice(foundInJournal(pieces))
+    if (pieces === 0) return
+    useSheetStore().notePrint()
+    project.showTransientNotice(foundInJournal(pieces))
   }
 
   return {

@@ -47,20 +47,31 @@ export function cellEdits(sheet: SheetContext) {
   }
 
   function applyAutoClear(patches: readonly CellPatch[]): boolean {
-    const { rowsKnownAgain } = document
-    const before = rowsKnownAgain.value
-    const forget = () => void (rowsKnownAgain.value = new Set())
-    // Where quantities stay, a print is no step that could be taken back.
-    if (patches.length === 0) forget()
-    const known = { do: forget, undo: () => void (rowsKnownAgain.value = before) }
+    const before = document.rowsKnownAgain.value
+    const known = {
+      do: notePrint,
+      undo: () => void (document.rowsKnownAgain.value = before),
+    }
     return commitTexts(sheet, scene.autoClear.undoLabel, patches, [], known)
+  }
+
+  function notePrint(): void {
+    document.rowsKnownAgain.value = new Set()
   }
 
   function restoreSentCells(patches: readonly CellPatch[]): boolean {
     return commitTexts(sheet, handoverTexts.restore, patches)
   }
 
-  return { setCell, setCells, setColumnName, clearCells, applyAutoClear, restoreSentCells }
+  return {
+    setCell,
+    setCells,
+    setColumnName,
+    clearCells,
+    applyAutoClear,
+    notePrint,
+    restoreSentCells,
+  }
 }
 
 function indexesWithin(oneEnd: number, otherEnd: number, length: number): number[] {

@@ -32,6 +32,8 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   undo: true,
   redo: true,
 
+  // Its record does.
+  notePrint: false,
   scanDuplicates: false,
   getSheet: false,
   getFrame: false,

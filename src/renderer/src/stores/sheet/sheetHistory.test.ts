@@ -47,7 +47,7 @@ it(
           [{ startRowIndex: row(), endRowIndex: row(), startColIndex: column(), endColIndex: 1 }],
           some(1, header),
         ),
-      () => store.applyAutoClear([cell(), ...some(4, cell)]),
+      () => store.applyAutoClear(some(5, cell)),
       () => store.setColumnName(column(), name()),
       () => store.setColumnWidth(column(), below(700)),
       () => store.setAllChecked(below(2) === 0, some(9, row)),

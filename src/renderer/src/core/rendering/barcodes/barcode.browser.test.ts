@@ -2,8 +2,11 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import readerUrl from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { describe, expect, it } from 'vitest'
+import { BARCODE_DEFAULTS } from '@/core/document/records'
 import { loadLabelTools } from '../labelTools'
 import { renderBarcode, renderStretchedBarcode } from './barcode'
+import { symbolOptions } from './barcodeElement'
+import { isMatrixTextLeftOut } from './matrixText'
 import { renderQRCode } from './qrcode'
 
 await loadLabelTools()
@@ -103,12 +106,15 @@ it.each([
   { content: 'https://example.com/products/AB-12', hasText: false },
 ])('has readable text below the Data Matrix of $content or none: $hasText', async (example) => {
   const { content, hasText } = example
-  const options = { content, symbology: 'datamatrix', moduleWidth: 3, heightMm: 0 } as const
+  const style = { ...BARCODE_DEFAULTS, symbology: 'datamatrix', moduleWidth: 3 } as const
+  const options = { ...symbolOptions(content, style), moduleWidth: 3, heightMm: 0 }
   const withoutText = renderBarcode({ ...options, showText: false })
   const bitmap = renderBarcode(options)
   const { data, width } = await photograph(bitmap?.dataUrl ?? '')
   const below = data.slice((withoutText?.heightDot ?? 0) * PIXELS_PER_DOT * width * 4)
   expect(below.some((value) => value === 0)).toBe(hasText)
+  const element = { width: 20, height: 20, barcode: style }
+  expect(isMatrixTextLeftOut(element, content)).toBe(!hasText)
 })
 
 describe('a scanner reads', () => {
