@@ -133,6 +133,25 @@ it('keeps what is typed below the last row in a row of its own, whatever comes m
   expect(cells()).toEqual(['A1 12', 'A2 3', 'A3 4', ' 9'])
 })
 
+it('writes what is scanned during a long undo when that is over, and pastes nothing', async () => {
+  const rows = Array.from({ length: 1100 }, (_, row) => [`A${row}`])
+  const { click, cells, host, store } = await openGrid(['款号'], rows)
+  const field = host.querySelector('input')!
+  const clear = { startRowIndex: 0, endRowIndex: 1099, startColIndex: 0, endColIndex: 0 }
+  store.clearCells([clear])
+  await click(1, 0)
+  const undone = store.undo()
+  for (const code of ['B1', 'B2']) {
+    field.value = code
+    field.dispatchEvent(new InputEvent('input', { bubbles: true }))
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  }
+  const paste = new ClipboardEvent('paste', { bubbles: true, cancelable: true })
+  expect(field.dispatchEvent(paste)).toBe(false)
+  await undone
+  expect(cells().slice(0, 3)).toEqual(['B1', 'B2', 'A2'])
+})
+
 it('takes what is typed while the project is saved', async () => {
   const { click, cells, change } = await openGrid(NAMES, ROWS, { projectBusy: true })
   await click(1, 1)

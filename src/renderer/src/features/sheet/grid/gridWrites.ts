@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
 import type { TypedText } from '@/core/typedText'
 import type { ClearRange } from '@/stores/sheet/sheetContract'
@@ -10,8 +11,21 @@ import type { ShownRows } from './useShownRows'
 export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: SheetSelection) {
   /** Of the row that the last text typed below all others has made. */
   let typedRowId = ''
+  /** Typed during a long undo. Nobody who scans code after code sees that one runs. */
+  const waitingTexts: (() => void)[] = []
+  // At once: a save waits for the undo as well.
+  watch(
+    () => sheet.historyBusy,
+    () => waitingTexts.splice(0).forEach((write) => write()),
+    { flush: 'sync' },
+  )
 
-  function commitCell(shownPosition: number, colIndex: number, text: string): void {
+  function commitText(write: () => void): void {
+    if (sheet.historyBusy) waitingTexts.push(write)
+    else write()
+  }
+
+  function writeCell(shownPosition: number, colIndex: number, text: string): void {
     const rowIndex = shown.storeIndexOf(shownPosition + 1)
     if (rowIndex === undefined) typeRow(colIndex, text)
     else if (text === '' && isOnlyText(rowIndex, colIndex)) sheet.deleteRows([rowIndex])
@@ -102,7 +116,9 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   }
 
   return {
-    commitCell,
+    commitCell: (...cell: Parameters<typeof writeCell>) => commitText(() => writeCell(...cell)),
+    commitColumnName: (colIndex: number, text: string) =>
+      commitText(() => sheet.setColumnName(colIndex, text)),
     placeText,
     applyPaste,
     applyClear: (range: CellRange) => clearRanges([range]),
