@@ -20,6 +20,24 @@ it.each([
   expect([used?.next.pieceIndex, used?.next.rowIndex]).toEqual(next)
 })
 
+it.each([
+  { sends: 'labels that are out', newPieces: [[0]], series: 0, next: 0 },
+  { sends: 'what was missing', newPieces: [[2]], series: 1, next: 32 },
+])('a reprint of $sends lets the next job begin at $next', ({ newPieces, series, next }) => {
+  const rows = [{ rowId: 'a', qtyCellAtStart: '', plannedPieces: 2 }]
+  const origins = [{ rowId: 'a', pieceStart: 30, pieceSpan: 2, rowIndex: 0 }]
+  const used = numbersUsedBy({
+    ...jobResult,
+    rows,
+    newPieces,
+    submittedPieces: 2,
+    numberSeries: 1,
+    serial: { ...serial, rows: origins },
+    runningNumbers: [{ ...number, increment: 'piece' }],
+  })
+  expect([used?.series, used?.next.pieceIndex]).toEqual([series, next])
+})
+
 it('goes on behind the rest of a row that one template had before the others', () => {
   const rows = ['a', 'b'].map((rowId) => ({ rowId, qtyCellAtStart: '', plannedPieces: 3 }))
   const origins = rows.map(({ rowId }, index) => {

@@ -151,14 +151,16 @@ export function numbersUsedBy(report: PrintJobReport): UsedNumbers | null {
   const rows = report.rows.map(({ rowId: id }) => ({ id }))
   const places = usedPlaces(serial, rows, plannedPerRow, usedPerRow)
   const usedPieces = usedPerRow.reduce((sum, pieces) => sum + pieces, 0)
+  const added = places.filter((_, rowIndex) => hasNewLabels(report, rowIndex))
   const next = serial.rows
-    ? placeBehind(places.flat())
+    ? placeBehind(added.flat())
     : nextSerialStart(serial, plannedPerRow, usedPieces)
   const numbers = readRunningNumbers(report.runningNumbers)
   const counts = (wanted: RunningNumber['increment']) =>
     numbers.some(({ increment }) => increment === wanted)
   return {
-    series,
+    // The oldest: what is only repeated never says where a job begins.
+    series: added.length > 0 ? series : 0,
     next: {
       pieceIndex: counts('piece') ? next.pieceIndex : serial.pieceOffset,
       rowIndex: counts('row') ? next.rowIndex : serial.rowOffset,
@@ -168,4 +170,9 @@ export function numbersUsedBy(report: PrintJobReport): UsedNumbers | null {
       numbers.flatMap((number) => rangesOf(number, places)),
     ),
   }
+}
+
+/** Labels that a reprint repeats take no number from the next job. */
+function hasNewLabels({ newPieces }: PrintJobReport, rowIndex: number): boolean {
+  return newPieces?.some((ofTemplate) => (ofTemplate[rowIndex] ?? 0) > 0) ?? true
 }

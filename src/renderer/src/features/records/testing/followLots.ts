@@ -123,8 +123,9 @@ export async function followLots(random: Random, note: (step: string) => void) {
     const request = shop.draftOf().request.value!
     const { paper, doubtful, isCut } = await shop.reprint(request, labels.length)
     const texts = [...paper, ...doubtful]
+    const mostNeeded = Math.max(labels.at(-1)!.number, books.next() - 1) + labels.length
     const read = books.isContinuing()
-      ? texts.map((text, index) => readLabel(text, labels[index]!))
+      ? texts.map((text, index) => readLabel(text, labels[index]!, mostNeeded))
       : labels
     expect(texts).toEqual(paperOf(read.slice(0, texts.length)))
     if (books.isContinuing()) expect(books.twice(job, read)).toEqual([])
@@ -133,10 +134,9 @@ export async function followLots(random: Random, note: (step: string) => void) {
   }
 
   /** Others may have taken the numbers that were planned for it. */
-  function readLabel(text: string, planned: BookedLabel): BookedLabel {
-    const number = Number(text.slice(planned.lot?.length))
-    const mostNeeded = Math.max(planned.number, books.next() + books.piecesLeft())
+  function readLabel(text: string, planned: BookedLabel, mostNeeded: number): BookedLabel {
     if (planned.lot === null) return planned
+    const number = Number(text.slice(planned.lot.length))
     expect(number).toBeLessThanOrEqual(mostNeeded)
     return { ...planned, number }
   }
@@ -195,6 +195,7 @@ export async function followLots(random: Random, note: (step: string) => void) {
     books.tick(ticked)
     expect(sheet().rows.map(({ cells }) => Number(cells[QUANTITY]))).toEqual(books.left)
     expect(usePrintLogStore().stats(EVER).totalPieces).toBe(books.total() + replaced)
+    if (books.isContinuing()) expect(books.repeated()).toBeNull()
     expect(repeatingJobs()).toContain(
       repeatedNumbersText(useTemplateStore().activeTemplate!.elements),
     )
