@@ -23,11 +23,12 @@ interface DeskOptions {
   readonly brand: keyof typeof EXTENSIONS
   /** The order as a file has it: its second column holds the quantities. */
   readonly lines: readonly string[]
+  readonly clearsQuantities?: boolean
   readonly design: (page: Page) => Promise<void>
 }
 
 /** A shop with one order, set up with mouse and keys. */
-export async function openDesk({ brand, lines, design }: DeskOptions) {
+export async function openDesk({ brand, lines, clearsQuantities = true, design }: DeskOptions) {
   const folder = scratchFolder()
   const { cups, env, gate } = await useSpooler(folder, [PRINTER])
   const pathOf = (name: string) => join(folder, `${name}.${EXTENSIONS[brand]}`)
@@ -37,7 +38,7 @@ export async function openDesk({ brand, lines, design }: DeskOptions) {
   await openFileName(desk.page)
   await importOrder(desk.page, join(folder, 'order.csv'), lines)
   await choosePrinter(desk.page, PRINTER, async () => {
-    await clickRole(desk.page, 'settings-auto-clear')
+    if (clearsQuantities) await clickRole(desk.page, 'settings-auto-clear')
     await desk.page.locator('[data-role="settings-batch-size"] input').click({ count: 3 })
     await desk.page.keyboard.type(String(BATCH_SIZE))
   })

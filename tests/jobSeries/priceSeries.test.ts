@@ -6,7 +6,7 @@ import { clickRole } from '../harness/controlBar'
 import { chooseInList, drag, openPanelTab, type MmPlace } from '../harness/designer'
 import { projectInPage } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
-import { shownText, turnTo } from '../harness/previewWindow'
+import { openPreview, shownText, turnTo } from '../harness/previewWindow'
 import { typeInCell } from '../harness/sheet'
 import { openDesk, type Desk } from './desk'
 import {
@@ -22,8 +22,9 @@ import {
   type Series,
 } from './randomSeries'
 
-// By hand: STEPS=20 SEED=7 BRAND=norlune TRAIL=steps.txt npm test -- priceSeries
+// By hand: STEPS=20 SEED=7 BRAND=norlune QUANTITIES=kept TRAIL=steps.txt npm test -- priceSeries
 const steps = Number(process.env.STEPS ?? 0)
+const clearsQuantities = process.env.QUANTITIES !== 'kept'
 
 const { doubtful, printRest } = scene.controlBar.directPrint
 
@@ -64,6 +65,7 @@ it.skipIf(steps === 0)(
     const desk = await openDesk({
       brand,
       lines: ['品名,数量,价格', ...rows],
+      clearsQuantities,
       design: drawTwoTemplates,
     })
     const books = openLabelBooks(ARTICLES.map(String), PRICES[0])
@@ -125,7 +127,7 @@ async function order(shop: Shop): Promise<void> {
 function quantityOf({ books, ordered }: File, index: number): number {
   const { isNewOrder, planned } = books.articles[index]!
   const [left = 0, ...others] = TEMPLATES.map((template) => books.missing(index, template))
-  if (isNewOrder) return ordered[index]!
+  if (isNewOrder || !clearsQuantities) return ordered[index]!
   return others.every((missing) => missing === left) ? left : planned
 }
 
@@ -136,43 +138,73 @@ async function print(shop: Shop): Promise<void> {
   const mode = random.pick(['row', 'template'] as const)
   note(`print ${ordered.join('+')} by ${mode}`)
   await tickTemplates(desk.now.page, mode)
+  const job = { templates: TEMPLATES, mode, ordered }
   const repeated = repeatedBy(file)
+  if (repeated === 0 && random.below(3) === 0) {
+    note('  in the preview')
+    return printSheet(shop, job, await openPreview(desk.now.program, desk.now.page))
+  }
   const question = await desk.start('start-print')
   if (repeated === 0) expect(question).toBeNull()
-  else {
-    expect(question).toContain(` ${repeated} 张`)
-    const answer = random.pick(['cancel', 'confirmation-action', 'confirm'] as const)
+  else if (question || repeated !== null) {
+    expect(question).toContain(repeated === null ? '已经打出' : ` ${repeated} 张`)
+    const answers = ['confirm', 'cancel', 'confirmation-action'] as const
+    const answer = repeated === null ? 'confirm' : random.pick(answers)
     note(`  ${repeated} are out: ${answer}`)
     await clickRole(desk.now.page, `print-${answer}`)
     if (answer === 'cancel') return
     if (answer === 'confirmation-action') return reprintRest(shop)
   }
-  await printSheet(shop, { templates: TEMPLATES, mode, ordered })
+  await printSheet(shop, job)
 }
 
-/** Whether its price has changed since a job that has left more labels of one template. */
-function mayRepeatPrices({ books }: File, index: number): boolean {
-  const [first, second] = TEMPLATES.map((template) => books.missing(index, template))
-  const isOlder = TEMPLATES.some((template) => books.older(index, template) > 0)
-  return !books.articles[index]!.isNewOrder && first !== second && isOlder
+/** Whether its price has changed since a job of which more would be printed than is left. */
+function mayRepeatPrices(file: File, index: number): boolean {
+  const { articles, missing, older } = file.books
+  const isOlder = TEMPLATES.some((template) => older(index, template) > 0)
+  const isRest = TEMPLATES.every((template) => missing(index, template) === quantityOf(file, index))
+  return !articles[index]!.isNewOrder && !isRest && isOlder
 }
 
-/** Labels that a start would print once more. */
-function repeatedBy(file: File): number {
-  const ofRow = (index: number) =>
-    file.books.articles[index]!.isNewOrder
-      ? []
-      : TEMPLATES.map((one) => quantityOf(file, index) - file.books.missing(index, one))
-  return ARTICLES.flatMap(ofRow).reduce((sum, pieces) => sum + pieces, 0)
+/** Labels that a start would print once more. Null where it may take them for the next order. */
+function repeatedBy(file: File): number | null {
+  const { articles, missing } = file.books
+  const listed = ARTICLES.filter((index) => quantityOf(file, index) > 0)
+  const earlier = listed.filter((index) => !articles[index]!.isNewOrder)
+  const isDone = TEMPLATES.every((one) => earlier.every((index) => missing(index, one) === 0))
+  if (!clearsQuantities && earlier.length < listed.length) return earlier.length > 0 ? null : 0
+  // Whoever repeats a whole order wants just that.
+  if (!clearsQuantities && isDone) return 0
+  return earlier
+    .flatMap((index) => TEMPLATES.map((one) => quantityOf(file, index) - missing(index, one)))
+    .reduce((sum, pieces) => sum + pieces, 0)
 }
 
-/** The first label is on its way. */
-async function printSheet(shop: Shop, job: LabelBooks['jobs'][number]): Promise<void> {
+/** In the main window its first label is on its way. */
+async function printSheet(
+  shop: Shop,
+  job: LabelBooks['jobs'][number],
+  preview?: Page,
+): Promise<void> {
   const { books } = shop.file
   const labels = books.inOrder(job, (index) => job.ordered[index] ?? 0)
   const course = courseOf(labels.length, shop, { mayLosePower: isSaved(shop) })
-  const printed = await shop.desk.letPrint(course)
+  const printed = await (preview
+    ? printInPreview(shop, preview, labels, course)
+    : shop.desk.letPrint(course))
   await finish(shop, course, labels, printed, (out) => books.noteJob(job, out.length))
+}
+
+async function printInPreview(
+  { desk }: Shop,
+  preview: Page,
+  labels: Labels,
+  course: JobCourse,
+): Promise<string[]> {
+  await shownText(preview, 'preview-total-pieces', String(labels.length))
+  const printed = await desk.printInPreview(preview, course)
+  if (!isPowerCut(course)) await turnTo(desk.now.page)
+  return printed
 }
 
 async function finish(
@@ -209,7 +241,7 @@ const STRIP_REST = '[data-role="direct-print-rest"]'
 /** What the last job has left. Each lists every row. */
 function restOf({ books }: File): Labels {
   if (books.jobs.length === 0) return []
-  return books.restOf(books.jobs.length - 1, ({ isNewOrder }) => !isNewOrder)
+  return books.restOf(books.jobs.length - 1, (one) => !clearsQuantities || !one.isNewOrder)
 }
 
 async function restFromStrip(shop: Shop): Promise<void> {
@@ -280,14 +312,10 @@ async function reprint(
   book: (out: Labels) => void,
   course = courseOf(labels.length, shop, { mayLosePower: isSaved(shop) }),
 ): Promise<void> {
-  const { desk } = shop
-  const { page, program } = desk.now
+  const { page, program } = shop.desk.now
   await clickRole(page, 'reprint-confirm')
   await page.waitForSelector('[data-role="reprint-dialog"]', { hidden: true })
-  const preview = await program.previewPage()
-  await shownText(preview, 'preview-total-pieces', String(labels.length))
-  const printed = await desk.printInPreview(preview, course)
-  if (!isPowerCut(course)) await turnTo(page)
+  const printed = await printInPreview(shop, await program.previewPage(), labels, course)
   await finish(shop, course, labels, printed, book)
 }
 
