@@ -39,9 +39,10 @@ export interface SnapshotOptions {
 
 /** Checks nothing: a sheet beyond the limits gives a snapshot that the reader refuses. */
 export function toDatasetSnapshot(
-  { sheet: { importedTables: _tables, isBroughtAnew: _isAnew, ...sheet }, meta }: Project,
+  { sheet: sheetHere, meta }: Project,
   options: SnapshotOptions,
 ): DatasetSnapshot {
+  const { importedTables: _tables, isBroughtAnew: _isAnew, cutRows: _cut, ...sheet } = sheetHere
   const { name = sheet.name, exportedAt = now(), appVersion, sourceFileName } = options
   return {
     format: FORMAT,

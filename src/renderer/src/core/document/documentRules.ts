@@ -63,6 +63,7 @@ export const SHEET_RULES: RulesOf<SheetData> = {
   frozenColumnCount: optional('number'),
   importedTables: UNCHECKED,
   isBroughtAnew: UNCHECKED,
+  cutRows: UNCHECKED,
 }
 
 export const COLUMN_RULES: RulesOf<SheetColumn> = {

@@ -198,6 +198,8 @@ export interface SheetData {
   importedTables?: unknown
   /** A whole table took the place of the one before, and nothing was printed since. */
   isBroughtAnew?: unknown
+  /** The places of rows whose quantities are what is missing of them. */
+  cutRows?: unknown
 }
 
 export interface SheetColumn {

@@ -9,22 +9,25 @@ const row = (name: string, code: string, quantity = '4') => [name, code, quantit
 it.each([true, false])(
   'a corrected table is not printed from its beginning unasked (cleared quantities: %s)',
   async (autoClearQtyAfterPrint) => {
-    const order = orderProject([row('a', '1'), row('b', '2'), row('c', '3', '3')])
-    const { batch, batches } = await openPrintingPage(order, { autoClearQtyAfterPrint })
+    const order = orderProject([row('a', '1'), row('b', '2'), row('c', '3', '1')])
+    const page = await openPrintingPage(order, { autoClearQtyAfterPrint })
+    const { batch, batches } = page
     const [direct, sheet] = [useDirectPrint(), useSheetStore()]
     sheet.setRowChecked(2, false)
     void direct.start()
     await (await batch(0)).answer()
 
-    const corrected = [row('x', '9', '1'), row('a', '1'), row('B', '2'), row('c', '3', '3')]
+    const corrected = [row('x', '9', '1'), row('a', '1', '8'), row('B', '2'), row('c', '3', '1')]
     sheet.importRows('overwrite', ORDER_COLUMNS, corrected)
     await direct.start()
     const text = '第 3 行已经打出过 4 张，内容没有变。现在开始会再打一遍。'
     expect(direct.concerns).toMatchObject([{ text, actions: ['只打剩下的'] }])
     direct.chooseAction({ concernId: 'labels-out-already', action: 0 })
+    // What is left is as many as there were before, also on the next morning.
+    await page.open(page.project.snapshot())
     void direct.start()
     expect([await batch(1), batches.length]).toMatchObject([
-      { pages: ['x', 'B', 'c'], copies: [1, 4, 3] },
+      { pages: ['x', 'a', 'B', 'c'], copies: [1, 4, 4, 1] },
       2,
     ])
   },

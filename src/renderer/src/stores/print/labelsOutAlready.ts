@@ -1,4 +1,3 @@
-import { defineStore } from 'pinia'
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
 import { isMultiTemplate } from '@/core/printJobs/jobLayout'
@@ -9,7 +8,6 @@ import { createLabelTextOf } from '@/core/printLogs/labelTexts'
 import { repeatedLabels, type RepeatedLabels } from '@/core/printLogs/repeatedLabels'
 import { reprintRest } from '../printLog/jobRest'
 import { usePrintLogStore } from '../printLog/printLogStore'
-import { projectRef } from '../project/projectLife'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -23,18 +21,7 @@ type PlannedLabels = Pick<PlannedStart, 'purpose'> & { readonly source: LabelSou
 
 const texts = scene.reprint.outAlready
 
-/** Rows whose quantity was cut to what is missing of them, until the next job has ended. */
-const useCutRows = defineStore('cutRows', () => {
-  const printLog = usePrintLogStore()
-  const cut = projectRef<{ rowIds: ReadonlySet<string>; lastJob: unknown } | null>(null)
-  return {
-    has: (rowId: string) =>
-      cut.value?.lastJob === printLog.logs.at(-1) && cut.value?.rowIds.has(rowId) === true,
-    note(rowIds: Iterable<string>): void {
-      cut.value = { rowIds: new Set(rowIds), lastJob: printLog.logs.at(-1) }
-    },
-  }
-})
+const useCutRows = () => useSheetStore().cutRows
 
 /**
  * A start prints all that the sheet asks for, also what is out: the last order, when the next one
@@ -127,8 +114,7 @@ function printRestOnly(source: LabelSource, left: RepeatedLabels['rows']): void 
     const value = String(Math.ceil((pieces ?? 0) / multiplier))
     return pieces === undefined ? [] : { rowIndex, colIndex, value }
   })
-  sheet.applyAutoClear(patches)
-  useCutRows().note(cut.keys())
+  sheet.cutToRest(patches, new Set(cut.keys()))
   if (areCleared) return
   const rowIds = new Set(source.rows.flatMap(({ id }) => (left.get(id) === 0 ? [] : id)))
   printOnly((id) => rowIds.has(id))

@@ -102,6 +102,10 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
     }
     if (concern) {
       direct.chooseAction({ concernId: concern.id, action: 0 })
+      if (random.below(2) === 0) {
+        trail.push('  restart')
+        await open(project.snapshot())
+      }
       return print(isStopped)
     }
     const sent: string[] = []

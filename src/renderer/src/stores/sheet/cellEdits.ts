@@ -47,16 +47,29 @@ export function cellEdits(sheet: SheetContext) {
   }
 
   function applyAutoClear(patches: readonly CellPatch[]): boolean {
-    const before = document.rowsKnownAgain.value
-    const known = {
-      do: notePrint,
-      undo: () => void (document.rowsKnownAgain.value = before),
-    }
-    return commitTexts(sheet, scene.autoClear.undoLabel, patches, [], known)
+    return writeQuantities(patches, new Set())
+  }
+
+  function cutToRest(patches: readonly CellPatch[], rowIds: ReadonlySet<string>): void {
+    // Of two templates one may lack all that its row asks for.
+    if (!writeQuantities(patches, rowIds)) sayOfQuantities(new Set(), rowIds)
   }
 
   function notePrint(): void {
-    document.rowsKnownAgain.value = new Set()
+    sayOfQuantities(new Set(), new Set())
+  }
+
+  function writeQuantities(patches: readonly CellPatch[], cut: ReadonlySet<string>): boolean {
+    const [known, cutBefore] = [document.rowsKnownAgain.value, document.cutRows.value]
+    return commitTexts(sheet, scene.autoClear.undoLabel, patches, [], {
+      do: () => sayOfQuantities(new Set(), cut),
+      undo: () => sayOfQuantities(known, cutBefore),
+    })
+  }
+
+  function sayOfQuantities(known: ReadonlySet<string>, cut: ReadonlySet<string>): void {
+    document.rowsKnownAgain.value = known
+    document.cutRows.value = cut
   }
 
   function restoreSentCells(patches: readonly CellPatch[]): boolean {
@@ -69,6 +82,7 @@ export function cellEdits(sheet: SheetContext) {
     setColumnName,
     clearCells,
     applyAutoClear,
+    cutToRest,
     notePrint,
     restoreSentCells,
   }

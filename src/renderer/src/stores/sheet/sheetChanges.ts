@@ -14,6 +14,7 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   typeRow: true,
   clearCells: true,
   applyAutoClear: true,
+  cutToRest: true,
   restoreSentCells: true,
   setColumnName: true,
   setColumnWidth: true,

@@ -38,6 +38,8 @@ export interface SheetState {
   readonly duplicateRowIndexes: ReadonlySet<number>
   /** Rows of before that came anew with a whole table, and none of which was printed since. */
   readonly rowsKnownAgain: ReadonlySet<string>
+  /** Rows whose quantities were cut to what is missing of them, until the next print. */
+  readonly cutRows: ReadonlySet<string>
   /** A cell that its table had no column for is blank for another reason than one left blank. */
   readonly importedTables: ImportedTables
   readonly lastImportResult: ImportResult | null
@@ -110,6 +112,8 @@ export interface SheetActions {
   clearCells(ranges: readonly ClearRange[], headers?: readonly ColumnNamePatch[]): boolean
   /** The quantities that a finished print used up; the edit policy does not hold it back. */
   applyAutoClear(patches: readonly CellPatch[]): boolean
+  /** The quantities that are missing of these rows, beside what is out. */
+  cutToRest(patches: readonly CellPatch[], rowIds: ReadonlySet<string>): void
   /** Of every print, also where quantities stay: that is no step which could be taken back. */
   notePrint(): void
   /** What the office sent, in the place of edits that are not allowed any more; nor does it this. */

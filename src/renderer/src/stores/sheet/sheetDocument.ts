@@ -34,6 +34,7 @@ export function createSheetDocument() {
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
   /** Rows of before that a whole table has brought anew, until a print takes from their quantities. */
   const rowsKnownAgain = shallowRef<ReadonlySet<string>>(new Set())
+  const cutRows = shallowRef<ReadonlySet<string>>(new Set())
   const importedTables = shallowRef<ImportedTables>([])
 
   const qtyColumnIndex = computed(() =>
@@ -84,6 +85,7 @@ export function createSheetDocument() {
     formerHeaders,
     duplicateRowIndexes,
     rowsKnownAgain,
+    cutRows,
     importedTables,
     qtyColumnIndex,
     totals,
