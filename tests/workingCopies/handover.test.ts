@@ -125,6 +125,9 @@ it.each(WAYS)(
     labels.push(...(await print(one, 1, true)))
     await clickRole(other.page, 'start-print')
     expect(await chooseRows(other.page)).toContain('10 张')
+    // He has not chosen yet.
+    await clickRole(other.page, 'start-print')
+    expect(await chooseRows(other.page)).toContain('10 张')
     await tickRow(other.page, 0)
     await clickRole(other.page, 'start-print')
     labels.push(...(await print(other, 1, true)))

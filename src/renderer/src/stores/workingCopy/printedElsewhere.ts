@@ -19,8 +19,10 @@ export const usePrintedElsewhere = defineStore('printedElsewhere', () => {
   const sheet = useSheetStore()
   /** Everybody's labels, as of the last start. */
   const out = projectRef(0)
-  /** With so many of them out the user has chosen his rows. */
-  const settled = projectRef(0)
+  /** With so many of them out the user was left to choose his rows, of these pieces. */
+  const choice = projectRef({ out: 0, pieces: 0 })
+  /** He may start again without a look at them: only what has changed is chosen. */
+  const settled = () => (sheet.totalPieces === choice.value.pieces ? 0 : choice.value.out)
 
   async function printedElsewhere({ source, purpose }: PlannedStart): Promise<StartConcern | null> {
     const kind = project.cloudSource?.kind
@@ -41,8 +43,8 @@ export const usePrintedElsewhere = defineStore('printedElsewhere', () => {
         ? runningNumbersOf({ elements, columns, rows }, fixJobSerial(source.serial, new Date()))
         : []
     const isNumbered = numbers.length > 0
-    const isFirst = project.printLogs.length === 0 && settled.value === 0
-    if (total <= Math.max(known, settled.value)) {
+    const isFirst = project.printLogs.length === 0 && settled() === 0
+    if (total <= Math.max(known, settled())) {
       if (scope !== 'thisComputer' || !isFirst || !isNumbered) return null
       return concern(texts.notTold(isNumbered))
     }
@@ -67,9 +69,9 @@ export const usePrintedElsewhere = defineStore('printedElsewhere', () => {
   }
 
   function chooseRows(): void {
-    settled.value = Math.max(out.value, 1)
     const { rangeStart, rangeEnd } = sheet.printConfig
     sheet.setPrintRange('checked', rangeStart, rangeEnd)
+    choice.value = { out: Math.max(out.value, 1), pieces: sheet.totalPieces }
     project.showTransientNotice(texts.rowsToChoose)
   }
 
