@@ -139,10 +139,13 @@ async function print(shop: Shop): Promise<void> {
   note(`print ${ordered.join('+')} by ${mode}`)
   await tickTemplates(desk.now.page, mode)
   const job = { templates: TEMPLATES, mode, ordered }
-  const repeated = repeatedBy(file)
+  const again = file.books.begunAnew(job, () => false)
+  const begunAnew = again?.isStopped && again.pieces > 0 ? again : null
+  const repeated = begunAnew?.pieces ?? repeatedBy(file)
   if (repeated === 0 && random.below(3) === 0) {
     note('  in the preview')
-    return printSheet(shop, job, await openPreview(desk.now.program, desk.now.page))
+    const preview = await openPreview(desk.now.program, desk.now.page)
+    return printSheet(shop, job, { preview })
   }
   const question = await desk.start('start-print')
   if (repeated === 0) expect(question).toBeNull()
@@ -155,7 +158,7 @@ async function print(shop: Shop): Promise<void> {
     if (answer === 'cancel') return
     if (answer === 'confirmation-action') return reprintRest(shop)
   }
-  await printSheet(shop, job)
+  await printSheet(shop, job, { begunAnew: begunAnew?.articles })
 }
 
 /** Whether its price has changed since a job of which more would be printed than is left. */
@@ -184,7 +187,7 @@ function repeatedBy(file: File): number | null {
 async function printSheet(
   shop: Shop,
   job: LabelBooks['jobs'][number],
-  preview?: Page,
+  { preview, begunAnew }: { preview?: Page; begunAnew?: readonly number[] } = {},
 ): Promise<void> {
   const { books } = shop.file
   const labels = books.inOrder(job, (index) => job.ordered[index] ?? 0)
@@ -192,7 +195,7 @@ async function printSheet(
   const printed = await (preview
     ? printInPreview(shop, preview, labels, course)
     : shop.desk.letPrint(course))
-  await finish(shop, course, labels, printed, (out) => books.noteJob(job, out.length))
+  await finish(shop, course, labels, printed, (out) => books.noteJob(job, out.length, begunAnew))
 }
 
 async function printInPreview(

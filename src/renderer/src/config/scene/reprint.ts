@@ -39,11 +39,14 @@ export const reprint = {
   },
   /** Before a start that would print them once more. */
   outAlready: {
-    stopped: (pieces: number) =>
-      `上次打到一半停了，已经打出 ${pieces} 张。现在开始会从第一张重新打。`,
+    stopped: (pieces: number, isChanged: boolean) =>
+      `上次打到一半停了，已经打出 ${pieces} 张${isChanged ? '，之后内容改过' : ''}。现在开始会从第一张重新打，代替这 ${pieces} 张。`,
     printRest: (pieces: number) => `只打剩下的 ${pieces} 张`,
-    rows: (rowNumbers: readonly number[], pieces: number) =>
-      `${namedRows(rowNumbers)}已经打出过 ${pieces} 张，内容没有变。现在开始会再打一遍。`,
+    rows: (rowNumbers: readonly number[], pieces: number, isBegunAnew: boolean) =>
+      `${namedRows(rowNumbers)}已经打出过 ${pieces} 张，内容没有变。现在开始会再打一遍${isBegunAnew ? '，代替原来的标签' : ''}。`,
     restOnly: '只打剩下的',
+    changed: (rowNumbers: readonly number[], pieces: number) =>
+      `${namedRows(rowNumbers)}已经打出过 ${pieces} 张，之后内容改过。要换掉这些旧标签，请点「换掉旧标签」；继续打印会算作新的一批。`,
+    replace: '换掉旧标签',
   },
 }

@@ -273,7 +273,7 @@ export interface PrintLog extends PrintedJob {
   changedTemplateIds?: unknown
   /** What the labels said. Read with `loggedLabelTexts`. */
   labelTexts?: unknown
-  /** Of a reprint: the labels that had not been out before. Read with `newPiecesOf`. */
+  /** Of a job that repeats labels: those that had not been out before. Read with `newPiecesOf`. */
   newPieces?: unknown
   /** How many labels of the order were out, as its user had read. Read with `knownPieces`. */
   outBefore?: unknown

@@ -53,7 +53,7 @@ export type PrintJobOutcome = Pick<
 
 export interface JobFacts extends Pick<
   PrintJobReport,
-  'loadId' | 'columnMovesVersion' | 'keepsLog'
+  'loadId' | 'columnMovesVersion' | 'keepsLog' | 'newPieces'
 > {
   readonly printConfig: PrintConfig
   readonly purpose?: PrintJobReport['purpose']

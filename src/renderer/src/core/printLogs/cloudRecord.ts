@@ -30,6 +30,7 @@ const MAX_PRINTER_NAME_LENGTH = 120
  */
 export function buildPrintRecords(log: PrintLog, context: CloudPrintContext): PrintRecordInput[] {
   const record = buildPrintRecord(log, context)
+  if (!record.isReprint) return [record]
   const added = addedRows(log)
   if (piecesOf(added, 'planned') === 0) return [record]
   const addition = { ...withRows(record, added), isReprint: false, reprintOf: null }
@@ -42,9 +43,13 @@ export function buildPrintRecords(log: PrintLog, context: CloudPrintContext): Pr
   return [addition, { ...withRows(record, repeated), id: secondId(log.id), scanCheck: null }]
 }
 
-/** Of a reprint: what had not been out before. Older records do not tell, and have none. */
+/** Also a job that was begun anew from its first label. */
+export function repeatsLabels({ reprintOf, newPieces }: PrintLog): boolean {
+  return reprintOf !== null || newPieces !== undefined
+}
+
+/** Where labels are repeated, the others. Older records do not tell, and have none. */
 export function addedRows(log: PrintLog): PrintRecordRow[] {
-  if (log.reprintOf === null) return []
   const rows = log.rowIds.map((rowId) => ({ rowId, planned: 0, submitted: 0 }))
   const templateIds = log.templates?.map(({ id }) => id) ?? [log.templateId]
   for (const labels of loggedLabels(log, templateIds)) {
@@ -85,7 +90,7 @@ function buildPrintRecord(log: PrintLog, context: CloudPrintContext): PrintRecor
     plannedPieces: log.plannedPieces,
     submittedPieces: log.submittedPieces,
     rows: recordRows(log),
-    isReprint: log.reprintOf !== null,
+    isReprint: repeatsLabels(log),
     reprintOf: log.reprintOf,
     printerName: cutText(log.printerName, MAX_PRINTER_NAME_LENGTH),
     clientAppVersion: context.clientAppVersion,

@@ -1,6 +1,6 @@
 import type { PrintLog } from '../document/records'
 import { indexOr } from '../serial/rowOrigin'
-import { addedRows } from './cloudRecord'
+import { addedRows, repeatsLabels } from './cloudRecord'
 
 /**
  * How many labels of an order its copy knows to be out: those of its own jobs, and those of others
@@ -25,6 +25,6 @@ function piecesBehind(logs: readonly PrintLog[], outBefore: (log: PrintLog) => u
 
 /** As the office counts them: a repeated label brings no order nearer to its end. */
 export function orderedPieces(log: PrintLog): number {
-  if (log.reprintOf === null) return log.submittedPieces
+  if (!repeatsLabels(log)) return log.submittedPieces
   return addedRows(log).reduce((sum, { submitted }) => sum + submitted, 0)
 }

@@ -48,6 +48,11 @@ const reprint = (labels: Labels, newPieces?: number) => ({
   reprintOf: 'first',
   ...(newPieces !== undefined && { newPieces: [[newPieces]] }),
 })
+/** From the first label, in the place of what the job before had sent. */
+const begunAnew = (labels: Labels, newPieces: number) => ({
+  ...job(labels),
+  newPieces: [[newPieces]],
+})
 const first = (labels: Labels) => ({ ...job(labels), id: 'first' })
 const withoutTexts = ({ labelTexts: _texts, ...log }: Partial<PrintLog>) => log
 
@@ -93,6 +98,35 @@ it.each([
     out: 6,
     missing: 4,
     left: 4,
+  },
+  {
+    name: 'is the same order when its job is begun anew with another price',
+    logs: [
+      job({ planned: 7 }),
+      first({ planned: 24, sent: 10 }),
+      begunAnew({ planned: 24, price: '249' }, 14),
+    ],
+    now: '249',
+    out: 31,
+    older: 7,
+  },
+  {
+    name: 'lacks old and new labels of a job that was begun anew and stopped again',
+    logs: [first({ planned: 24, sent: 10 }), begunAnew({ planned: 24, sent: 4, price: '249' }, 14)],
+    now: '249',
+    out: 10,
+    older: 6,
+    missing: 20,
+  },
+  {
+    name: 'is paid off by a reprint of both',
+    logs: [
+      first({ planned: 24, sent: 10 }),
+      begunAnew({ planned: 24, sent: 4, price: '249' }, 14),
+      reprint({ planned: 20, price: '249' }, 14),
+    ],
+    now: '249',
+    out: 24,
   },
   {
     name: 'has the labels of all jobs with their old price',

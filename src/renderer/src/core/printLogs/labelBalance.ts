@@ -24,7 +24,7 @@ export interface LabelBalance {
   readonly unfinished: ReadonlySet<string>
   /** What this job was to print of the row, and nobody has sent since. */
   readonly leftOf: (job: PrintLog, rowId: string, templateId: string) => number
-  /** Those of them that a reprint was to put in the place of others. They come first. */
+  /** Those of them that were to take the place of others. They come first. */
   readonly repeatedLeftOf: (job: PrintLog, rowId: string, templateId: string) => number
   /** In the order in which a reprint of the job replaces them. */
   readonly garments: (job: PrintLog, rowId: string, templateId: string) => readonly Garments[]
@@ -39,6 +39,8 @@ export interface Garments {
   readonly log: PrintLog
   readonly rowIndex: number
   readonly indexInRow: number
+  /** The first job of the order that they were printed for. */
+  readonly orderId: string | null
 }
 
 /** The last job from the sheet that listed a row, and what became of that. */
@@ -46,14 +48,21 @@ export interface LastJob {
   readonly jobId: string | null
   readonly planned: number
   readonly missing: number
+  /** Those of them that are to take the place of others. They come first. */
+  readonly repeated: number
+  /** Labels that are on garments of the row, and the order that it was printed for. */
+  readonly garments: readonly Garments[]
+  readonly orderId: string | null
 }
 
 interface Account {
   garments: Garments[]
+  orderId: string | null
   /** The last job from the sheet. Each takes the place of the one before. */
   jobId: string | null
   planned: number
   missing: number
+  repeated: number
   /** The last reprint of that job's labels, and what it had left of repeated and of new ones. */
   reprint: { readonly id: string; readonly repeated: number; readonly added: number } | null
 }
@@ -130,11 +139,13 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
       const account = find(rowId, templateId)
       if (account?.jobId === id) return account.missing
       if (account?.reprint?.id !== id) return 0
-      return account.reprint.repeated + Math.min(account.reprint.added, account.missing)
+      const { repeated, added } = account.reprint
+      return repeated + Math.min(added, account.missing - account.repeated)
     },
     repeatedLeftOf({ id }, rowId, templateId) {
-      const reprint = find(rowId, templateId)?.reprint
-      return reprint?.id === id ? reprint.repeated : 0
+      const account = find(rowId, templateId)
+      if (account?.jobId === id) return account.repeated
+      return account?.reprint?.id === id ? account.reprint.repeated : 0
     },
     garments: ({ id }, rowId, templateId) => inTurn(find(rowId, templateId)?.garments ?? [], id),
   }
@@ -194,7 +205,7 @@ export function sentLabels(log: PrintLog): (rowId: string, templateId: string) =
   return (rowId, templateId) => sent.get([rowId, templateId].join('\0')) ?? 0
 }
 
-/** Of the labels that a reprint was to send of a row, those that had not been out before. */
+/** Of the labels that a job was to send of a row, those that repeat none. */
 export function newPiecesOf(
   { newPieces }: PrintLog,
   { rowIndex, templateIndex }: Pick<LoggedLabels, 'rowIndex' | 'templateIndex'>,
@@ -207,18 +218,39 @@ export function newPiecesOf(
 function accountIn(accounts: AccountsOfRows = new Map(), rowId: string): Account {
   const known = accounts.get(rowId)
   if (known) return known
-  const account = { garments: [], jobId: null, planned: 0, missing: 0, reprint: null }
+  const account = {
+    garments: [],
+    orderId: null,
+    jobId: null,
+    planned: 0,
+    missing: 0,
+    repeated: 0,
+    reprint: null,
+  }
   accounts.set(rowId, account)
   return account
 }
 
 function enterJob(account: Account, log: PrintLog, labels: LoggedLabels, text: string | null) {
   const { planned, sent } = labels
+  const fresh = newPiecesOf(log, labels) ?? planned
+  const repeated = Math.min(sent, planned - fresh)
+  if (fresh === planned) account.orderId = log.id
+  else takeBack(account, repeated, text)
   add(account, log, labels, text, sent)
   account.jobId = log.id
   account.planned = planned
   account.missing = planned - sent
+  account.repeated = planned - fresh - repeated
   account.reprint = null
+}
+
+/** Labels of the same order in whose place others come, with numbers of their own. */
+function takeBack(account: Account, pieces: number, text: string | null): void {
+  const isOfOrder = ({ orderId }: Garments) => orderId === account.orderId
+  const isOlder = (one: Garments) => isOfOrder(one) && one.text !== text
+  const older = takeOff(account, pieces, account.jobId, isOlder)
+  takeOff(account, pieces - piecesOf(older), account.jobId, isOfOrder)
 }
 
 /**
@@ -236,11 +268,16 @@ function enterReprint(
   const fresh = newPiecesOf(log, labels) ?? assumedNew(planned, former)
   const repeated = Math.min(sent, planned - fresh)
   const added = sent - repeated
+  // Of a job that was begun anew: they have its numbers.
+  const resumed = Math.min(repeated, former.repeated)
+  takeBack(former, resumed, text)
+  const replaced = repeated - resumed
   // No record may list any more what they replace.
-  const unlisted = Math.max(0, repeated - piecesOf(former.garments))
-  replace(former, account, log, text, repeated)
-  add(account, log, labels, text, unlisted + added, repeated - unlisted)
-  former.missing = Math.max(0, former.missing - added)
+  const unlisted = Math.max(0, replaced - piecesOf(former.garments))
+  replace(former, account, log, text, replaced)
+  add(account, log, labels, text, unlisted + resumed + added, replaced - unlisted)
+  former.missing = Math.max(0, former.missing - resumed - added)
+  former.repeated -= resumed
   former.reprint = { id: log.id, repeated: planned - fresh - repeated, added: fresh - added }
 }
 
@@ -260,7 +297,7 @@ function add(
   if (pieces === 0) return
   // A template that sends fewer leaves out the first ones.
   const indexInRow = Math.max(0, quantityAt(log, rowIndex) - planned) + before
-  account.garments.push({ text, pieces, log, rowIndex, indexInRow })
+  account.garments.push({ text, pieces, log, rowIndex, indexInRow, orderId: account.orderId })
 }
 
 /** A repeated label hangs where an older text was, if there is one, else where a damaged one was. */

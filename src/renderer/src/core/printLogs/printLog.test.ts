@@ -66,9 +66,16 @@ it.each([
     sent: 2,
     records: ['print 1: 1/1 0/0 0/1', 'reprint 1: 1/1 0/0 0/0'],
   },
-])('the office counts of a reprint what had not been out: $name', (example) => {
-  const { newPieces, sent, records } = example
-  const log = { ...logOf(sent), reprintOf: 'first', newPieces }
+  {
+    name: 'a stopped job that was begun anew',
+    reprintOf: null,
+    newPieces: [[0, 0, 1]],
+    sent: 3,
+    records: ['print 1: 0/0 0/0 1/1', 'reprint 2: 2/2 0/0 0/0'],
+  },
+])('the office counts of repeated labels what had not been out: $name', (example) => {
+  const { newPieces, sent, records, reprintOf = 'first' } = example
+  const log = { ...logOf(sent), reprintOf, newPieces }
   const built = buildPrintRecords(log, ofTask)
   expect(
     built.map(({ isReprint, submittedPieces, ...record }) => {

@@ -1,13 +1,5 @@
 import type { LabelBalance } from './labelBalance'
-
-/** A row of the next start. */
-interface StartRow {
-  readonly rowId: string
-  /** For each template. */
-  readonly planned: number
-  /** What its labels say, by template. */
-  readonly texts: readonly string[]
-}
+import type { StartRow } from './startedAgain'
 
 /** How the quantities of the sheet are to be read. */
 interface QuantityRule {
@@ -80,13 +72,14 @@ function outOf(
     return job?.planned === planned && !isDue ? Math.min(planned - job.missing, same) : 0
   })
   const pieces = out.reduce((sum, count) => sum + count, 0)
+  const isRestOfStopped = last.some((job) => job?.planned === planned && job.missing > 0)
   return {
     rowId,
     planned,
     out,
     pieces,
     left: planned * templateIds.length - pieces,
-    isOrderedAgain: pieces === 0 && everOut.some((same) => same > 0),
+    isOrderedAgain: pieces === 0 && !isRestOfStopped && everOut.some((same) => same > 0),
     jobIds: last.map((job) => job?.jobId ?? null),
   }
 }

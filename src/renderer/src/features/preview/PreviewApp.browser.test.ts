@@ -280,7 +280,9 @@ describe('a later snapshot', () => {
 })
 
 it('asks what the main window has to ask, and leaves the choice of another way to it', async () => {
-  const concern = { id: 'older', text: '还有 3 行旧的也会打。', actions: ['只打新的'] }
+  const newPieces = [[1, 0, 1]]
+  const actions = ['只打新的']
+  const concern = { id: 'older', text: '还有 3 行旧的也会打。', actions, newPieces }
   const preview = await openPreview(snapshotOf(rowsOf(2)))
   preview.concern(concern)
   await click('preview-start-print')
@@ -298,7 +300,7 @@ it('asks what the main window has to ask, and leaves the choice of another way t
   await click('preview-start-print')
   await click('print-confirm')
   await preview.passBatch()
-  await soon(() => preview.reports).toMatchObject([{ submittedPieces: 3 }])
+  await soon(() => preview.reports).toMatchObject([{ submittedPieces: 3, newPieces }])
 })
 
 it('follows the settings, but names the printer of its job when that one fails', async () => {

@@ -1,5 +1,8 @@
 import { expect, it } from 'vitest'
+import { perProductColumn } from '@/core/productData/productColumns'
+import { createProductLink } from '@/core/productData/productLink'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
+import { useReprintStore } from '../printLog/reprintStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useDirectPrint } from './directPrint'
 import { openPrintingPage } from './testing/openPrintingPage'
@@ -68,4 +71,50 @@ it('asks only whoever would print what is out beside what is not', async () => {
     sheet.importRows('append', ORDER_COLUMNS, [row('d', '4', quantity)])
   }
   expect(await asked()).toEqual(['表格里原有的 1 行也会打印，共 5 张。'])
+})
+
+it('puts labels in the place of those that a stopped job had sent', async () => {
+  const order = orderProject([row('a', '1', '24')])
+  const { batch, project, sheet } = await openPrintingPage(order, { autoClearQtyAfterPrint: false })
+  const direct = useDirectPrint()
+  void direct.start()
+  const sent = await batch(0)
+  direct.stop()
+  await sent.answer()
+
+  sheet.setCell(0, 0, 'A')
+  await direct.start()
+  const text =
+    '上次打到一半停了，已经打出 10 张，之后内容改过。现在开始会从第一张重新打，代替这 10 张。'
+  expect(direct.concerns).toMatchObject([{ text, actions: ['只打剩下的 14 张'] }])
+  void direct.start(direct.closeQuestion())
+  for (const index of [1, 2, 3]) await (await batch(index)).answer()
+  expect(project.printLogs.at(-1)).toMatchObject({ submittedPieces: 24, newPieces: [[14]] })
+})
+
+it('leads to a reprint who repeats an order while the reminder names its old labels', async () => {
+  const order = orderProject([row('a', '1', '3')])
+  const { batch, project, sheet } = await openPrintingPage(order, { autoClearQtyAfterPrint: false })
+  const direct = useDirectPrint()
+  void direct.start()
+  await (await batch(0)).answer()
+
+  sheet.setCell(0, 0, 'A')
+  const link = createProductLink(
+    [],
+    null,
+    null,
+    perProductColumn(() => 'B'),
+    '',
+  )
+  project.setProductLink({ ...link, reprintSkus: ['1'] })
+  await direct.start()
+  const text =
+    '第 2 行已经打出过 3 张，之后内容改过。要换掉这些旧标签，请点「换掉旧标签」；继续打印会算作新的一批。'
+  expect(direct.concerns).toMatchObject([{ text, actions: ['换掉旧标签'] }])
+  direct.chooseAction({ concernId: 'older-labels-out', action: 0 })
+  expect(useReprintStore().subject).toMatchObject({
+    log: project.printLogs[0],
+    due: [{ rowId: 'row_0', pieces: 3 }],
+  })
 })

@@ -1,11 +1,9 @@
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
-import { isMultiTemplate } from '@/core/printJobs/jobLayout'
 import type { LabelSource } from '@/core/printJobs/labelSource'
-import { captureJobRows } from '@/core/printJobs/printSource'
 import { restOfJob } from '@/core/printLogs/jobRest'
-import { createLabelTextOf } from '@/core/printLogs/labelTexts'
 import { repeatedLabels, type RepeatedLabels } from '@/core/printLogs/repeatedLabels'
+import { startedAgain, type StartedAgain } from '@/core/printLogs/startedAgain'
 import { reprintRest } from '../printLog/jobRest'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
@@ -16,41 +14,77 @@ import { printOnly } from './printOnly'
 import { usePrintStore } from './printStore'
 import { sheetLabels } from './sheetLabels'
 import type { StartConcern } from './startConcerns'
+import { startOf } from './startOf'
 
 type PlannedLabels = Pick<PlannedStart, 'purpose'> & { readonly source: LabelSource }
 
 const texts = scene.reprint.outAlready
-
-const useCutRows = () => useSheetStore().cutRows
+const CONCERN_ID = 'labels-out-already'
 
 /**
  * A start prints all that the sheet asks for, also what is out: the last order, when the next one
  * stands below it; what a stopped job has sent; the done half of an order that was corrected.
  */
 export function labelsOutAlready({ source, purpose }: PlannedLabels): StartConcern | null {
-  const { balance, logs } = usePrintLogStore()
+  if (purpose === 'reprint') return null
+  const { balance } = usePrintLogStore()
+  const { rowsKnownAgain, cutRows } = useSheetStore()
+  const isRest = (rowId: string) => !rowsKnownAgain.has(rowId) && cutRows.has(rowId)
   const isRevised = hasRevisedQuantities()
-  const repeated = purpose === 'print' ? findRepeated(source, isRevised) : null
-  if (!repeated) return null
-  const { pieces, left, rows, isUneven, jobIds } = repeated
+  const { rows, templateIds } = startOf(source)
+  const repeated = repeatedLabels(rows, templateIds, balance, {
+    isRest,
+    isWholeOrder: (rowId) => isRevised || rowsKnownAgain.has(rowId),
+    areCleared: areQuantitiesCleared(),
+  })
+  const again = startedAgain(rows, templateIds, balance, isRest)
+  const begunAnew = again && again.repeated > 0 ? again : null
+  const concern =
+    (begunAnew && stoppedJobAgain(begunAnew, repeated)) ??
+    (repeated && rowsAgain(source, repeated, { isBegunAnew: begunAnew !== null, isRevised }))
+  return concern && { ...concern, newPieces: begunAnew?.newPieces }
+}
 
-  const stopped = logs.findLast((job) => jobIds.has(job.id) && restOfJob(job, balance) > 0)
-  const rest = stopped ? restOfJob(stopped, balance) : 0
-  const reprint = stopped && { text: texts.printRest(rest), run: () => reprintRest(stopped) }
-  // A table that came anew has quantities of its own, which a reprint would leave.
-  const isBroughtAnew = useSheetStore().rowsKnownAgain.size > 0
-  if (reprint && rest === left && jobIds.size === 1 && !isBroughtAnew) {
-    return { id: 'labels-out-already', text: texts.stopped(pieces), actions: [reprint] }
-  }
+/** Null where the start prints more than the rest of one job beside what is out. */
+function stoppedJobAgain(
+  { stoppedIds, repeated: pieces, isChanged }: StartedAgain,
+  repeated: RepeatedLabels | null,
+): StartConcern | null {
+  const rest = restOfOne(repeated?.jobIds ?? stoppedIds)
+  if (repeated && repeated.left !== rest?.pieces) return null
+  const actions = rest ? [rest.action] : []
+  return { id: CONCERN_ID, text: texts.stopped(pieces, isChanged), actions }
+}
+
+function rowsAgain(
+  source: LabelSource,
+  { pieces, rows, isUneven, jobIds }: RepeatedLabels,
+  { isBegunAnew, isRevised }: { readonly isBegunAnew: boolean; readonly isRevised: boolean },
+): StartConcern {
   const rowNumbers = source.rowNumbers.filter((_, index) => rows.has(source.rows[index]?.id ?? ''))
   const leaveOut = { text: texts.restOnly, run: () => printRestOnly(source, rows) }
-  const action = isUneven && !isBroughtAnew ? reprint : leaveOut
-  return {
-    id: 'labels-out-already',
-    text: texts.rows(rowNumbers, pieces),
-    // A factory may have typed the rest by hand: that must not be cut once more.
-    actions: isRevised || !action ? [] : [action],
-  }
+  const action = isUneven && !isBroughtAnew() ? lastRest(jobIds)?.action : leaveOut
+  // A factory may have typed the rest by hand: that must not be cut once more.
+  const actions = isRevised || !action ? [] : [action]
+  return { id: CONCERN_ID, text: texts.rows(rowNumbers, pieces, isBegunAnew), actions }
+}
+
+function restOfOne(jobIds: ReadonlySet<string | null>) {
+  return jobIds.size === 1 && !isBroughtAnew() ? lastRest(jobIds) : null
+}
+
+/** Of the last of these jobs that has any. */
+function lastRest(jobIds: ReadonlySet<string | null>) {
+  const { balance, logs } = usePrintLogStore()
+  const stopped = logs.findLast((job) => jobIds.has(job.id) && restOfJob(job, balance) > 0)
+  if (!stopped) return null
+  const pieces = restOfJob(stopped, balance)
+  return { pieces, action: { text: texts.printRest(pieces), run: () => reprintRest(stopped) } }
+}
+
+/** Such a table has quantities of its own, which a reprint would leave. */
+function isBroughtAnew(): boolean {
+  return useSheetStore().rowsKnownAgain.size > 0
 }
 
 /** Of a start that would come now. */
@@ -64,34 +98,7 @@ export function labelsOutNow(): StartConcern | null {
   return labelsOutAlready({ source, purpose: 'print' })
 }
 
-function findRepeated(source: LabelSource, isRevised: boolean): RepeatedLabels | null {
-  const { rowsKnownAgain } = useSheetStore()
-  const cutRows = useCutRows()
-  const { activeTemplate } = useTemplateStore()
-  const { columns, elements, qtyColumnIndex, rows } = source
-  const templates = isMultiTemplate(source.templates)
-    ? (source.templates ?? [])
-    : [{ id: activeTemplate?.id ?? '', elements }]
-  const qtyColumnKey = columns[qtyColumnIndex ?? -1]?.key ?? null
-  const textsOf = templates.map((each) =>
-    createLabelTextOf(each.elements, { columns, qtyColumnKey }),
-  )
-  return repeatedLabels(
-    captureJobRows(source).map(({ rowId, plannedPieces }, index) => {
-      const cells = rows[index]?.cells ?? []
-      return { rowId, planned: plannedPieces, texts: textsOf.map((textOf) => textOf(cells)) }
-    }),
-    templates.map(({ id }) => id),
-    usePrintLogStore().balance,
-    {
-      isRest: (rowId) => !rowsKnownAgain.has(rowId) && cutRows.has(rowId),
-      isWholeOrder: (rowId) => isRevised || rowsKnownAgain.has(rowId),
-      areCleared: areQuantitiesCleared(),
-    },
-  )
-}
-
-function areQuantitiesCleared(): boolean {
+export function areQuantitiesCleared(): boolean {
   return useSettingsStore().autoClearQtyAfterPrint && useSheetStore().qtyColumnIndex !== null
 }
 

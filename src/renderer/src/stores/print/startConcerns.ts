@@ -9,6 +9,7 @@ import { missingColumns, unfilledColumns } from './columnConcerns'
 import { cutContent } from './cutContent'
 import { labelsOutAlready } from './labelsOutAlready'
 import { lostZeros } from './lostZeros'
+import { olderLabelsOut } from './olderLabelsOut'
 import { emptyTemplate, labelTooWide, sampleCode } from './designConcerns'
 import { importedTwice } from './lastImport'
 
@@ -22,6 +23,7 @@ export interface StartConcern {
    * what it has changed, and starts again.
    */
   readonly actions?: readonly { readonly text: string; readonly run: () => unknown }[]
+  readonly newPieces?: ShownConcern['newPieces']
 }
 
 /**
@@ -44,7 +46,7 @@ const FINDERS: readonly FindConcern[] = [
   cutContent,
   labelTooWide,
   doubtfulLabels,
-  labelsOutAlready,
+  (start) => labelsOutAlready(start) ?? olderLabelsOut(start),
   emptyRowsPrinted,
   importedTwice,
   editedCells,
@@ -63,8 +65,8 @@ export function concernFinder() {
     const plan = planLabels(start.source, new Date(), { pageLayout: () => ONE_LABEL })
     const found = await Promise.all(FINDERS.map((findConcern) => findConcern(start, plan)))
     asked = found.filter((concern) => concern !== null)
-    return asked.map(({ id, text, actions = [] }) => {
-      return { id, text, actions: actions.map((action) => action.text) }
+    return asked.map(({ id, text, actions = [], newPieces }) => {
+      return { id, text, actions: actions.map((action) => action.text), newPieces }
     })
   }
 

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { indexToColumnKey } from '@/core/document/columnKeys'
+import { hasSubmittedPieceMismatch } from '@/core/printLogs/printLog'
 import { sourceFor } from '@/core/elements/elementStyles'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { usePrintStore } from '@/stores/print/printStore'
@@ -87,24 +88,42 @@ export async function followPrices(random: Random, note: (step: string) => void)
     const job = { templates, mode, ordered }
     const labels = books.inOrder(job, (index) => ordered[index] ?? 0)
     const repeated = repeatedBy(ordered)
+    const again = books.begunAnew(job, (index) => sheet().cutRows.has(rowId(index)))
+    const repeatsAll = again?.isStopped === false && again.isChanged && !clearsQuantities
+    const isReminded = useDueReprints().rows.some(({ rowIndex }) => ordered[rowIndex])
+    const question =
+      repeatsAll && isReminded
+        ? 'older-labels-out'
+        : repeated > 0 || (again?.isStopped && again.pieces > 0)
+          ? 'labels-out-already'
+          : null
+    const goesOn = question === null || below(2) > 0
     // Where quantities stay, whoever repeats some rows of an order beside others is asked, too.
-    const { named, feedback, concerns, ...printed } = await shop.print(
+    const mayAsk = clearsQuantities ? [question] : [question, 'labels-out-already']
+    const { named, feedback, concerns, asked, ...printed } = await shop.print(
       labels.length,
-      clearsQuantities || repeated > 0 ? [] : ['labels-out-already'],
+      goesOn ? mayAsk : [],
     )
-    if (repeated > 0) {
-      const { id, text } = concerns.at(-1) ?? {}
-      const counted = Number(/(\d+) 张/.exec(text ?? '')?.[1])
-      expect([id, clearsQuantities ? counted : Math.min(counted, repeated)]).toEqual([
-        'labels-out-already',
-        repeated,
-      ])
-      useReprintStore().subject = null
-      useDirectPrint().chooseAction({ concernId: 'labels-out-already', action: 0 })
-      return useReprintStore().subject ? reprintRest() : undefined
+    const about = asked.find((id) => id !== 'doubtful-labels') ?? null
+    if (about) note(`  asked about ${about}, ${goesOn ? 'goes on' : 'chooses otherwise'}`)
+    if (question) expect(mayAsk).toContain(about)
+    if (!goesOn) {
+      const { text } = concerns.find(({ id }) => id === about)!
+      const counted = Number(/(\d+) 张/.exec(text)?.[1])
+      if (clearsQuantities) expect([repeated, again?.pieces]).toContain(counted)
+      else expect(counted).toBeGreaterThan(0)
+      return chooseInstead(about!)
     }
     expect({ named, feedback, concerns }).toEqual({ named: doubt, feedback: null, concerns: [] })
-    await enter(printed, labels, () => books.noteJob(job, printed.paper.length))
+    const begunAnew = asked.includes('labels-out-already') ? again?.articles : []
+    await enter(printed, labels, () => books.noteJob(job, printed.paper.length, begunAnew))
+  }
+
+  async function chooseInstead(concernId: string): Promise<void> {
+    useReprintStore().subject = null
+    useDirectPrint().chooseAction({ concernId, action: 0 })
+    if (!useReprintStore().subject) return
+    await (concernId === 'older-labels-out' ? reprintOlder() : reprintRest())
   }
 
   /** Labels that a start would print once more, for jobs that are not done. */
@@ -203,12 +222,16 @@ export async function followPrices(random: Random, note: (step: string) => void)
     if (useDueReprints().rows.length === 0) return
     note('replace what the reminder names')
     shop.now.catalogue.selectReprintRows()
+    await reprintOlder()
+  }
+
+  async function reprintOlder(): Promise<void> {
     const { log } = useReprintStore().subject!
     const draft = shop.draftOf()
     const labels = books.inOrder(books.jobs[jobLogs().indexOf(log)]!, (index, template) =>
       draft.ticked.has(rowId(index)) ? books.older(index, template) : 0,
     )
-    await reprint(draft.request.value, labels, books.noteReplaced)
+    await reprint(draft.request.value, labels, (sent) => books.noteReplaced(sent, log.id))
   }
 
   /** Days later, by any record that lists them. */
@@ -216,6 +239,8 @@ export async function followPrices(random: Random, note: (step: string) => void)
     const log = pick(usePrintLogStore().logs)
     const [index, count] = [pick([0, 1, 2]), 1 + below(3)]
     const listed = log?.rowQuantities?.[log.rowIds.indexOf(rowId(index))] ?? 0
+    // A stopped one has labels of its own left, which come first.
+    if (log?.reprintOf && hasSubmittedPieceMismatch(log)) return
     const isWhole = templates.every((template) => books.missing(index, template) === 0)
     const hung = Math.min(...templates.map((template) => books.hung(index, template)))
     if (!log || !isWhole || count > Math.min(listed, hung)) return
@@ -225,7 +250,7 @@ export async function followPrices(random: Random, note: (step: string) => void)
     draft.setQuantity(rowId(index), String(count))
     const job = { templates, mode: 'row', ordered: [] } as const
     const labels = books.inOrder(job, (article) => (article === index ? count : 0))
-    await reprint(draft.request.value, labels, books.noteReplaced)
+    await reprint(draft.request.value, labels, (sent) => books.noteReplaced(sent, log.id))
   }
 
   async function save(): Promise<void> {
@@ -270,7 +295,9 @@ export async function followPrices(random: Random, note: (step: string) => void)
     expect(column(PRICE)).toEqual(books.articles.map(({ price }) => price))
     compareRests()
     compareReminder()
-    const { balance, stats } = usePrintLogStore()
+    const { balance, logs, stats } = usePrintLogStore()
+    const last = logs.at(-1)
+    if (last) books.noteRecord(last.id, last.reprintOf !== null)
     const { ordered, replaced } = books.totals
     expect(stats(EVER).totalPieces).toBe(ordered + replaced)
     for (const template of templates) {

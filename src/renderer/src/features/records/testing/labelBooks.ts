@@ -1,16 +1,29 @@
 import type { MultiTemplateMode } from '@/core/document/records'
 
+interface Garment {
+  readonly price: string
+  /** The job that began the order that it was sewn for. */
+  readonly order: number
+  /** The record of its label's numbers. */
+  log: string | null
+}
+
 interface Article {
   readonly sku: string
   price: string
-  /** By template and price: labels on garments. The first price is the oldest. */
-  readonly hung: Map<string, Map<string, number>>
+  /** By template: garments with a label, the first ones first. */
+  readonly hung: Map<string, Garment[]>
   /** The office has sent another price since labels were hung, and not all have it yet. */
   isAnnounced: boolean
   /** The last job that listed it, what that was to print, and by template what it has left. */
   job: number
   planned: number
   readonly missing: Map<string, number>
+  /** Those of them that are to take the place of others. */
+  readonly repeated: Map<string, number>
+  order: number
+  /** The record of that job. */
+  log: string | null
   /** Another quantity was ordered since. */
   isNewOrder: boolean
 }
@@ -46,6 +59,9 @@ export function openLabelBooks(skus: readonly string[], price: string): LabelBoo
     job: -1,
     planned: 0,
     missing: new Map(),
+    repeated: new Map(),
+    order: -1,
+    log: null,
     isNewOrder: true,
   }))
   return booksOf({ articles, jobs: [], totals: { ordered: 0, replaced: 0 } })
@@ -55,11 +71,12 @@ function booksOf(entries: Entries) {
   const { articles, jobs, totals } = entries
   const articleAt = (index: number) => articles[index]!
   const missing = (index: number, template: string) => articleAt(index).missing.get(template) ?? 0
-  const hungOf = (index: number, template: string) =>
-    articleAt(index).hung.get(template) ?? new Map()
-  const hung = (index: number, template: string) => sumOf(hungOf(index, template).values())
+  const repeated = (index: number, template: string) => articleAt(index).repeated.get(template) ?? 0
+  const hungOf = (index: number, template: string) => articleAt(index).hung.get(template) ?? []
+  const hung = (index: number, template: string) => hungOf(index, template).length
+  const isOlder = (index: number) => (garment: Garment) => garment.price !== articleAt(index).price
   const older = (index: number, template: string) =>
-    hung(index, template) - (hungOf(index, template).get(articleAt(index).price) ?? 0)
+    hungOf(index, template).filter(isOlder(index)).length
 
   /** As they leave the printer. */
   function inOrder(
@@ -76,14 +93,43 @@ function booksOf(entries: Entries) {
       .flatMap((label) => Array<Label>(piecesOf(label.article, label.template)).fill(label))
   }
 
-  function hang({ article, template }: Label, price: string, count: 1 | -1): void {
-    const labels = hungOf(article, template)
-    articleAt(article).hung.set(template, labels.set(price, (labels.get(price) ?? 0) + count))
+  /** An older price is replaced first, and of those one that this record has printed. */
+  function firstOf({ article, template }: Label, log: string | null, order?: number): Garment {
+    const turnOf = (garment: Garment) =>
+      Number(!isOlder(article)(garment)) * 2 + Number(garment.log !== log)
+    return hungOf(article, template)
+      .filter((garment) => order === undefined || garment.order === order)
+      .toSorted((one, other) => turnOf(one) - turnOf(other))[0]!
   }
 
-  function hangNew(labels: readonly Label[]): void {
-    for (const label of labels) hang(label, articleAt(label.article).price, 1)
-    totals.ordered += labels.length
+  function replace({ article, template }: Label, garment: Garment, log = garment.log): void {
+    const { price, hung: labels } = articleAt(article)
+    const others = hungOf(article, template).filter((one) => one !== garment)
+    labels.set(template, [...others, { ...garment, price, log }])
+  }
+
+  /** In the place of one that the last job was to replace. False: there is none left. */
+  function replaceLeft(label: Label): boolean {
+    const { article: index, template } = label
+    const article = articleAt(index)
+    const left = repeated(index, template)
+    if (left === 0) return false
+    article.repeated.set(template, left - 1)
+    article.missing.set(template, missing(index, template) - 1)
+    replace(label, firstOf(label, article.log, article.order), null)
+    totals.replaced += 1
+    return true
+  }
+
+  function hangOrdered(ordered: readonly Label[]): void {
+    for (const label of ordered) {
+      if (replaceLeft(label)) continue
+      const { article: index, template } = label
+      const { hung: labels, missing: left, order, price } = articleAt(index)
+      left.set(template, missing(index, template) - 1)
+      labels.set(template, [...hungOf(index, template), { price, order, log: null }])
+      totals.ordered += 1
+    }
     settle()
   }
 
@@ -114,46 +160,83 @@ function booksOf(entries: Entries) {
     textOf: ({ article, template }: Label) =>
       `${template} ${articleAt(article).sku} ${articleAt(article).price}`,
 
-    /** What a job has left, and its order still wants. */
+    /** What a job has left, and its order still wants. Nobody wants old labels to stay. */
     restOf: (job: number, wants: (article: Article) => boolean) =>
       inOrder(jobs[job]!, (index, template) => {
         const article = articleAt(index)
-        return article.job === job && wants(article) ? missing(index, template) : 0
+        if (article.job !== job) return 0
+        return wants(article) ? missing(index, template) : repeated(index, template)
       }),
 
-    /** So many of its labels came out. */
-    noteJob(job: Job, out: number): void {
-      const labels = inOrder(job, (index) => job.ordered[index] ?? 0)
+    /**
+     * What would be begun anew by whoever orders this: labels on garments that it repeats. Null when
+     * he orders anything else, too.
+     */
+    begunAnew({ templates, ordered }: Job, isRest: (index: number) => boolean) {
+      const again = [...articles.keys()].filter((index) => ordered[index] && !isRest(index))
+      if (again.some((index) => ordered[index] !== articleAt(index).planned)) return null
+      const unfinished = again.filter((index) =>
+        templates.some((template) => missing(index, template) > 0),
+      )
+      const stopped = new Set(unfinished.map((index) => articleAt(index).job))
+      const meant = again.filter((index) => stopped.has(articleAt(index).job))
+      const ofOrder = (index: number, template: string) =>
+        hungOf(index, template).filter(({ order }) => order === articleAt(index).order)
+      const changedOf = (indexes: readonly number[]) =>
+        indexes.some((index) =>
+          templates.some((template) => ofOrder(index, template).some(isOlder(index))),
+        )
+      return {
+        articles: meant,
+        pieces: sumOf(
+          meant.flatMap((index) =>
+            templates.map(
+              (template) =>
+                articleAt(index).planned - missing(index, template) + repeated(index, template),
+            ),
+          ),
+        ),
+        isStopped: stopped.size > 0,
+        isChanged: changedOf(stopped.size > 0 ? meant : again),
+      }
+    },
+
+    /** So many of its labels came out. Those of articles that are begun anew repeat the first ones. */
+    noteJob(job: Job, out: number, begunAnew: readonly number[] = []): void {
       for (const [index, planned] of job.ordered.entries()) {
         if (planned === null) continue
-        Object.assign(articleAt(index), { job: jobs.length, planned, isNewOrder: false })
-        for (const template of job.templates) articleAt(index).missing.set(template, 0)
-      }
-      for (const { article, template } of labels.slice(out)) {
-        articleAt(article).missing.set(template, missing(article, template) + 1)
+        const article = articleAt(index)
+        const isAnew = begunAnew.includes(index)
+        for (const template of job.templates) {
+          const fresh = missing(index, template) - repeated(index, template)
+          article.repeated.set(template, isAnew ? planned - fresh : 0)
+          article.missing.set(template, planned)
+        }
+        const order = isAnew ? article.order : jobs.length
+        Object.assign(article, { job: jobs.length, planned, order, isNewOrder: false })
       }
       jobs.push(job)
-      hangNew(labels.slice(0, out))
+      hangOrdered(inOrder(job, (index) => job.ordered[index] ?? 0).slice(0, out))
     },
 
-    noteRest(labels: readonly Label[]): void {
-      for (const { article, template } of labels) {
-        articleAt(article).missing.set(template, missing(article, template) - 1)
-      }
-      hangNew(labels)
-    },
+    noteRest: hangOrdered,
 
-    /** The oldest prices are taken off first, and damaged labels of this price last. */
-    noteReplaced(labels: readonly Label[]): void {
+    noteReplaced(labels: readonly Label[], log: string | null = null): void {
       for (const label of labels) {
-        const { price } = articleAt(label.article)
-        const others = [...hungOf(label.article, label.template)]
-        const [old] = others.find(([text, count]) => text !== price && count > 0) ?? [price]
-        hang(label, old, -1)
-        hang(label, price, 1)
+        if (replaceLeft(label)) continue
+        const garment = firstOf(label, log)
+        if (isOlder(label.article)(garment)) replace(label, garment)
+        totals.replaced += 1
       }
-      totals.replaced += labels.length
       settle()
+    },
+
+    /** The last job has its record. */
+    noteRecord(id: string, isReprint: boolean): void {
+      for (const article of articles) {
+        if (article.job === jobs.length - 1 && !isReprint) article.log = id
+        for (const garment of [...article.hung.values()].flat()) garment.log ??= id
+      }
     },
   }
 }

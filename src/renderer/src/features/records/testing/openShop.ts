@@ -164,19 +164,21 @@ export async function openShop({ templates, random, note, ...options }: ShopOpti
     },
 
     /** Prints in spite of labels in doubt, and answers how many were named. */
-    async print(pieces: number, inSpiteOf: readonly string[] = []) {
+    async print(pieces: number, inSpiteOf: readonly (string | null)[] = []) {
       const direct = useDirectPrint()
       let named = 0
+      let asked: readonly string[] = []
       const start = async () => {
         await direct.start()
         const ids = direct.concerns.map(({ id }) => id)
+        asked = ids
         const doubt = direct.concerns[ids.indexOf('doubtful-labels')]
         if (ids.some((id) => id !== 'doubtful-labels' && !inSpiteOf.includes(id))) return
         named = Number(doubt?.text.match(/\d+/)?.[0] ?? 0)
         if (ids.length > 0) await direct.start(direct.closeQuestion())
       }
       const printed = await follow(courseOf(pieces), { start, stop: direct.stop })
-      return { ...printed, named, feedback: direct.feedback, concerns: direct.concerns }
+      return { ...printed, named, asked, feedback: direct.feedback, concerns: direct.concerns }
     },
 
     /** What the dialog proposes for a record. */
