@@ -100,6 +100,7 @@ export async function followLots(random: Random, note: (step: string) => void) {
     }
     books.noteJob(paper.length, doubtful.length)
     await keep(labels.slice(0, paper.length), isCut)
+    tick()
   }
 
   async function keep(labels: readonly BookedLabel[], isCut: boolean): Promise<void> {
@@ -228,8 +229,9 @@ export async function followLots(random: Random, note: (step: string) => void) {
     print,
     print,
     printRest,
+    printRest,
+    printRest,
     replaceDamaged,
-    tick,
     choose,
     nextDay,
   ] as const
