@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { vi } from 'vitest'
+import { expect, vi } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { clickRole } from '../harness/controlBar'
 import { enterDesigner } from '../harness/designer'
@@ -186,4 +186,15 @@ export async function totalPrinted(page: Page): Promise<string> {
   const total = await page.$eval('[data-role="stats-total"]', ({ textContent }) => textContent)
   await clickRole(page, 'stats-close')
   return total?.trim() ?? ''
+}
+
+/** What was typed right after a job comes with its quantities, and leaves no button. */
+export async function refreshPreview(preview: Page, pieces: number): Promise<void> {
+  const isCurrent = async () => {
+    const button = await preview.$('[data-role="preview-refresh"]')
+    await button?.click().catch(() => {})
+    const total = await preview.$('[data-role="preview-total-pieces"]')
+    return Number(await total?.evaluate(({ textContent }) => textContent))
+  }
+  await expect.poll(isCurrent).toBe(pieces)
 }

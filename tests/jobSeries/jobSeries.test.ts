@@ -7,7 +7,7 @@ import { projectInPage } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { openPreview, shownText } from '../harness/previewWindow'
 import { openBooks, textOf, type BookedLabel, type Books } from './books'
-import { openDesk, totalPrinted, type Desk } from './desk'
+import { openDesk, refreshPreview, totalPrinted, type Desk } from './desk'
 import { drawNumber, setNumbers } from './numberOnLabel'
 import {
   beginSeries,
@@ -101,7 +101,7 @@ async function printInPreview(shop: Shop): Promise<void> {
   if (!shop.preview) {
     shop.preview = { page: await openPreview(desk.now.program, desk.now.page), needsRefresh: false }
   } else if (shop.preview.needsRefresh) {
-    await refresh(shop.preview.page, books.piecesLeft())
+    await refreshPreview(shop.preview.page, books.piecesLeft())
     shop.preview.needsRefresh = false
   }
   const { page } = shop.preview
@@ -119,17 +119,6 @@ async function printInPreview(shop: Shop): Promise<void> {
   checkLabels(shop, books.planned(), await desk.printInPreview(page, course))
   if (isTyping) await desk.save()
   await finish(shop, course)
-}
-
-/** What was typed right after a job comes with its quantities, and leaves no button. */
-async function refresh(preview: Page, pieces: number): Promise<void> {
-  const isCurrent = async () => {
-    const button = await preview.$('[data-role="preview-refresh"]')
-    await button?.click().catch(() => {})
-    const total = await preview.$('[data-role="preview-total-pieces"]')
-    return Number(await total?.evaluate(({ textContent }) => textContent))
-  }
-  await expect.poll(isCurrent).toBe(pieces)
 }
 
 async function finish(shop: Shop, course: JobCourse): Promise<void> {

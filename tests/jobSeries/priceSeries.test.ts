@@ -4,11 +4,11 @@ import { scene } from '@/config/scene'
 import { openLabelBooks, type LabelBooks } from '@/features/records/testing/labelBooks'
 import { clickRole } from '../harness/controlBar'
 import { chooseInList, drag, openPanelTab, type MmPlace } from '../harness/designer'
-import { projectInPage } from '../harness/mainWindow'
+import { pressCtrl, projectInPage } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
-import { openPreview, shownText, turnTo } from '../harness/previewWindow'
+import { shownText, turnTo } from '../harness/previewWindow'
 import { typeInCell } from '../harness/sheet'
-import { openDesk, type Desk } from './desk'
+import { openDesk, refreshPreview, type Desk } from './desk'
 import {
   beginSeries,
   brand,
@@ -31,7 +31,7 @@ const { doubtful, printRest } = scene.controlBar.directPrint
 const STEP_MS = 60_000
 const ORDER = [9, 0, 8]
 const ARTICLES = [0, 1, 2]
-const TEMPLATES = ['甲', '乙']
+const TEMPLATES = seed % 3 === 0 ? ['甲'] : ['甲', '乙']
 const PRICES = ['199', '259', '159'] as const
 /** No two articles ever cost the same: the price is all that a label says. */
 const cellOf = (index: number, price: string) => `${index + 1}${price}`
@@ -57,7 +57,7 @@ type Step = (shop: Shop) => Promise<void>
 type Labels = ReturnType<LabelBooks['inOrder']>
 
 it.skipIf(steps === 0)(
-  `offers what garments lack of two labels each, wherever it offers a print (seed ${seed})`,
+  `offers what garments lack, wherever it offers a print (seed ${seed})`,
   { timeout: 120_000 + steps * STEP_MS },
   async () => {
     const series = beginSeries()
@@ -66,7 +66,7 @@ it.skipIf(steps === 0)(
       brand,
       lines: ['品名,数量,价格', ...rows],
       clearsQuantities,
-      design: drawTwoTemplates,
+      design: drawTemplates,
     })
     const books = openLabelBooks(ARTICLES.map(String), PRICES[0])
     const shop = {
@@ -96,8 +96,9 @@ const STEPS: [Step, ...Step[]] = [order, print, print, print].concat([
   leave,
 ]) as never
 
-async function drawTwoTemplates(page: Page): Promise<void> {
+async function drawTemplates(page: Page): Promise<void> {
   await drawPrice(page, [22, 8])
+  if (TEMPLATES.length === 1) return
   await clickMenuEntry(page, 'newTemplate')
   await clickRole(page, 'template-manage-confirm')
   await page.waitForSelector('[data-role="template-manage-dialog"]', { hidden: true })
@@ -137,15 +138,15 @@ async function print(shop: Shop): Promise<void> {
   if (!ordered.some(Boolean) || ARTICLES.some((index) => mayRepeatPrices(file, index))) return
   const mode = random.pick(['row', 'template'] as const)
   note(`print ${ordered.join('+')} by ${mode}`)
-  await tickTemplates(desk.now.page, mode)
+  if (TEMPLATES.length > 1) await tickTemplates(desk.now.page, mode)
   const job = { templates: TEMPLATES, mode, ordered }
   const again = file.books.begunAnew(job, () => false)
   const begunAnew = again?.isStopped && again.pieces > 0 ? again : null
   const repeated = begunAnew?.pieces ?? repeatedBy(file)
   if (repeated === 0 && random.below(3) === 0) {
     note('  in the preview')
-    const preview = await openPreview(desk.now.program, desk.now.page)
-    return printSheet(shop, job, { preview })
+    await pressCtrl(desk.now.page, 'p')
+    return printSheet(shop, job, { preview: await desk.now.program.previewPage() })
   }
   const question = await desk.start('start-print')
   if (repeated === 0) expect(question).toBeNull()
@@ -204,7 +205,7 @@ async function printInPreview(
   labels: Labels,
   course: JobCourse,
 ): Promise<string[]> {
-  await shownText(preview, 'preview-total-pieces', String(labels.length))
+  await refreshPreview(preview, labels.length)
   const printed = await desk.printInPreview(preview, course)
   if (!isPowerCut(course)) await turnTo(desk.now.page)
   return printed
