@@ -100,6 +100,21 @@ describe('the batches of a job', () => {
     expect(await batch(0)).toMatchObject({ pages, copies })
   })
 
+  it('wait for a long undo', async () => {
+    const rows = Array.from({ length: 20_000 }, (_, row) => [`${row}`, 'SKU', '1'])
+    const { direct, started } = await printing(orderOf([]))
+    await started
+    const sheet = useSheetStore()
+    sheet.importRows('overwrite', ['品名', '条码', '数量'], rows)
+    const all = { startRowIndex: 0, endRowIndex: 19_999, startColIndex: 0, endColIndex: 2 }
+    sheet.clearCells([all])
+    const undone = sheet.undo()
+    void direct.start()
+    await undone
+    await vi.waitUntil(() => direct.busy)
+    expect(direct.progress.totalPieces).toBe(20_000)
+  })
+
   it('number a row alike in every template, and move the next start on by one template', async () => {
     const { batch, project } = await printing(
       numbered(orderOf(['2', '', '1'], ['A', 'B'])),

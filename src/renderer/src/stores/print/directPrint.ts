@@ -14,6 +14,7 @@ import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
+import { until } from '../until'
 import { createPrintSource } from './createPrintSource'
 import { prepareDirectJob, type DirectJob } from './directJobBooking'
 import { usePrintStore } from './printStore'
@@ -27,6 +28,7 @@ import { usePrintJob } from './usePrintJob'
 export const useDirectPrint = defineStore('directPrint', () => {
   const project = useProjectStore()
   const settings = useSettingsStore()
+  const sheet = useSheetStore()
   const job = usePrintJob(onTerminal)
   const state = computed(() => job.progress.value.state)
   const busy = computed(() => state.value === 'printing' || state.value === 'paused')
@@ -58,7 +60,8 @@ export const useDirectPrint = defineStore('directPrint', () => {
 
   /** Answers why nothing was printed; null also while the user is asked. */
   async function print(clickedAt: number, accepted: Accepted): Promise<string | null> {
-    await Promise.all([settings.load(), loadLabelTools(), useUnbookedJobs().booked()])
+    const isWhole = until(() => !sheet.historyBusy)
+    await Promise.all([settings.load(), loadLabelTools(), useUnbookedJobs().booked(), isWhole])
     if (settings.printerName === null) return printerNotSelected
     if (settings.printers.length === 0) await settings.loadPrinters()
     const template = useTemplateStore().activeTemplate
@@ -105,7 +108,6 @@ export const useDirectPrint = defineStore('directPrint', () => {
   // What the user changes may have mended it, as may the end of a job that was in its way: the next
   // start says whether it has.
   const last = useLastPrintBatch()
-  const sheet = useSheetStore()
   const templates = useTemplateStore()
   const selection = usePrintStore()
   watch(

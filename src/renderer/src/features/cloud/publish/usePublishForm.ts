@@ -10,6 +10,7 @@ import { withFallback } from '@/stores/cloud/cloudCalls'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { until } from '@/stores/until'
 import { cloudErrorText, cloudGenericError } from '@/utils/errorMessages'
 import { contentSourceAllowed, defaultContentSource, projectNameOf } from '../content/contentSource'
 import { storageQuotaTexts } from '../content/contentTexts'
@@ -152,7 +153,11 @@ export function usePublishForm() {
     percent.value = PERCENT.packing
     const result = await withFallback<Answer | 'thrown' | null>(
       '发布任务失败',
-      () => send(pack(addressing)),
+      async () => {
+        // Half of a long undo is nobody's order.
+        await until(() => !sheet.historyBusy)
+        return send(pack(addressing))
+      },
       'thrown',
     )
     if (result !== null) percent.value = PERCENT.answered

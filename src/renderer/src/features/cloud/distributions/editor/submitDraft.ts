@@ -6,6 +6,8 @@ import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { withFallback } from '@/stores/cloud/cloudCalls'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { until } from '@/stores/until'
 import { datasetNameOf, printConfigForDataset, publisherLinkOf } from '../../content/contentSource'
 import { publishSaveTexts } from '../../content/contentTexts'
 import { unprintableContent } from '../../content/unprintableContent'
@@ -33,7 +35,12 @@ export function submitDraft(draft: DistributionDraft): Promise<Outcome> {
 async function submitProject(draft: DistributionDraft): Promise<Outcome> {
   const project = useProjectStore()
   const isSameProject = sameProject()
-  const [{ version }] = await Promise.all([api.system.getAppVersion(), loadBarcodeEncoder()])
+  const isWhole = until(() => !useSheetStore().historyBusy)
+  const [{ version }] = await Promise.all([
+    api.system.getAppVersion(),
+    loadBarcodeEncoder(),
+    isWhole,
+  ])
   const problem = isSameProject() ? unprintableContent(draft.tickedTemplates) : ''
   if (problem) return refusal(problem)
   // What the factories get should be what the office finds in its file later.
