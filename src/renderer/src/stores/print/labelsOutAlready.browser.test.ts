@@ -70,7 +70,8 @@ it('asks only whoever would print what is out beside what is not', async () => {
   for (const quantity of ['5', '6']) {
     sheet.importRows('append', ORDER_COLUMNS, [row('d', '4', quantity)])
   }
-  expect(await asked()).toEqual(['表格里原有的 1 行也会打印，共 5 张。'])
+  const twice = '第 5 行在后来加的表格里又列了一遍。现在开始会两遍都打，多出 5 张。'
+  expect(await asked()).toEqual([twice])
 })
 
 it('puts labels in the place of those that a stopped job had sent', async () => {

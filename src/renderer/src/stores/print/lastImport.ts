@@ -1,17 +1,13 @@
-import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
-import type { JobRow, LabelSource } from '@/core/printJobs/labelSource'
+import type { LabelSource } from '@/core/printJobs/labelSource'
 import { captureJobRows, plannedPiecesOf } from '@/core/printJobs/printSource'
 import { isInPrintRange } from '@/core/quantity/printRange'
 import { countOfCells } from '@/core/quantity/rowCount'
-import { sameArticles } from '@/core/sheet/data/sameArticles'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
-import { usePrintLogStore } from '../printLog/printLogStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { labelsOutNow } from './labelsOutAlready'
 import { printOnly } from './printOnly'
 import { usePrintStore } from './printStore'
-import type { StartConcern } from './startConcerns'
 
 const texts = scene.importExcel
 
@@ -49,32 +45,6 @@ function printImportedOnly(): void {
   const isImported = importedRows()
   const byTicks = printConfig.rangeMode === 'checked'
   printOnly((id, index) => isImported(id) && (rows[index]?.checked === true || !byTicks))
-}
-
-/** A table that was corrected and imported again stands below the one before. */
-export function importedTwice({ source, purpose }: PlannedStart): StartConcern | null {
-  const { recorded } = usePrintLogStore()
-  const isOut = ({ id }: JobRow) => recorded.templateIds.some((each) => recorded.out(id, each) > 0)
-  const { imported, older } = printedRows(source)
-  if (purpose === 'reprint' || imported.every(isOut)) return null
-  const text = olderRowsText(source)
-  if (
-    text === null ||
-    !cameAgain(
-      older.filter((row) => !isOut(row)),
-      imported,
-    )
-  )
-    return null
-  const action = { text: texts.importedOnly, run: printImportedOnly }
-  return { id: 'imported-twice', text, actions: [action] }
-}
-
-function cameAgain(older: readonly JobRow[], imported: readonly JobRow[]): boolean {
-  const { columns, printConfig } = useSheetStore()
-  const table = (rows: readonly JobRow[]) => ({ columns, rows, printConfig })
-  const found = sameArticles(table(older), table(imported), [...columns.keys()])
-  return found.some((position) => position !== null)
 }
 
 type CountedRows = Pick<LabelSource, 'rows' | 'qtyColumnIndex' | 'multiplier'>

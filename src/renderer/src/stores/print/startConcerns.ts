@@ -11,7 +11,7 @@ import { labelsOutAlready } from './labelsOutAlready'
 import { lostZeros } from './lostZeros'
 import { olderLabelsOut } from './olderLabelsOut'
 import { emptyTemplate, labelTooWide, sampleCode } from './designConcerns'
-import { importedTwice } from './lastImport'
+import { tablesTwice } from './tablesTwice'
 
 /** Something that the next start would print otherwise than its user expects. */
 export interface StartConcern {
@@ -48,7 +48,7 @@ const FINDERS: readonly FindConcern[] = [
   doubtfulLabels,
   (start) => labelsOutAlready(start) ?? olderLabelsOut(start),
   emptyRowsPrinted,
-  importedTwice,
+  tablesTwice,
   editedCells,
   (start) => usePrintedElsewhere().printedElsewhere(start),
 ]

@@ -10,6 +10,12 @@ import { newRow } from '@/core/sheet/data/storedRow'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ColumnNamePatch } from './sheetContract'
 
+interface NewRowOptions {
+  readonly headers?: readonly ColumnNamePatch[]
+  /** Whether they came together, like those of an import. */
+  readonly isTable?: boolean
+}
+
 export function pasting(sheet: SheetContext) {
   const { document, history, policy } = sheet
 
@@ -25,7 +31,7 @@ export function pasting(sheet: SheetContext) {
     if (isLocked || !policy.canWrite(patches, headers)) return policy.refuse()
     const texts = withCountableTexts(patches, headers)
     if (appendRowCount > 0) {
-      return commitWithNewRows(scene.pasteCells, texts, appendRowCount, headers)
+      return commitWithNewRows(scene.pasteCells, texts, appendRowCount, { headers, isTable: true })
     }
     const articles = pastedArticles(document, texts, headers)
     return commitTexts(sheet, scene.pasteCells, texts, headers, articles)
@@ -54,27 +60,39 @@ export function pasting(sheet: SheetContext) {
     label: string,
     patches: readonly CellPatch[],
     count: number,
-    headers: readonly ColumnNamePatch[] = [],
+    { headers = [], isTable = false }: NewRowOptions = {},
   ): boolean {
     const rows = changedRows(document, patches)
     const names = changeOfNames(sheet, headers)
     const articles = pastedArticles(document, patches, headers)
     const positions = positionsFrom(document.currentRows().length, count)
-    const added = filledRows(patches, positions)
+    const tablesBefore = document.importedTables.value
+    // Over the table before it, one is pasted in its place.
+    const isAdded = isTable && (!articles || document.currentRows().length === 0)
+    const tables = isAdded ? [...tablesBefore, headersWith(headers)] : tablesBefore
+    const table = isAdded ? { table: tablesBefore.length } : {}
+    const added = filledRows(patches, positions).map((row) => ({ ...row, ...table }))
     return history.record(label, {
       do() {
         document.replaceRows(insertAt(document.currentRows(), positions, added))
         writeRows(document, rows, 'after')
         names?.do()
         articles?.do()
+        document.importedTables.value = tables
       },
       undo() {
+        document.importedTables.value = tablesBefore
         articles?.undo()
         writeRows(document, rows, 'before')
         document.replaceRows(removeAt(document.currentRows(), positions))
         names?.undo()
       },
     })
+  }
+
+  /** What is pasted goes into columns that are there, and lacks none. */
+  function headersWith(headers: readonly ColumnNamePatch[]): string[] {
+    return withNames(document.columns.value, headers).map(({ name }) => name.trim())
   }
 
   function filledRows(patches: readonly CellPatch[], positions: readonly number[]) {
