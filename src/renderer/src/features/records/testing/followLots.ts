@@ -78,8 +78,8 @@ export async function followLots(random: Random, note: (step: string) => void) {
   STYLES.forEach((style, row) => sheet().setCell(row, STYLE, style))
   await shop.now.project.save()
 
-  async function order(): Promise<void> {
-    const [row, quantity] = [below(3), below(20)]
+  async function order(row = below(3)): Promise<void> {
+    const quantity = below(20)
     // Who types the quantity of a stopped job may mean what is left of it, or as many again.
     if (books.left[row] === quantity || stopped.has(`${row} ${quantity}`)) return
     note(`order ${quantity} of ${row}`)
@@ -132,6 +132,19 @@ export async function followLots(random: Random, note: (step: string) => void) {
     if (books.isContinuing()) expect(books.twice(job, read)).toEqual([])
     books.noteReprint(job, read.slice(0, paper.length), read.slice(paper.length, texts.length))
     await keep(read.slice(0, paper.length), isCut)
+  }
+
+  /** They take the numbers that a stopped job had planned. */
+  async function printOthersFirst(): Promise<void> {
+    const others = [...STYLES.keys()].filter((row) => books.left[row] === 0)
+    if (others.length === 0 || others.length === STYLES.length) return
+    ticked = others
+    note(`tick ${others.join(' and ')}`)
+    await compare()
+    await order(pick(others))
+    await print()
+    await compare()
+    await printRest()
   }
 
   /** Others may have taken the numbers that were planned for it. */
@@ -223,14 +236,14 @@ export async function followLots(random: Random, note: (step: string) => void) {
 
   await compare()
   const steps = [
-    order,
-    order,
+    () => order(),
+    () => order(),
     print,
     print,
     print,
     printRest,
-    printRest,
-    printRest,
+    printOthersFirst,
+    printOthersFirst,
     replaceDamaged,
     choose,
     nextDay,
