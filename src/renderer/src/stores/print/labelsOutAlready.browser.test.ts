@@ -36,6 +36,28 @@ it.each([true, false])(
   },
 )
 
+it.each([
+  { action: '只打剩下的', printed: ['b'], copies: [2] },
+  { action: '后来加的全部打', printed: ['a', 'b', 'c'], copies: [4, 6, 4] },
+])('a corrected table below the printed one: $action', async ({ action, printed, copies }) => {
+  const order = orderProject([row('a', '1'), row('b', '2'), row('c', '3')])
+  const { batch, sheet } = await openPrintingPage(order, {
+    autoClearQtyAfterPrint: false,
+    printBatchSize: 50,
+  })
+  const direct = useDirectPrint()
+  void direct.start()
+  await (await batch(0)).answer()
+  sheet.importRows('append', ORDER_COLUMNS, [row('a', '1'), row('b', '2', '6'), row('c', '3')])
+  await direct.start()
+  const [concern] = direct.concerns
+  expect(concern?.text).toContain('第 2 到 7 行已经打出过 24 张')
+  const index = concern?.actions.indexOf(action) ?? -1
+  direct.chooseAction({ concernId: 'labels-out-already', action: index })
+  void direct.start()
+  expect(await batch(1)).toMatchObject({ pages: printed, copies })
+})
+
 it('asks only whoever would print what is out beside what is not', async () => {
   const order = orderProject([row('a', '1', '2'), row('b', '2', '3'), row('c', '3', '1')])
   const page = await openPrintingPage(order, { autoClearQtyAfterPrint: false })

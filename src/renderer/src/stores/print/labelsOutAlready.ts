@@ -10,6 +10,7 @@ import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
+import { labelsOfFormerVersions, withFormerLabels, type FormerLabels } from './formerVersions'
 import { printOnly } from './printOnly'
 import { usePrintStore } from './printStore'
 import { sheetLabels } from './sheetLabels'
@@ -31,17 +32,28 @@ export function labelsOutAlready({ source, purpose }: PlannedLabels): StartConce
   const { rowsKnownAgain, cutRows } = useSheetStore()
   const isRest = (rowId: string) => !rowsKnownAgain.has(rowId) && cutRows.has(rowId)
   const isRevised = hasRevisedQuantities()
-  const { rows, templateIds } = startOf(source)
-  const repeated = repeatedLabels(rows, templateIds, balance, {
-    isRest,
-    isWholeOrder: (rowId) => isRevised || rowsKnownAgain.has(rowId),
-    areCleared: areQuantitiesCleared(),
-  })
+  const { rows, ...templates } = startOf(source)
+  const { templateIds } = templates
+  const former = labelsOfFormerVersions(rows, templates, cutRows)
+  const find = (known: FormerLabels): RepeatedLabels | null =>
+    repeatedLabels(rows, templateIds, withFormerLabels(balance, templateIds, known), {
+      isRest,
+      isWholeOrder: (rowId) => isRevised || rowsKnownAgain.has(rowId) || known.has(rowId),
+      areCleared: areQuantitiesCleared(),
+    })
+  const repeated = find(former)
+  const ofOwnRows = former.size > 0 ? find(new Map()) : null
   const again = startedAgain(rows, templateIds, balance, isRest)
   const begunAnew = again && again.repeated > 0 ? again : null
   const concern =
     (begunAnew && stoppedJobAgain(begunAnew, repeated)) ??
-    (repeated && rowsAgain(source, repeated, { isBegunAnew: begunAnew !== null, isRevised }))
+    (repeated &&
+      rowsAgain(source, repeated, {
+        isBegunAnew: begunAnew !== null,
+        isRevised,
+        former,
+        ofOwnRows,
+      }))
   return concern && { ...concern, newPieces: begunAnew?.newPieces }
 }
 
@@ -56,17 +68,31 @@ function stoppedJobAgain(
   return { id: CONCERN_ID, text: texts.stopped(pieces, isChanged), actions }
 }
 
+interface RowsRule {
+  readonly isBegunAnew: boolean
+  readonly isRevised: boolean
+  readonly former: FormerLabels
+  /** What is repeated beside a table that came again, whose rows were never printed. */
+  readonly ofOwnRows: RepeatedLabels | null
+}
+
 function rowsAgain(
   source: LabelSource,
   { pieces, rows, isUneven, jobIds }: RepeatedLabels,
-  { isBegunAnew, isRevised }: { readonly isBegunAnew: boolean; readonly isRevised: boolean },
+  { isBegunAnew, isRevised, former, ofOwnRows }: RowsRule,
 ): StartConcern {
   const rowNumbers = source.rowNumbers.filter((_, index) => rows.has(source.rows[index]?.id ?? ''))
-  const leaveOut = { text: texts.restOnly, run: () => printRestOnly(source, rows) }
+  const leaveOut = { text: texts.restOnly, run: () => printRestOnly(source, rows, former) }
   const action = isUneven && !isBroughtAnew() ? lastRest(jobIds)?.action : leaveOut
+  // The next order may be nearly that of yesterday.
+  const wholeTable = ofOwnRows && {
+    text: texts.wholeTable,
+    run: () => printRestOnly(source, ofOwnRows.rows, former),
+  }
   // A factory may have typed the rest by hand: that must not be cut once more.
-  const actions = isRevised || !action ? [] : [action]
-  return { id: CONCERN_ID, text: texts.rows(rowNumbers, pieces, isBegunAnew), actions }
+  const actions = isRevised ? [] : [action, wholeTable].filter((each) => each != null)
+  const text = texts.rows(rowNumbers, pieces, isBegunAnew)
+  return { id: CONCERN_ID, text: text + (former.size > 0 ? texts.tableAgain : ''), actions }
 }
 
 function restOfOne(jobIds: ReadonlySet<string | null>) {
@@ -109,19 +135,28 @@ function hasRevisedQuantities(): boolean {
   return isRevised === true && !areQuantitiesCleared()
 }
 
-/** Where quantities stay after a print, they stay here too: rows that are done lose their tick. */
-function printRestOnly(source: LabelSource, left: RepeatedLabels['rows']): void {
+/**
+ * Where quantities stay after a print, they stay here too: rows that are done lose their tick. Of
+ * those that only a former version has printed no record will ever say that.
+ */
+function printRestOnly(
+  source: LabelSource,
+  left: RepeatedLabels['rows'],
+  former: FormerLabels,
+): void {
   const sheet = useSheetStore()
   const areCleared = areQuantitiesCleared()
   const { multiplier } = sheet.printConfig
   const colIndex = sheet.qtyColumnIndex ?? -1
-  const cut = new Map([...left].filter(([, pieces]) => areCleared || pieces > 0))
+  const cut = new Map(
+    [...left].filter(([id, pieces]) => areCleared || pieces > 0 || former.has(id)),
+  )
   const patches = sheet.rows.flatMap(({ id }, rowIndex) => {
     const pieces = cut.get(id)
     const value = String(Math.ceil((pieces ?? 0) / multiplier))
     return pieces === undefined ? [] : { rowIndex, colIndex, value }
   })
-  sheet.cutToRest(patches, new Set(cut.keys()))
+  sheet.cutToRest(patches, new Set([...cut.keys(), ...former.keys()]))
   if (areCleared) return
   const rowIds = new Set(source.rows.flatMap(({ id }) => (left.get(id) === 0 ? [] : id)))
   printOnly((id) => rowIds.has(id))

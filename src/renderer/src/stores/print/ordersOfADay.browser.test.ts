@@ -15,13 +15,16 @@ interface Line {
   quantity: number
   /** Garments that have their label. */
   done: number
+  /** By a later version of its table, which stands further down. */
+  isReplaced?: boolean
 }
 
 const STEPS = 12
-const SEEDS = Array.from({ length: 12 }, (_, seed) => seed)
+// Hundreds by hand: VITE_SEEDS=300 VELMORA_BRAND=norlune npm test -- ordersOfADay
+const SEEDS = Array.from({ length: Number(import.meta.env.VITE_SEEDS ?? 12) }, (_, seed) => seed)
 
 const cellsOf = ({ text, code, quantity }: Line) => [text, code, String(quantity)]
-const leftOf = ({ quantity, done }: Line) => quantity - done
+const leftOf = ({ quantity, done, isReplaced }: Line) => (isReplaced ? 0 : quantity - done)
 const missingOf = (lines: readonly Line[]) =>
   lines.flatMap((line) => Array<string>(leftOf(line)).fill(line.text))
 const labelsOf = ({ pages, copies }: SentBatch) =>
@@ -37,6 +40,9 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
   }
   const newOrder = () => [newLine(), ...random.some(3, newLine)]
   let lines = newOrder()
+  let lastOrder = lines
+  let isCorrected = false
+  let isUnfinished = false
   const { project, sheet, batches, batch, open } = await openPrintingPage(
     orderProject(lines.map(cellsOf)),
     { autoClearQtyAfterPrint: random.below(3) === 0 },
@@ -46,8 +52,31 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
 
   function addBelow(write: (added: Line[]) => void): void {
     const added = newOrder()
-    lines.push(...added)
+    lines = [...lines, ...added]
+    lastOrder = added
     write(added)
+  }
+
+  // Old labels of a stopped job are replaced, which is a question of its own.
+  const correct = (line: Line): Line =>
+    random.below(2) === 0 && !isUnfinished
+      ? { ...line, text: `${line.text}改`, done: 0 }
+      : { ...line, quantity: line.quantity + 1 + random.below(4) }
+
+  /** What is printed is known again by the lines that stay as they were: they have to be the most. */
+  function correctBelow(write: (corrected: Line[]) => void): void {
+    const isPrinted = lastOrder.some(({ done }) => done > 0)
+    if (isPrinted && isCorrected) return
+    isCorrected = true
+    const changes = isPrinted ? Math.ceil(lastOrder.length / 2) - 1 : lastOrder.length
+    const corrected = lastOrder.map((line, index) =>
+      index < changes ? correct(line) : { ...line },
+    )
+    if (changes === 0) return
+    for (const line of lastOrder) line.isReplaced = true
+    lines = [...lines, ...corrected]
+    lastOrder = corrected
+    write(corrected)
   }
 
   const steps = {
@@ -63,15 +92,16 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
       }),
     'import the next instead'() {
       lines = newOrder()
+      lastOrder = lines
       sheet.importRows('overwrite', ORDER_COLUMNS, lines.map(cellsOf))
     },
     'correct and import again'() {
-      lines = lines.map((line) => {
-        if (random.below(3) > 0) return line
-        return random.below(2) === 0
-          ? { ...line, text: `${line.text}改`, done: 0 }
-          : { ...line, quantity: line.quantity + 1 + random.below(4) }
-      })
+      if (lines.some(({ isReplaced }) => isReplaced)) return
+      lines = lines
+        .filter(({ isReplaced }) => !isReplaced)
+        .map((line) => (random.below(3) > 0 ? line : correct(line)))
+      lastOrder = lines
+      isCorrected = true
       sheet.importRows('overwrite', ORDER_COLUMNS, lines.map(cellsOf))
       // The report of the import offers it. Whoever passes over that is asked by the next start.
       if (random.below(2) === 0) return
@@ -79,6 +109,9 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
       trail.push(`  report: ${notice?.text}`)
       notice?.run()
     },
+    'import the correction below': () =>
+      correctBelow((rows) => sheet.importRows('append', ORDER_COLUMNS, rows.map(cellsOf))),
+    'paste the correction below': () => correctBelow((rows) => paste(rows, sheet.totalRows)),
     restart: () => open(project.snapshot()),
   }
 
@@ -118,6 +151,8 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
     const missing = missingOf(lines)
     const expected = isStopped ? missing.slice(0, sent.length) : missing
     expect(sent, trail.join('\n')).toEqual(expected)
+    isCorrected = false
+    isUnfinished = sent.length < missing.length
     for (const line of lines) line.done += sent.filter((text) => text === line.text).length
   }
 

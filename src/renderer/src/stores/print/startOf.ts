@@ -3,10 +3,11 @@ import type { LabelSource } from '@/core/printJobs/labelSource'
 import { captureJobRows } from '@/core/printJobs/printSource'
 import { createLabelTextOf } from '@/core/printLogs/labelTexts'
 import type { StartRow } from '@/core/printLogs/startedAgain'
+import type { PrintedTemplates } from './formerVersions'
 import { useTemplateStore } from '../template/templateStore'
 
 /** What a start would print, as the print records know it. */
-export function startOf(source: LabelSource): { rows: StartRow[]; templateIds: string[] } {
+export function startOf(source: LabelSource): PrintedTemplates & { rows: StartRow[] } {
   const { activeTemplate } = useTemplateStore()
   const { columns, elements, qtyColumnIndex, rows } = source
   const templates = isMultiTemplate(source.templates)
@@ -22,5 +23,6 @@ export function startOf(source: LabelSource): { rows: StartRow[]; templateIds: s
       return { rowId, planned: plannedPieces, texts: textsOf.map((textOf) => textOf(cells)) }
     }),
     templateIds: templates.map(({ id }) => id),
+    textsOf,
   }
 }
