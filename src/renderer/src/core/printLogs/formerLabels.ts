@@ -39,7 +39,7 @@ export function formerLabels(
     }
     if (table.every((row) => keysOf(row).every(isOut))) break
     const asBefore = table.filter((row) => keysOf(row).every(isOrdered))
-    if (asBefore.length * 2 > table.length) return handedOut(table, out)
+    if (asBefore.length * 2 >= table.length) return handedOut(table, out)
   }
   return new Map()
 }

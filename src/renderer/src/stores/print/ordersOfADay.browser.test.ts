@@ -63,12 +63,12 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
       ? { ...line, text: `${line.text}改`, done: 0 }
       : { ...line, quantity: line.quantity + 1 + random.below(4) }
 
-  /** What is printed is known again by the lines that stay as they were: they have to be the most. */
+  /** What is printed is known again where at least half of the lines stay as they were. */
   function correctBelow(write: (corrected: Line[]) => void): void {
     const isPrinted = lastOrder.some(({ done }) => done > 0)
     if (isPrinted && isCorrected) return
     isCorrected = true
-    const changes = isPrinted ? Math.ceil(lastOrder.length / 2) - 1 : lastOrder.length
+    const changes = isPrinted ? Math.floor(lastOrder.length / 2) : lastOrder.length
     const corrected = lastOrder.map((line, index) =>
       index < changes ? correct(line) : { ...line },
     )
