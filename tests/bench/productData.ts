@@ -55,13 +55,16 @@ async function measure(rowCount: number) {
     const bareMs = await bareSyncMs(server.url, program.dataFolder)
 
     const products = await linkRows(page, catalogue.slice(0, rowCount / 5))
-    const first = await heapsMb(program, page)
-    for (let round = 1; round <= ROUNDS; round++) {
+    async function syncChanges(round: number): Promise<void> {
       const changed = catalogue.filter((_, index) => index % 50 === round)
       server.put(...changed.map(({ sku }) => ({ sku, retail_price: String(round) })))
       await products.evaluate((store) => store.syncNow())
       await openingMs(page)
     }
+    // Some seconds behind the new rows the program has backed them up, and keeps more in memory.
+    await syncChanges(0)
+    const first = await heapsMb(program, page)
+    for (let round = 1; round <= ROUNDS; round++) await syncChanges(round)
     const later = await heapsMb(program, page)
     const diffMs = await medianOf(() => products.evaluate(diffingMs))
 
