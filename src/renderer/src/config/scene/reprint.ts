@@ -44,7 +44,8 @@ export const reprint = {
     printRest: (pieces: number) => `只打剩下的 ${pieces} 张`,
     rows: (rowNumbers: readonly number[], pieces: number, isBegunAnew: boolean) =>
       `${namedRows(rowNumbers)}已经打出过 ${pieces} 张，内容没有变。现在开始会再打一遍${isBegunAnew ? '，代替原来的标签' : ''}。`,
-    tableAgain: '后来加的表格和打过的那份大部分一样，一样的标签也算在里面。',
+    tableAgain: (pieces: number) =>
+      `后来加的表格里有 ${pieces} 张标签和打过的一样，照现在打会重复。`,
     restOnly: '只打剩下的',
     wholeTable: '后来加的全部打',
     changed: (rowNumbers: readonly number[], pieces: number) =>

@@ -14,6 +14,8 @@ interface QuantityRule {
 export interface RepeatedLabels {
   /** On garments, of those that the start would print. */
   readonly pieces: number
+  /** The same for each row that has any. */
+  readonly piecesOfRows: ReadonlyMap<string, number>
   /** The others that it would print. */
   readonly left: number
   /** What is left of each row that has any on garments, for each template. */
@@ -46,6 +48,7 @@ export function repeatedLabels(
 
   return {
     pieces: repeated.reduce((sum, { pieces }) => sum + pieces, 0),
+    piecesOfRows: new Map(repeated.map(({ rowId, pieces }) => [rowId, pieces])),
     left: others.reduce((sum, { left }) => sum + left, 0),
     rows: new Map(repeated.map(({ rowId, planned, out }) => [rowId, planned - Math.min(...out)])),
     isUneven: repeated.some(({ out }) => new Set(out).size > 1),

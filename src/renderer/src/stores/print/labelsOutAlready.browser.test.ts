@@ -51,7 +51,8 @@ it.each([
   sheet.importRows('append', ORDER_COLUMNS, [row('a', '1'), row('b', '2', '6'), row('c', '3')])
   await direct.start()
   const [concern] = direct.concerns
-  expect(concern?.text).toContain('第 2 到 7 行已经打出过 24 张')
+  expect(concern?.text).toContain('第 2、3、4 行已经打出过 12 张')
+  expect(concern?.text).toContain('后来加的表格里有 12 张标签和打过的一样')
   const index = concern?.actions.indexOf(action) ?? -1
   direct.chooseAction({ concernId: 'labels-out-already', action: index })
   void direct.start()

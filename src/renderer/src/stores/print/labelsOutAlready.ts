@@ -78,10 +78,14 @@ interface RowsRule {
 
 function rowsAgain(
   source: LabelSource,
-  { pieces, rows, isUneven, jobIds }: RepeatedLabels,
+  { pieces, piecesOfRows, rows, isUneven, jobIds }: RepeatedLabels,
   { isBegunAnew, isRevised, former, ofOwnRows }: RowsRule,
 ): StartConcern {
-  const rowNumbers = source.rowNumbers.filter((_, index) => rows.has(source.rows[index]?.id ?? ''))
+  const printed = new Map([...piecesOfRows].filter(([id]) => !former.has(id)))
+  const ownPieces = [...printed.values()].reduce((sum, each) => sum + each, 0)
+  const rowNumbers = source.rowNumbers.filter((_, index) =>
+    printed.has(source.rows[index]?.id ?? ''),
+  )
   const leaveOut = { text: texts.restOnly, run: () => printRestOnly(source, rows, former) }
   const action = isUneven && !isBroughtAnew() ? lastRest(jobIds)?.action : leaveOut
   // The next order may be nearly that of yesterday.
@@ -91,8 +95,11 @@ function rowsAgain(
   }
   // A factory may have typed the rest by hand: that must not be cut once more.
   const actions = isRevised ? [] : [action, wholeTable].filter((each) => each != null)
-  const text = texts.rows(rowNumbers, pieces, isBegunAnew)
-  return { id: CONCERN_ID, text: text + (former.size > 0 ? texts.tableAgain : ''), actions }
+  // The table that came again has its labels from the rows before it: they count once.
+  const text =
+    (ownPieces > 0 ? texts.rows(rowNumbers, ownPieces, isBegunAnew) : '') +
+    (pieces > ownPieces ? texts.tableAgain(pieces - ownPieces) : '')
+  return { id: CONCERN_ID, text, actions }
 }
 
 function restOfOne(jobIds: ReadonlySet<string | null>) {
