@@ -100,6 +100,8 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
       isStartWaiting.value = false
       return 'mainWindowAsking'
     }
+    // Half of a long undo is nobody's order.
+    await until(() => !sheet.historyBusy)
     await Promise.all([unbooked.booked(), useProductUpdates().settled(), nextTick()])
     isStartWaiting.value = false
     if (timer === undefined) return null

@@ -9,6 +9,7 @@ import { newElement } from '@/core/templates/newElement'
 import { orderProject } from '@/testing/orderProject'
 import { printBatchSubmissionFailed, printerNotSelected } from '@/utils/errorMessages'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
+import { usePreviewLinkStore } from '../preview/previewLinkStore'
 import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useSettingsStore } from '../settings/settingsStore'
@@ -109,8 +110,12 @@ describe('the batches of a job', () => {
     const all = { startRowIndex: 0, endRowIndex: 19_999, startColIndex: 0, endColIndex: 2 }
     sheet.clearCells([all])
     const undone = sheet.undo()
+    const isHalfTold = usePreviewLinkStore()
+      .updatePreview()
+      .then(() => sheet.historyBusy)
     void direct.start()
     await undone
+    expect(await isHalfTold).toBe(false)
     await vi.waitUntil(() => direct.busy)
     expect(direct.progress.totalPieces).toBe(20_000)
   })
