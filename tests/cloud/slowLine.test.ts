@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { connect, createServer, type AddressInfo, type Socket } from 'node:net'
 import { Transform } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { resolveCloudConfig } from '@main/services/cloud/http/cloudConfig'
 import { printRecord, signIn, valueOf } from './cloudSteps'
@@ -30,7 +30,7 @@ const { timeoutMs, rowCounts, breakEveryMs, ...pace } = process.env.WEEK
     }
 
 /** A way to the service that is as slow as a print point's, and breaks now and then. */
-async function useSlowLine(service: { url: string }): Promise<{ url: string }> {
+async function useSlowLine(service: { url: string }) {
   const sockets = new Set<Socket>()
   const slowed = () =>
     new Transform({
@@ -61,7 +61,7 @@ async function useSlowLine(service: { url: string }): Promise<{ url: string }> {
     await once(server.close(), 'close')
   })
   await once(server, 'listening')
-  return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
+  return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, breakAll }
 }
 
 it(
@@ -79,6 +79,12 @@ it(
       },
     })
     await signIn(client, cloud, 'brenvik-print')
+    const renew = vi.spyOn(cloud.logins, 'refresh')
+    renew.mockImplementationOnce((...request) => {
+      renew.mockRestore()
+      setImmediate(line.breakAll)
+      return cloud.logins.refresh(...request)
+    })
     const outage = cloud.goOffline()
     await client.syncNow()
     const ids: string[] = []
@@ -93,7 +99,15 @@ it(
       ids.push(record.id)
     }
     outage.end()
-    while ((await client.getState()).pendingRecords > 0) await sleep(100)
+    const { password = '' } = cloud.logins.account('brenvik-print')
+    for (;;) {
+      const { pendingRecords, connection } = await client.getState()
+      if (pendingRecords === 0) break
+      // The line broke under the answer that renewed the login, and the next try looked like theft.
+      if (connection === 'needs_login')
+        await client.login({ loginName: 'brenvik-print', password, remember: true })
+      await sleep(100)
+    }
     expect([...cloud.team.records.keys()].toSorted()).toEqual(ids.toSorted())
   },
   timeoutMs,
