@@ -66,8 +66,8 @@ export const startConcerns = {
   lostZeros: (element: string, count: number, row: number, printed: string, whole: string) =>
     `「${element}」有 ${count} 个号码少一位，末位又正好是校验位，很可能在 Excel 里丢了开头的 0。照现在打，第 ${row} 行会打成 ${printed}，扫出来可能是别的商品；补上 0 是 ${whole}。`,
   putZerosBack: '补上开头的 0',
-  tablesTwice: (rowNumbers: readonly number[], pieces: number) =>
-    `${namedRows(rowNumbers)}在后来加的表格里又列了一遍。现在开始会两遍都打，多出 ${pieces} 张。`,
+  tablesTwice: (rowNumbers: readonly number[], pieces: number, arePrinted: boolean) =>
+    `${namedRows(rowNumbers)}在后来加的表格里又列了一遍${arePrinted ? '，那里已经打过' : ''}。现在开始会${arePrinted ? '再打一遍' : '两遍都打'}，多出 ${pieces} 张。`,
   lastTableOnly: '只打后来的',
   /** For a print operator, who cannot mend the template. */
   officeAdvice: '请先联系办公室更新模板，再开始打印。',

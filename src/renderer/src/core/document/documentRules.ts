@@ -62,7 +62,7 @@ export const SHEET_RULES: RulesOf<SheetData> = {
   frozenHeader: required('boolean'),
   frozenColumnCount: optional('number'),
   importedTables: UNCHECKED,
-  isBroughtAnew: UNCHECKED,
+  rowsKnownAgain: UNCHECKED,
   cutRows: UNCHECKED,
 }
 

@@ -196,8 +196,8 @@ export interface SheetData {
   frozenColumnCount?: number
   /** The headers of each table that rows were imported with. Read with `readImportedTables`. */
   importedTables?: unknown
-  /** A whole table took the place of the one before, and nothing was printed since. */
-  isBroughtAnew?: unknown
+  /** The places of rows that came anew with a whole table, and were not printed since. */
+  rowsKnownAgain?: unknown
   /** The places of rows whose quantities are what is missing of them. */
   cutRows?: unknown
 }

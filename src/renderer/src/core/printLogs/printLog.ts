@@ -2,6 +2,7 @@ import type { PrintLog } from '../document/records'
 import type { PrintJobReport } from '../printJobs/jobReport'
 import { readJobTemplateReport } from '../printJobs/jobTemplates'
 import { readJobSerial } from '../serial/jobSerial'
+import { quantityAt } from '../serial/logSerial'
 
 /** The record of a job. Its fields stand in the order in which the project file keeps them. */
 export function printLogOf(report: PrintJobReport): PrintLog {
@@ -31,6 +32,11 @@ export function printLogOf(report: PrintJobReport): PrintLog {
     ...(labelTexts && { labelTexts }),
     ...(newPieces && { newPieces }),
   }
+}
+
+/** Those that it was to print labels of. */
+export function printedRowIds(log: PrintLog): string[] {
+  return log.rowIds.filter((_, index) => quantityAt(log, index) > 0)
 }
 
 export function assertPrinterName(printerName: string): void {

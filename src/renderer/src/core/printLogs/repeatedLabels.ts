@@ -20,6 +20,8 @@ export interface RepeatedLabels {
   readonly left: number
   /** What is left of each row that has any on garments, for each template. */
   readonly rows: ReadonlyMap<string, number>
+  /** Those whose last job asked for other quantities: no record says that they are done. */
+  readonly unrecorded: ReadonlySet<string>
   /** Whether templates have different shares of a row left: no quantity can say that. */
   readonly isUneven: boolean
   /** The last jobs of those rows. */
@@ -51,6 +53,7 @@ export function repeatedLabels(
     piecesOfRows: new Map(repeated.map(({ rowId, pieces }) => [rowId, pieces])),
     left: others.reduce((sum, { left }) => sum + left, 0),
     rows: new Map(repeated.map(({ rowId, planned, out }) => [rowId, planned - Math.min(...out)])),
+    unrecorded: new Set(repeated.flatMap((row) => (row.isRecorded ? [] : row.rowId))),
     isUneven: repeated.some(({ out }) => new Set(out).size > 1),
     jobIds: new Set(repeated.flatMap((row) => row.jobIds)),
   }
@@ -82,7 +85,9 @@ function outOf(
     out,
     pieces,
     left: planned * templateIds.length - pieces,
-    isOrderedAgain: pieces === 0 && !isRestOfStopped && everOut.some((same) => same > 0),
+    isOrderedAgain:
+      pieces === 0 && !isRest(rowId) && !isRestOfStopped && everOut.some((same) => same > 0),
+    isRecorded: last.every((job) => job?.planned === planned),
     jobIds: last.map((job) => job?.jobId ?? null),
   }
 }

@@ -1,7 +1,7 @@
 import { scene } from '@/config/scene'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
 import { numbersUsedBy, type PrintJobReport } from '@/core/printJobs/jobReport'
-import { printLogOf } from '@/core/printLogs/printLog'
+import { printedRowIds, printLogOf } from '@/core/printLogs/printLog'
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
 import { readJobSerial } from '@/core/serial/jobSerial'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
@@ -34,7 +34,7 @@ export function bookJob(
     logIfFails('准备扫码核对失败', () => prepareScanCheck(logId))
   } else useDoubtfulLabels().noteUnlogged(report.doubtfulPieces ?? 0)
   noteUse(report, channel)
-  if (report.submittedPieces > 0) useSheetStore().notePrint()
+  if (report.submittedPieces > 0) useSheetStore().notePrint(printedRowIds(printLogOf(report)))
   logIfFails(scene.autoClear.logs.applyFailed, () =>
     useAutoClearApplier().applyRest(printLogOf(report), logsBefore),
   )

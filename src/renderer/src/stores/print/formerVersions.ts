@@ -1,64 +1,99 @@
 import { toRaw } from 'vue'
-import { formerLabels, type PrintedRow } from '@/core/printLogs/formerLabels'
+import type { JobRow } from '@/core/printJobs/labelSource'
 import type { LabelBalance } from '@/core/printLogs/labelBalance'
-import type { StartRow } from '@/core/printLogs/startedAgain'
-import type { StoredRow } from '@/core/sheet/data/storedRow'
+import { countOfCells } from '@/core/quantity/rowCount'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useSheetStore } from '../sheet/sheetStore'
-import { tablesOf } from './sheetTables'
+import type { PlannedLabels } from './startOf'
+import { rowsListedAgain, tablesOf, type SheetTable } from './sheetTables'
 
-/** By row, for each template: labels that its article has from a former version of its table. */
-export type FormerLabels = ReadonlyMap<string, readonly number[]>
-
-export interface PrintedTemplates {
-  readonly templateIds: readonly string[]
-  readonly textsOf: readonly ((cells: readonly string[]) => string)[]
-}
+/**
+ * A table that was corrected and came again below has rows of its own, but its garments have the
+ * labels of the former ones: by new row the id of the one before.
+ */
+export type FormerRows = ReadonlyMap<string, string>
 
 /** Only rows that came with a table and were never printed have any. */
-export function labelsOfFormerVersions(
-  start: readonly StartRow[],
-  templates: PrintedTemplates,
-  cutRows: ReadonlySet<string>,
-): FormerLabels {
-  const { balance } = usePrintLogStore()
-  const isNew = ({ rowId }: StartRow) =>
-    !cutRows.has(rowId) && templates.templateIds.every((id) => balance.lastJob(rowId, id) === null)
-  const due = start.filter(({ planned }) => planned > 0)
-  const tables = tablesOf(due.map((row) => ({ ...row, id: row.rowId }))).filter(
-    ({ place, rows }) => place !== null && rows.every(isNew),
+export function rowsOfFormerVersions(start: PlannedLabels): FormerRows {
+  const { recorded } = usePrintLogStore()
+  const { rows, cutRows } = useSheetStore()
+  const isPrinted = ({ id }: JobRow) =>
+    start.templateIds.some((each) => recorded.lastJob(id, each) !== null)
+  const isNew = (row: JobRow) => !cutRows.has(row.id) && !isPrinted(row)
+  const due = new Set(start.rows.flatMap(({ rowId, planned }) => (planned > 0 ? rowId : [])))
+  if (!toRaw(rows).some((row) => due.has(row.id) && isNew(row))) return new Map()
+  const tables = tablesOf(toRaw(rows)).toSorted(
+    (one, other) => (one.place ?? -1) - (other.place ?? -1),
   )
-  if (tables.length === 0) return new Map()
-  const printed = printedRows(templates)
-  return new Map(tables.flatMap(({ rows }) => [...formerLabels(rows, printed)]))
+  const former = new Map<string, string>()
+  tables.forEach((table, index) => {
+    if (table.place === null || !table.rows.some(isNew)) return
+    const before = tables
+      .slice(0, index)
+      .filter((each) => each.rows.some((row) => isPrinted(row) || former.has(row.id)))
+      .toReversed()
+    // A version that was not printed may itself be one of another.
+    for (const [row, { id }] of formerRows(table, { before, former, start }))
+      if (isNew(row)) former.set(row.id, former.get(id) ?? id)
+  })
+  // Of several versions only the last one that is printed counts.
+  const started = tables.filter((table) => table.rows.some(({ id }) => due.has(id)))
+  const latest = new Map(
+    started.flatMap((table) => table.rows.map(({ id }) => [former.get(id), id] as const)),
+  )
+  return new Map([...latest].flatMap(([formerId, id]) => (formerId ? [[id, formerId]] : [])))
 }
 
-export function withFormerLabels(
-  balance: LabelBalance,
-  templateIds: readonly string[],
-  former: FormerLabels,
-): LabelBalance {
+interface Search {
+  /** Tables with labels, the newest first. */
+  readonly before: readonly SheetTable<JobRow>[]
+  /** What is known of them. */
+  readonly former: FormerRows
+  readonly start: PlannedLabels
+}
+
+/** None for a new order, which has most lines otherwise, and for one that is repeated as a whole. */
+function formerRows(
+  table: SheetTable<JobRow>,
+  { before, former, start: { templateIds, textsOf } }: Search,
+): [JobRow, JobRow][] {
+  const { cutRows, qtyColumnIndex, printConfig } = useSheetStore()
+  const balance = withFormerRows(usePrintLogStore().balance, former)
+  const countOf = ({ cells }: JobRow) =>
+    countOfCells(cells, qtyColumnIndex, printConfig.multiplier).count
+
+  for (const printed of before) {
+    const known = rowsListedAgain(printed, table).flatMap((row, index) => {
+      const now = table.rows[index]
+      if (!row || !now) return []
+      const [first = ''] = templateIds
+      // Once it is printed, its quantity may be cleared.
+      const planned = balance.lastJob(now.id, first)?.planned ?? countOf(now)
+      const [plannedBefore, texts] = [countOf(row), textsOf(now.cells)]
+      const labels = templateIds.map((id, template) => {
+        const left = cutRows.has(row.id) ? plannedBefore : balance.missing(row.id, id)
+        const older = balance.older(row.id, id, texts[template] ?? '')
+        return { out: balance.out(row.id, id) - older, left }
+      })
+      return {
+        rows: [now, row] as [JobRow, JobRow],
+        isOut: labels.every(({ out }) => out === planned),
+        isAsBefore:
+          plannedBefore === planned || labels.every(({ out, left }) => out + left === planned),
+      }
+    })
+    if (known.filter(({ isOut }) => isOut).length === table.rows.length) break
+    if (known.filter(({ isAsBefore }) => isAsBefore).length * 2 >= table.rows.length)
+      return known.map(({ rows }) => rows)
+  }
+  return []
+}
+
+export function withFormerRows(balance: LabelBalance, former: FormerRows): LabelBalance {
+  const idOf = (rowId: string) => former.get(rowId) ?? rowId
   return {
     ...balance,
-    out: (rowId, templateId) =>
-      balance.out(rowId, templateId) + (former.get(rowId)?.[templateIds.indexOf(templateId)] ?? 0),
+    out: (rowId, templateId) => balance.out(idOf(rowId), templateId),
+    older: (rowId, templateId, now) => balance.older(idOf(rowId), templateId, now),
   }
-}
-
-/** By the tables that they came with, the newest first. */
-function printedRows({ templateIds, textsOf }: PrintedTemplates): PrintedRow[][] {
-  const { balance } = usePrintLogStore()
-  const rows = toRaw(useSheetStore().rows).filter(({ id }) =>
-    templateIds.some((each) => balance.lastJob(id, each) !== null),
-  )
-  const printed = ({ id: rowId, cells }: StoredRow): PrintedRow => {
-    const texts = textsOf.map((textOf) => textOf(cells))
-    const out = templateIds.map(
-      (id, index) => balance.out(rowId, id) - balance.older(rowId, id, texts[index] ?? ''),
-    )
-    return { texts, out, missing: templateIds.map((id) => balance.missing(rowId, id)) }
-  }
-  return tablesOf(rows)
-    .toSorted((one, other) => (other.place ?? -1) - (one.place ?? -1))
-    .map((table) => table.rows.map(printed))
 }

@@ -10,14 +10,14 @@ import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
-import { labelsOfFormerVersions, withFormerLabels, type FormerLabels } from './formerVersions'
+import { rowsOfFormerVersions, withFormerRows, type FormerRows } from './formerVersions'
 import { printOnly } from './printOnly'
 import { usePrintStore } from './printStore'
 import { sheetLabels } from './sheetLabels'
 import type { StartConcern } from './startConcerns'
 import { startOf } from './startOf'
 
-type PlannedLabels = Pick<PlannedStart, 'purpose'> & { readonly source: LabelSource }
+type LabelStart = Pick<PlannedStart, 'purpose'> & { readonly source: LabelSource }
 
 const texts = scene.reprint.outAlready
 const CONCERN_ID = 'labels-out-already'
@@ -26,17 +26,17 @@ const CONCERN_ID = 'labels-out-already'
  * A start prints all that the sheet asks for, also what is out: the last order, when the next one
  * stands below it; what a stopped job has sent; the done half of an order that was corrected.
  */
-export function labelsOutAlready({ source, purpose }: PlannedLabels): StartConcern | null {
+export function labelsOutAlready({ source, purpose }: LabelStart): StartConcern | null {
   if (purpose === 'reprint') return null
   const { balance } = usePrintLogStore()
   const { rowsKnownAgain, cutRows } = useSheetStore()
   const isRest = (rowId: string) => !rowsKnownAgain.has(rowId) && cutRows.has(rowId)
   const isRevised = hasRevisedQuantities()
-  const { rows, ...templates } = startOf(source)
-  const { templateIds } = templates
-  const former = labelsOfFormerVersions(rows, templates, cutRows)
-  const find = (known: FormerLabels): RepeatedLabels | null =>
-    repeatedLabels(rows, templateIds, withFormerLabels(balance, templateIds, known), {
+  const planned = startOf(source)
+  const { rows, templateIds } = planned
+  const former = rowsOfFormerVersions(planned)
+  const find = (known: FormerRows): RepeatedLabels | null =>
+    repeatedLabels(rows, templateIds, withFormerRows(balance, known), {
       isRest,
       isWholeOrder: (rowId) => isRevised || rowsKnownAgain.has(rowId) || known.has(rowId),
       areCleared: areQuantitiesCleared(),
@@ -71,27 +71,31 @@ function stoppedJobAgain(
 interface RowsRule {
   readonly isBegunAnew: boolean
   readonly isRevised: boolean
-  readonly former: FormerLabels
+  readonly former: FormerRows
   /** What is repeated beside a table that came again, whose rows were never printed. */
   readonly ofOwnRows: RepeatedLabels | null
 }
 
 function rowsAgain(
   source: LabelSource,
-  { pieces, piecesOfRows, rows, isUneven, jobIds }: RepeatedLabels,
+  repeated: RepeatedLabels,
   { isBegunAnew, isRevised, former, ofOwnRows }: RowsRule,
 ): StartConcern {
+  const { pieces, piecesOfRows, isUneven, jobIds } = repeated
   const printed = new Map([...piecesOfRows].filter(([id]) => !former.has(id)))
   const ownPieces = [...printed.values()].reduce((sum, each) => sum + each, 0)
   const rowNumbers = source.rowNumbers.filter((_, index) =>
     printed.has(source.rows[index]?.id ?? ''),
   )
-  const leaveOut = { text: texts.restOnly, run: () => printRestOnly(source, rows, former) }
+  const leaveOut = {
+    text: texts.restOnly,
+    run: () => printRestOnly(source, { repeated, former, isCorrection: true }),
+  }
   const action = isUneven && !isBroughtAnew() ? lastRest(jobIds)?.action : leaveOut
   // The next order may be nearly that of yesterday.
   const wholeTable = ofOwnRows && {
     text: texts.wholeTable,
-    run: () => printRestOnly(source, ofOwnRows.rows, former),
+    run: () => printRestOnly(source, { repeated: ofOwnRows, former, isCorrection: false }),
   }
   // A factory may have typed the rest by hand: that must not be cut once more.
   const actions = isRevised ? [] : [action, wholeTable].filter((each) => each != null)
@@ -142,29 +146,33 @@ function hasRevisedQuantities(): boolean {
   return isRevised === true && !areQuantitiesCleared()
 }
 
-/**
- * Where quantities stay after a print, they stay here too: rows that are done lose their tick. Of
- * those that only a former version has printed no record will ever say that.
- */
-function printRestOnly(
-  source: LabelSource,
-  left: RepeatedLabels['rows'],
-  former: FormerLabels,
-): void {
+interface RestRule {
+  readonly repeated: RepeatedLabels
+  readonly former: FormerRows
+  /** The later version of a table takes the place of the one before, with its labels. */
+  readonly isCorrection: boolean
+}
+
+/** Where quantities stay after a print, they stay here too: rows that are done lose their tick. */
+function printRestOnly(source: LabelSource, { repeated, former, isCorrection }: RestRule): void {
+  const { rows: left, unrecorded } = repeated
   const sheet = useSheetStore()
   const areCleared = areQuantitiesCleared()
   const { multiplier } = sheet.printConfig
   const colIndex = sheet.qtyColumnIndex ?? -1
-  const cut = new Map(
-    [...left].filter(([id, pieces]) => areCleared || pieces > 0 || former.has(id)),
-  )
+  const replaced = isCorrection ? [...former.values()] : []
+  const cut = new Map([
+    ...[...left].filter(([id, pieces]) => areCleared || pieces > 0 || unrecorded.has(id)),
+    ...replaced.map((id) => [id, 0] as const),
+  ])
   const patches = sheet.rows.flatMap(({ id }, rowIndex) => {
     const pieces = cut.get(id)
     const value = String(Math.ceil((pieces ?? 0) / multiplier))
     return pieces === undefined ? [] : { rowIndex, colIndex, value }
   })
-  sheet.cutToRest(patches, new Set([...cut.keys(), ...former.keys()]))
-  if (areCleared) return
-  const rowIds = new Set(source.rows.flatMap(({ id }) => (left.get(id) === 0 ? [] : id)))
-  printOnly((id) => rowIds.has(id))
+  const meant = new Set(source.rows.flatMap(({ id }) => (left.get(id) === 0 ? [] : id)))
+  const rowIndexes = new Set([...sheet.rows.keys()].filter((i) => meant.has(sheet.rows[i]!.id)))
+  if (isCorrection) sheet.cutToRest(patches, new Set(cut.keys()), former)
+  else sheet.cutToRest(patches, new Set([...cut.keys(), ...former.keys()]), new Map())
+  if (!areCleared) printOnly((_, rowIndex) => rowIndexes.has(rowIndex))
 }

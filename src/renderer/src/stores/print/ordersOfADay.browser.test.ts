@@ -41,8 +41,7 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
   const newOrder = () => [newLine(), ...random.some(3, newLine)]
   let lines = newOrder()
   let lastOrder = lines
-  let isCorrected = false
-  let isUnfinished = false
+  let ticked: readonly Line[] = lines
   const { project, sheet, batches, batch, open } = await openPrintingPage(
     orderProject(lines.map(cellsOf)),
     { autoClearQtyAfterPrint: random.below(3) === 0 },
@@ -57,17 +56,14 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
     write(added)
   }
 
-  // Old labels of a stopped job are replaced, which is a question of its own.
   const correct = (line: Line): Line =>
-    random.below(2) === 0 && !isUnfinished
+    random.below(2) === 0
       ? { ...line, text: `${line.text}改`, done: 0 }
       : { ...line, quantity: line.quantity + 1 + random.below(4) }
 
   /** What is printed is known again where at least half of the lines stay as they were. */
   function correctBelow(write: (corrected: Line[]) => void): void {
     const isPrinted = lastOrder.some(({ done }) => done > 0)
-    if (isPrinted && isCorrected) return
-    isCorrected = true
     const changes = isPrinted ? Math.floor(lastOrder.length / 2) : lastOrder.length
     const corrected = lastOrder.map((line, index) =>
       index < changes ? correct(line) : { ...line },
@@ -96,12 +92,10 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
       sheet.importRows('overwrite', ORDER_COLUMNS, lines.map(cellsOf))
     },
     'correct and import again'() {
-      if (lines.some(({ isReplaced }) => isReplaced)) return
       lines = lines
         .filter(({ isReplaced }) => !isReplaced)
         .map((line) => (random.below(3) > 0 ? line : correct(line)))
       lastOrder = lines
-      isCorrected = true
       sheet.importRows('overwrite', ORDER_COLUMNS, lines.map(cellsOf))
       // The report of the import offers it. Whoever passes over that is asked by the next start.
       if (random.below(2) === 0) return
@@ -113,33 +107,62 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
       correctBelow((rows) => sheet.importRows('append', ORDER_COLUMNS, rows.map(cellsOf))),
     'paste the correction below': () => correctBelow((rows) => paste(rows, sheet.totalRows)),
     restart: () => open(project.snapshot()),
+    async 'undo and redo'() {
+      if (await sheet.undo()) await sheet.redo()
+    },
+    'tick all': () => void sheet.setAllChecked(true, [...sheet.rows.keys()]),
   }
 
   for (let step = 0; step < STEPS; step++) {
     const name = random.pick(Object.keys(steps) as [keyof typeof steps])
     trail.push(name)
     await steps[name]()
-    if (random.below(2) === 0 && missingOf(lines).length > 0) await print(random.below(3) === 0)
+    if (random.below(2) > 0) continue
+    tick(
+      random.below(4) === 0
+        ? lines.filter((line) => !line.isReplaced && random.below(2) === 0)
+        : lines,
+    )
+    if (missingOf(ticked).length > 0) await print(random.below(3) === 0)
   }
 
-  async function print(isStopped: boolean): Promise<void> {
-    const first = batches.length
-    void direct.start()
+  function tick(meant: readonly Line[]): void {
+    if (meant.length < lines.length) {
+      trail.push(`  only ${meant.map(({ text }) => text).join(' ')}`)
+      sheet.checkOnly(meant.map((line) => lines.indexOf(line)))
+      sheet.setPrintRange('checked')
+    } else if (ticked.length < lines.length) {
+      sheet.setAllChecked(true, [...sheet.rows.keys()])
+    }
+    ticked = meant
+  }
+
+  async function start(answered?: Parameters<typeof direct.start>[0]): Promise<void> {
+    void direct.start(answered)
     await vi.waitUntil(() => !direct.starting, { timeout: 10_000, interval: 5 })
+  }
+
+  async function print(isStopped: boolean, answers = 0): Promise<void> {
+    expect(answers, trail.join('\n')).toBeLessThan(5)
+    const first = batches.length
+    await start()
     const [concern] = direct.concerns
-    trail.push(`  start: ${concern?.text ?? 'unasked'}`)
+    trail.push(`  start: ${direct.concerns.map(({ text }) => text).join(' + ') || 'unasked'}`)
     if (concern && isStoppedJob(concern.actions[0])) {
-      expect(concern.actions).toEqual([`只打剩下的 ${missingOf(lines).length} 张`])
+      expect(concern.actions).toEqual([`只打剩下的 ${missingOf(ticked).length} 张`])
       direct.closeQuestion()
       return printRest()
     }
-    if (concern) {
+    if (concern?.actions.length === 0) {
+      // Labels that say something else than before come in the place of those.
+      await start(direct.closeQuestion())
+    } else if (concern) {
       direct.chooseAction({ concernId: concern.id, action: 0 })
       if (random.below(2) === 0) {
         trail.push('  restart')
         await open(project.snapshot())
       }
-      return print(isStopped)
+      return print(isStopped, answers + 1)
     }
     const sent: string[] = []
     for (let index = first; direct.busy; index++) {
@@ -148,26 +171,28 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
       if (isStopped) direct.stop()
       await next.answer()
     }
-    const missing = missingOf(lines)
+    const missing = missingOf(ticked)
     const expected = isStopped ? missing.slice(0, sent.length) : missing
     expect(sent, trail.join('\n')).toEqual(expected)
-    isCorrected = false
-    isUnfinished = sent.length < missing.length
     for (const line of lines) line.done += sent.filter((text) => text === line.text).length
   }
 
   /** In the preview, from the dialog that the question opens. */
   function printRest(): void {
     const { doubtfulPieces: _doubtful, newPieces: _new, ...job } = project.printLogs.at(-1)!
-    const pieces = missingOf(lines).length
+    const pieces = missingOf(ticked).length
     const rows = sheet.rows.map(({ id, cells }, index) => {
-      return { rowId: id, qtyCellAtStart: cells[2]!, plannedPieces: leftOf(lines[index]!) }
+      return {
+        rowId: id,
+        qtyCellAtStart: cells[2]!,
+        plannedPieces: ticked.includes(lines[index]!) ? leftOf(lines[index]!) : 0,
+      }
     })
     const labelTexts = labelTextsOf(project.templates, { ...sheet, qtyColumnKey: 'C' })
     const report = { jobId: `rest of ${job.id}`, purpose: 'reprint', reprintOf: job.id } as const
     const counts = { multiplier: 1, plannedPieces: pieces, submittedPieces: pieces }
     bookJob({ ...job, ...report, ...counts, status: 'completed', rows, labelTexts }, 'preview')
-    for (const line of lines) line.done = line.quantity
+    for (const line of ticked) line.done = line.quantity
   }
 })
 

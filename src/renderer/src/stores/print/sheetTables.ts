@@ -1,4 +1,6 @@
 import { toRaw } from 'vue'
+import type { JobRow } from '@/core/printJobs/labelSource'
+import { sameArticles } from '@/core/sheet/data/sameArticles'
 import { useSheetStore } from '../sheet/sheetStore'
 
 /** Rows that came together. */
@@ -23,6 +25,17 @@ export function tablesOf<Row extends { readonly id: string }>(
     else tables.set(place, { place, firstIndex, rows: [row] })
   })
   return [...tables.values()]
+}
+
+/** For each row of the later table that of the earlier one which it lists anew. */
+export function rowsListedAgain<Row extends JobRow>(
+  earlier: SheetTable<Row>,
+  later: SheetTable<JobRow>,
+): (Row | undefined)[] {
+  const { columns, printConfig } = useSheetStore()
+  const table = ({ rows }: SheetTable<JobRow>) => ({ columns, rows, printConfig })
+  const found = sameArticles(table(earlier), table(later), [...columns.keys()])
+  return found.map((position) => earlier.rows[position ?? -1])
 }
 
 /** Sorting mixes tables. */

@@ -1,14 +1,14 @@
+import { toRaw } from 'vue'
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
 import type { JobRow } from '@/core/printJobs/labelSource'
 import { captureJobRows, plannedPiecesOf } from '@/core/printJobs/printSource'
 import { countOfCells } from '@/core/quantity/rowCount'
-import { sameArticles } from '@/core/sheet/data/sameArticles'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { areQuantitiesCleared } from './labelsOutAlready'
 import { printOnly } from './printOnly'
-import { cameBefore, tablesOf, type SheetTable } from './sheetTables'
+import { cameBefore, rowsListedAgain, tablesOf, type SheetTable } from './sheetTables'
 import type { StartConcern } from './startConcerns'
 
 const texts = scene.startConcerns
@@ -19,48 +19,68 @@ const texts = scene.startConcerns
  */
 export function tablesTwice({ source, purpose }: PlannedStart): StartConcern | null {
   if (purpose === 'reprint') return null
-  const replaced = replacedRows(source.rows.filter(isPrinted))
-  if (replaced.size === 0) return null
-  const isReplaced = ({ id }: JobRow) => replaced.has(id)
+  const { rowIds, arePrinted } = replacedRows(source.rows.filter(isPrinted))
+  if (rowIds.size === 0) return null
+  const isReplaced = ({ id }: JobRow) => rowIds.has(id)
   const rows = source.rows.filter(isReplaced)
   const rowNumbers = source.rowNumbers.filter((_, index) => isReplaced(source.rows[index]!))
   const pieces = plannedPiecesOf(captureJobRows({ ...source, rows }), source.templates)
   const others = new Set(source.rows.filter((row) => !isReplaced(row)).map(({ id }) => id))
   const action = { text: texts.lastTableOnly, run: () => printOnly((id) => others.has(id)) }
-  return { id: 'tables-twice', text: texts.tablesTwice(rowNumbers, pieces), actions: [action] }
+  return {
+    id: 'tables-twice',
+    text: texts.tablesTwice(rowNumbers, pieces, arePrinted),
+    actions: [action],
+  }
 
   function isPrinted({ cells }: JobRow): boolean {
     return countOfCells(cells, source.qtyColumnIndex, source.multiplier).count > 0
   }
 }
 
-function replacedRows(rows: readonly JobRow[]): ReadonlySet<string> {
+interface ReplacedRows {
+  readonly rowIds: ReadonlySet<string>
+  /** Their articles have labels from the later table. */
+  readonly arePrinted: boolean
+}
+
+function replacedRows(printed: readonly JobRow[]): ReplacedRows {
   const { recorded } = usePrintLogStore()
-  const { cutRows } = useSheetStore()
-  const isDue = ({ id }: JobRow) =>
-    areQuantitiesCleared() ||
-    cutRows.has(id) ||
-    !recorded.templateIds.some((each) => recorded.lastJob(id, each)?.missing === 0)
-  const tables = tablesOf(rows)
-  const replaced = tables.flatMap((later) => {
-    if (later.place === null || !later.rows.some(isDue)) return []
-    const before = tables.filter((table) => cameBefore(table, later))
-    return before.flatMap((table) => replacedBy(later, table)).filter(isDue)
-  })
-  return new Set(replaced.map(({ id }) => id))
+  const { rows, cutRows, rowsKnownAgain } = useSheetStore()
+  const isBegun = ({ id }: JobRow) =>
+    recorded.templateIds.some((each) => recorded.out(id, each) > 0)
+  const isDone = (row: JobRow) =>
+    isBegun(row) && recorded.templateIds.some((each) => recorded.missing(row.id, each) === 0)
+  const isCorrected = ({ id }: JobRow) => cutRows.has(id) || rowsKnownAgain.has(id)
+  const isOrdered = (row: JobRow) => areQuantitiesCleared() || isCorrected(row) || !isDone(row)
+  const dueIds = new Set(printed.filter(isOrdered).map(({ id }) => id))
+  const isDue = ({ id }: JobRow) => dueIds.has(id)
+  // Of a corrected table, lines may be done.
+  const tables = tablesOf(
+    toRaw(rows).filter((row) => isDue(row) || cutRows.has(row.id) || isDone(row)),
+  )
+  const replacedIn = (later: SheetTable<JobRow>) =>
+    later.place === null
+      ? []
+      : tables
+          .filter((table) => cameBefore(table, later))
+          .flatMap((table) => replacedBy(later, table))
+          .filter(isDue)
+  const [due, done] = [true, false].map((areDue) =>
+    tables.filter(({ rows: ofTable }) => ofTable.some(isDue) === areDue).flatMap(replacedIn),
+  )
+  const replaced = due!.length > 0 ? due! : done!.filter((row) => isCorrected(row) || !isBegun(row))
+  return { rowIds: new Set(replaced.map(({ id }) => id)), arePrinted: due!.length === 0 }
 }
 
 /** Those of a table that another one lists anew. Two orders may have some articles in common. */
 function replacedBy(later: SheetTable<JobRow>, earlier: SheetTable<JobRow>): readonly JobRow[] {
-  const { columns, printConfig } = useSheetStore()
-  const table = ({ rows }: SheetTable<JobRow>) => ({ columns, rows, printConfig })
-  const found = sameArticles(table(earlier), table(later), [...columns.keys()])
-  const again = found.flatMap((position) => earlier.rows[position ?? -1] ?? [])
+  const found = rowsListedAgain(earlier, later)
+  const again = found.filter((row) => row !== undefined)
   if (again.length * 2 < Math.min(earlier.rows.length, later.rows.length)) return []
   // Unlike a few lines that are sent anew, a whole table leaves out what is no longer ordered.
-  const isWhole = later.rows.some(({ cells }, index) => {
-    const former = earlier.rows[found[index] ?? -1]
-    return former?.cells.every((text, column) => text === cells[column])
-  })
+  const isWhole = later.rows.some(({ cells }, index) =>
+    found[index]?.cells.every((text, column) => text === cells[column]),
+  )
   return isWhole && earlier.place !== null ? earlier.rows : again
 }

@@ -4,6 +4,7 @@ import { readClaimedJobs, type BookableJob } from '@bridge/checks/claimedJobs'
 import type { PrintJobHome } from '@bridge/records'
 import { scene } from '@/config/scene'
 import { joinBetweenReprints, joinJobs, NO_JOBS, type JobSum } from '@/core/printJobs/jobSum'
+import { printedRowIds } from '@/core/printLogs/printLog'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { openCloudContent } from '../printLog/cloudHandOver'
 import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
@@ -49,7 +50,7 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
   }
 
   function book(jobs: readonly JobSum[]): void {
-    const { numbers, pieces, doubtfulPieces } = jobs.reduce(joinJobs, NO_JOBS)
+    const { records: all, numbers, pieces, doubtfulPieces } = jobs.reduce(joinJobs, NO_JOBS)
     const printLog = usePrintLogStore()
     const autoClear = useAutoClearApplier()
     for (const { records, quantities } of joinBetweenReprints(jobs)) {
@@ -65,7 +66,7 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
     useDoubtfulLabels().noteUnlogged(doubtfulPieces)
     useDueReprints().settle()
     if (pieces === 0) return
-    useSheetStore().notePrint()
+    useSheetStore().notePrint(all.flatMap(printedRowIds))
     project.showTransientNotice(foundInJournal(pieces))
   }
 

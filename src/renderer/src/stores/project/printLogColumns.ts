@@ -18,5 +18,7 @@ export function printLogColumns({ document: { printLogs } }: ProjectContext): vo
       otherSide = new Map(logs.map(({ id, barcodeColumnKey }) => [id, barcodeColumnKey]))
     }
   }
-  onScopeDispose(useSheetStore().addColumnFollower(followerOfStep))
+  const sheet = useSheetStore()
+  onScopeDispose(sheet.addColumnFollower(followerOfStep))
+  sheet.knowRecords({ rowIds: () => new Set(printLogs.value.flatMap(({ rowIds }) => rowIds)) })
 }

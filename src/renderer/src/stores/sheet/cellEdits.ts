@@ -47,29 +47,56 @@ export function cellEdits(sheet: SheetContext) {
   }
 
   function applyAutoClear(patches: readonly CellPatch[]): boolean {
-    return writeQuantities(patches, new Set())
+    const rows = document.currentRows()
+    const printed = patches.flatMap(({ rowIndex }) => rows[rowIndex]?.id ?? [])
+    return writeQuantities(patches, () => notePrint(printed))
   }
 
-  function cutToRest(patches: readonly CellPatch[], rowIds: ReadonlySet<string>): void {
+  function cutToRest(
+    patches: readonly CellPatch[],
+    rowIds: ReadonlySet<string>,
+    former: ReadonlyMap<string, string>,
+  ): void {
+    const changed = new Map(
+      [...former].flatMap(([one, other]) => [
+        [one, other],
+        [other, one],
+      ]),
+    )
+    const idNow = (id: string) => changed.get(id) ?? id
+    const changeIds = () => document.writeIds(document.currentRows().map(({ id }) => idNow(id)))
+    const cut = () => {
+      changeIds()
+      const known = [...document.rowsKnownAgain.value, ...former.values()]
+      const cutNow = new Set([...rowIds].map(idNow))
+      document.rowsKnownAgain.value = without(new Set(known), cutNow)
+      document.cutRows.value = new Set([...document.cutRows.value, ...cutNow])
+    }
     // Of two templates one may lack all that its row asks for.
-    if (!writeQuantities(patches, rowIds)) sayOfQuantities(new Set(), rowIds)
+    if (!writeQuantities(patches, cut, changeIds)) cut()
   }
 
-  function notePrint(): void {
-    sayOfQuantities(new Set(), new Set())
+  function notePrint(rowIds: readonly string[]): void {
+    const printed = new Set(rowIds)
+    document.rowsKnownAgain.value = without(document.rowsKnownAgain.value, printed)
+    document.cutRows.value = without(document.cutRows.value, printed)
   }
 
-  function writeQuantities(patches: readonly CellPatch[], cut: ReadonlySet<string>): boolean {
-    const [known, cutBefore] = [document.rowsKnownAgain.value, document.cutRows.value]
+  /** What the sheet says of quantities comes and goes with them. */
+  function writeQuantities(
+    patches: readonly CellPatch[],
+    say: () => void,
+    takeBack = () => {},
+  ): boolean {
+    const [known, cut] = [document.rowsKnownAgain.value, document.cutRows.value]
     return commitTexts(sheet, scene.autoClear.undoLabel, patches, [], {
-      do: () => sayOfQuantities(new Set(), cut),
-      undo: () => sayOfQuantities(known, cutBefore),
+      do: say,
+      undo() {
+        takeBack()
+        document.rowsKnownAgain.value = known
+        document.cutRows.value = cut
+      },
     })
-  }
-
-  function sayOfQuantities(known: ReadonlySet<string>, cut: ReadonlySet<string>): void {
-    document.rowsKnownAgain.value = known
-    document.cutRows.value = cut
   }
 
   function restoreSentCells(patches: readonly CellPatch[]): boolean {
@@ -86,6 +113,10 @@ export function cellEdits(sheet: SheetContext) {
     notePrint,
     restoreSentCells,
   }
+}
+
+function without(all: ReadonlySet<string>, taken: ReadonlySet<string>): ReadonlySet<string> {
+  return new Set([...all].filter((id) => !taken.has(id)))
 }
 
 function indexesWithin(oneEnd: number, otherEnd: number, length: number): number[] {

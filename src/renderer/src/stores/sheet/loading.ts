@@ -21,7 +21,7 @@ export function loading({ document, history, policy }: SheetContext) {
 
   function setSheet(sheet: SheetData): void {
     const { rows, columns: givenColumns, frozenColumnCount: givenFrozenCount, ...others } = sheet
-    const { importedTables, isBroughtAnew, cutRows, ...rest } = others
+    const { importedTables, rowsKnownAgain, cutRows, ...rest } = others
     const nextRows = rows.map((row) => copyRow(row, givenColumns.length))
     const bounded = givenColumns.map((column) => ({
       ...column,
@@ -29,7 +29,7 @@ export function loading({ document, history, policy }: SheetContext) {
     }))
     history.clear()
     document.formerHeaders.clear()
-    document.rowsKnownAgain.value = new Set(isBroughtAnew === true ? rows.map(({ id }) => id) : [])
+    document.rowsKnownAgain.value = new Set(idsAt(rowsKnownAgain, rows))
     document.cutRows.value = new Set(idsAt(cutRows, rows))
     document.importedTables.value = readImportedTables(importedTables)
     sheetGeneration.value++
@@ -69,7 +69,9 @@ export function loading({ document, history, policy }: SheetContext) {
       ...(document.importedTables.value.length > 0 && {
         importedTables: document.importedTables.value,
       }),
-      ...(document.rowsKnownAgain.value.size > 0 && { isBroughtAnew: true }),
+      ...(document.rowsKnownAgain.value.size > 0 && {
+        rowsKnownAgain: placesOf(document.rowsKnownAgain.value, currentRows()),
+      }),
       ...(document.cutRows.value.size > 0 && {
         cutRows: placesOf(document.cutRows.value, currentRows()),
       }),

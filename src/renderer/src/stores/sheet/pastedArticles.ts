@@ -21,22 +21,13 @@ export function pastedArticles(
   const knownBefore = document.rowsKnownAgain.value
   let idsAfter: readonly string[] | null = null
 
-  function write(ids: readonly string[]): void {
-    const rows = document.currentRows()
-    const placed = ids.flatMap((id, rowIndex) => {
-      const row = rows[rowIndex]
-      return row && row.id !== id ? { rowIndex, row: { ...row, id } } : []
-    })
-    document.placeRows(placed)
-  }
-
   return {
     do() {
-      write((idsAfter ??= idsOfPasted(before, stateOf(document))))
+      document.writeIds((idsAfter ??= idsOfPasted(before, stateOf(document))))
       document.rowsKnownAgain.value = knownAgain(idsBefore, idsAfter)
     },
     undo() {
-      write(idsBefore)
+      document.writeIds(idsBefore)
       document.rowsKnownAgain.value = knownBefore
     },
   }
@@ -50,8 +41,13 @@ export function knownAgain(
   return new Set(idsAfter.filter((id) => before.has(id)))
 }
 
-function stateOf({ columns, printConfig, currentRows }: SheetDocument): ImportState {
-  return { columns: columns.value, rows: [...currentRows()], printConfig: printConfig.value }
+function stateOf({ columns, printConfig, ...document }: SheetDocument): ImportState {
+  return {
+    columns: columns.value,
+    rows: [...document.currentRows()],
+    printConfig: printConfig.value,
+    recordedRows: document.records.rowIds(),
+  }
 }
 
 function idsOfPasted(before: ImportState, after: ImportState): string[] {

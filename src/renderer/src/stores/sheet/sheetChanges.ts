@@ -48,6 +48,7 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   onStructureChange: false,
   addColumnFollower: false,
   addStepFollower: false,
+  knowRecords: false,
 }
 
 /** Answers how to stop. */

@@ -36,9 +36,9 @@ export interface SheetState {
   readonly abnormalRows: number
   /** As of the last load, import, structure change or choice of the barcode column. */
   readonly duplicateRowIndexes: ReadonlySet<number>
-  /** Rows of before that came anew with a whole table, and none of which was printed since. */
+  /** Rows of before that came anew with a whole table, until they are printed. */
   readonly rowsKnownAgain: ReadonlySet<string>
-  /** Rows whose quantities were cut to what is missing of them, until the next print. */
+  /** Rows whose quantities were cut to what is missing of them, until they are printed. */
   readonly cutRows: ReadonlySet<string>
   /** A cell that its table had no column for is blank for another reason than one left blank. */
   readonly importedTables: ImportedTables
@@ -76,6 +76,8 @@ export interface SheetActions {
   /** Answers how to take it away again. */
   addColumnFollower(follower: ColumnFollower): () => void
   addStepFollower(follower: StepFollower): () => void
+  /** `rowIds` answers those that print records name. */
+  knowRecords(records: { rowIds: () => ReadonlySet<string> }): void
 
   /** The index of the first row that counts in `skippedRows` or `abnormalRows`, or -1. */
   firstRowOf(kind: 'skipped' | 'abnormal'): number
@@ -112,10 +114,17 @@ export interface SheetActions {
   clearCells(ranges: readonly ClearRange[], headers?: readonly ColumnNamePatch[]): boolean
   /** The quantities that a finished print used up; the edit policy does not hold it back. */
   applyAutoClear(patches: readonly CellPatch[]): boolean
-  /** The quantities that are missing of these rows, beside what is out. */
-  cutToRest(patches: readonly CellPatch[], rowIds: ReadonlySet<string>): void
+  /**
+   * The quantities that are missing of these rows, beside what is out. `former` has the ids of rows
+   * whose place others take, as the same articles: each pair changes ids.
+   */
+  cutToRest(
+    patches: readonly CellPatch[],
+    rowIds: ReadonlySet<string>,
+    former: ReadonlyMap<string, string>,
+  ): void
   /** Of every print, also where quantities stay: that is no step which could be taken back. */
-  notePrint(): void
+  notePrint(rowIds: readonly string[]): void
   /** What the office sent, in the place of edits that are not allowed any more; nor does it this. */
   restoreSentCells(patches: readonly CellPatch[]): boolean
   setColumnName(colIndex: number, value: string): boolean

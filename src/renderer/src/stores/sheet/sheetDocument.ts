@@ -32,10 +32,11 @@ export function createSheetDocument() {
   /** What the chosen columns were called before their headers were emptied. */
   const formerHeaders = new Map<ColumnChoice, string>()
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
-  /** Rows of before that a whole table has brought anew, until a print takes from their quantities. */
   const rowsKnownAgain = shallowRef<ReadonlySet<string>>(new Set())
   const cutRows = shallowRef<ReadonlySet<string>>(new Set())
   const importedTables = shallowRef<ImportedTables>([])
+  /** Asked when articles are looked for. The records are kept outside the sheet. */
+  const records = { rowIds: (): ReadonlySet<string> => new Set() }
 
   const qtyColumnIndex = computed(() =>
     qtyColumnIndexOf(columns.value, printConfig.value.qtyColumnKey),
@@ -55,6 +56,16 @@ export function createSheetDocument() {
       checkedRows.value += Number(row.checked) - Number(replaced.checked)
     }
     totals.updateRows(placed.map(({ rowIndex }) => rowIndex))
+  }
+
+  /** For each row the id of its article. */
+  function writeIds(ids: readonly string[]): void {
+    placeRows(
+      ids.flatMap((id, rowIndex) => {
+        const row = currentRows()[rowIndex]
+        return row && row.id !== id ? { rowIndex, row: { ...row, id } } : []
+      }),
+    )
   }
 
   /** Write columns and print configuration first: the rows are counted by them. */
@@ -87,10 +98,12 @@ export function createSheetDocument() {
     rowsKnownAgain,
     cutRows,
     importedTables,
+    records,
     qtyColumnIndex,
     totals,
     currentRows,
     placeRows,
+    writeIds,
     replaceRows,
     scanDuplicates,
   }

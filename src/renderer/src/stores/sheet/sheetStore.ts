@@ -58,6 +58,7 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     onStructureChange: context.onStructureChange,
     addColumnFollower: context.addColumnFollower,
     addStepFollower: history.addStepFollower,
+    knowRecords: (records) => void Object.assign(document.records, records),
     ...loadingActions,
     firstRowOf: document.totals.firstRowOf,
     isPrinted: document.totals.isPrinted,

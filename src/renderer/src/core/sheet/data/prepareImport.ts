@@ -21,6 +21,7 @@ export interface ImportState {
   readonly columns: readonly SheetColumn[]
   readonly rows: readonly StoredRow[]
   readonly printConfig: Readonly<PrintConfig>
+  readonly recordedRows?: ReadonlySet<string>
 }
 
 interface PreparedImport {

@@ -5,12 +5,19 @@ import type { ColumnPositions } from './matchColumns'
 interface ArticleRow {
   readonly id: string
   readonly cells: readonly string[]
+  /** The table that it came with, counted from the first one. */
+  readonly table?: unknown
 }
 
 interface ArticleTable {
   readonly columns: readonly Pick<SheetColumn, 'key'>[]
   readonly rows: readonly ArticleRow[]
   readonly printConfig: Pick<PrintConfig, 'qtyColumnKey' | 'barcodeColumnKey'>
+}
+
+interface TableBefore extends ArticleTable {
+  /** Those that print records name. */
+  readonly recordedRows?: ReadonlySet<string>
 }
 
 /** What a row is known by. A blank text is no clue. */
@@ -28,15 +35,17 @@ const sameCount: Pairing = (count, countBefore) => count === countBefore
  * For each row of a table the position of the same article in the table before, or null for a new
  * one. Tables are sorted, retyped and brought in anew: an article is known by its cells but the
  * quantity, else by its barcode, else by the row's id together with a text that only this row had.
- * Rows that are alike stay in their order.
+ * Rows that are alike stay in their order. Where a table was added below the one that it corrects,
+ * an article is known by the row that has its labels.
  */
 export function sameArticles(
-  before: ArticleTable,
+  before: TableBefore,
   now: ArticleTable,
   positionsBefore: ColumnPositions,
 ): (number | null)[] {
   const found = Array<number | null>(now.rows.length).fill(null)
   const isTaken = new Uint8Array(before.rows.length)
+  const hasSeveralTables = new Set(before.rows.map(({ table }) => table)).size > 1
   let known = 0
   const isDone = () => known === now.rows.length || known === before.rows.length
 
@@ -57,6 +66,17 @@ export function sameArticles(
     }
   }
 
+  /** Rows of other tables that list the same, beyond as many as there are now. */
+  function passOver([clueBefore, clueNow]: readonly [Clue, Clue]): void {
+    if (!hasSeveralTables || isDone()) return
+    const open = placesByClue(now.rows, clueNow, (index) => found[index] === null)
+    const left = placesByClue(before.rows, clueBefore, (index) => !isTaken[index])
+    for (const [clue, places] of left) {
+      for (const place of listedAgain(before, places, open.get(clue)?.length ?? 1))
+        isTaken[place] = 1
+    }
+  }
+
   const shared = sharedColumns(before, now, positionsBefore)
   const texts = [
     textsOf(
@@ -72,10 +92,12 @@ export function sameArticles(
     [cellClue(indexOf(choice, before)), cellClue(indexOf(choice, now))] as const
   const [quantities, barcodes] = [cellsOf('qtyColumnKey'), cellsOf('barcodeColumnKey')]
   const ids = [idOf, idOf] as const
+  passOver(texts)
   // Nearly all rows are found at once.
   follow(texts, single)
   follow(both(texts, quantities), anyCount)
   follow(texts, anyCount)
+  passOver(barcodes)
   follow(both(barcodes, ids), single)
   follow(barcodes, sameCount)
   // An id alone may be that of the place in which another article stood.
@@ -84,6 +106,32 @@ export function sameArticles(
     follow(both([ownCellClue(before.rows, position), cellClue(index)], ids), single)
   }
   return found
+}
+
+/** Whole tables stay until there are enough: the newest that has labels first, else the oldest. */
+function listedAgain(
+  { rows, recordedRows }: TableBefore,
+  places: readonly number[],
+  wanted: number,
+): number[] {
+  if (places.length <= wanted) return []
+  /** Rows that were typed have none. */
+  const tableOf = (place: number) => {
+    const table = rows[place]?.table
+    return typeof table === 'number' ? table + 1 : 0
+  }
+  const recorded = places.filter((place) => recordedRows?.has(rows[place]?.id ?? ''))
+  const recordedTables = new Set(recorded.map(tableOf))
+  const rankOf = (table: number) => (recordedTables.has(table) ? table + 1 : -table)
+  let kept = 0
+  return [...new Set(places.map(tableOf))]
+    .toSorted((one, other) => rankOf(other) - rankOf(one))
+    .flatMap((table) => {
+      const ofTable = places.filter((place) => tableOf(place) === table)
+      if (kept >= wanted) return ofTable
+      kept += ofTable.length
+      return []
+    })
 }
 
 function indexOf(choice: ColumnChoice, { columns, printConfig }: ArticleTable): number {
