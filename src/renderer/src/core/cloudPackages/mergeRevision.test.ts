@@ -50,6 +50,14 @@ const anew = (project: Project, cells: string[]) =>
 const HALF_DONE = changed(withQuantities(MASTER, '0', '14', '31'), ({ sheet }) => {
   sheet.rows[2]!.checked = false
 })
+/** As the office has it that printed some of the order, and corrected it in a table below. */
+const correctedBelow = (...quantities: string[]) =>
+  changed(withQuantities(MASTER, ...quantities), ({ sheet }) => {
+    const replaced = sheet.rows.map(({ cells }, index) => {
+      return { id: `replaced_${index}`, checked: true, cells: cells.with(2, '0') }
+    })
+    sheet.rows.unshift(...replaced)
+  })
 const rename = ({ sheet }: Project) => (sheet.rows[0]!.cells[0] = '羽绒马甲')
 const BLANK = withQuantities(MASTER, '', '', '')
 
@@ -92,6 +100,22 @@ it.each<{ name: string; next: Project; copy?: Project; sent?: Project | null; ex
       sheet.rows.forEach((row, index) => (row.id = `row_${index}`)),
     ),
     expected: ['帽子 5, 羽绒服 0, 衬衫 14, -长裤 31', 3, 1],
+  },
+  {
+    name: 'a name and a quantity, in a table below that has taken over the ids',
+    next: changed(correctedBelow('10', '25', '30'), ({ sheet }) => {
+      sheet.rows[3]!.cells[0] = '羽绒马甲'
+    }),
+    expected: ['羽绒服 0, 衬衫 0, 长裤 0, 羽绒马甲 0, 衬衫 19, -长裤 31', 1, 5],
+  },
+  {
+    name: 'a quantity, and takes the replaced table away',
+    sent: correctedBelow('10', '20', '30'),
+    copy: changed(correctedBelow('0', '14', '31'), ({ sheet }) => {
+      sheet.rows[5]!.checked = false
+    }),
+    next: withQuantities(MASTER, '10', '25', '30'),
+    expected: ['羽绒服 0, 衬衫 19, -长裤 31', 2, 1],
   },
   {
     name: 'the places and names of columns',

@@ -12,7 +12,8 @@ type IdNow = (idBefore: string) => string
  */
 export function idsInNext(before: Project, next: Project, positionsBefore: ColumnPositions): IdNow {
   const ids = new Map<string, string>()
-  const found = sameArticles(tableOf(before), tableOf(next), positionsBefore)
+  const now = { ...tableOf(next), hasArticleIds: true }
+  const found = sameArticles(tableOf(before), now, positionsBefore)
   found.forEach((position, index) => {
     const row = before.sheet.rows[position ?? -1]
     if (row) ids.set(row.id, next.sheet.rows[index]!.id)

@@ -59,6 +59,28 @@ it.each([
   expect(await batch(1)).toMatchObject({ pages: printed, copies })
 })
 
+it('knows the printed table again when the corrected one below it is taken back', async () => {
+  const order = orderProject([row('a', '1'), row('b', '2'), row('c', '3')])
+  order.printConfig.qtyColumnKey = null
+  const { batch, project, sheet } = await openPrintingPage(order)
+  const direct = useDirectPrint()
+  void direct.start()
+  await (await batch(0)).answer()
+  const corrected = ['a', '1', '', 'b', '2', '', 'c', '3', '', 'd', '4', '']
+  const patches = corrected.map((value, index) => {
+    return { rowIndex: 3 + Math.floor(index / 3), colIndex: index % 3, value }
+  })
+  sheet.pasteRegion(patches, 4)
+  await direct.start()
+  direct.chooseAction({ concernId: 'labels-out-already', action: 0 })
+  void direct.start()
+  const second = await batch(1)
+  expect(second.pages).toEqual(['d'])
+  await second.answer()
+  while (sheet.totalRows > 3) await sheet.undo()
+  expect(sheet.rows.map(({ id }) => id)).toEqual(project.printLogs[0]?.rowIds)
+})
+
 it('asks only whoever would print what is out beside what is not', async () => {
   const order = orderProject([row('a', '1', '2'), row('b', '2', '3'), row('c', '3', '1')])
   const page = await openPrintingPage(order, { autoClearQtyAfterPrint: false })

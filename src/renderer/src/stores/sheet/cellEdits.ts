@@ -5,6 +5,8 @@ import { commitTexts } from './commitTexts'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ClearRange, ColumnNamePatch } from './sheetContract'
 
+const QUANTITIES = scene.autoClear.undoLabel
+
 /** Edits of single texts, of given cells and of whole ranges. */
 export function cellEdits(sheet: SheetContext) {
   const { document, policy } = sheet
@@ -49,7 +51,8 @@ export function cellEdits(sheet: SheetContext) {
   function applyAutoClear(patches: readonly CellPatch[]): boolean {
     const rows = document.currentRows()
     const printed = patches.flatMap(({ rowIndex }) => rows[rowIndex]?.id ?? [])
-    return writeQuantities(patches, () => notePrint(printed))
+    const change = sayingOfQuantities(() => notePrint(printed))
+    return commitTexts(sheet, QUANTITIES, patches, [], change)
   }
 
   function cutToRest(
@@ -72,8 +75,11 @@ export function cellEdits(sheet: SheetContext) {
       document.rowsKnownAgain.value = without(new Set(known), cutNow)
       document.cutRows.value = new Set([...document.cutRows.value, ...cutNow])
     }
-    // Of two templates one may lack all that its row asks for.
-    if (!writeQuantities(patches, cut, changeIds)) cut()
+    const change = sayingOfQuantities(cut, changeIds)
+    if (commitTexts(sheet, QUANTITIES, patches, [], change)) return
+    // A row may lack all that it asks for, or have no quantity. Steps before this one know its id.
+    if (former.size > 0) sheet.history.record(QUANTITIES, change)
+    else cut()
   }
 
   function notePrint(rowIds: readonly string[]): void {
@@ -83,20 +89,16 @@ export function cellEdits(sheet: SheetContext) {
   }
 
   /** What the sheet says of quantities comes and goes with them. */
-  function writeQuantities(
-    patches: readonly CellPatch[],
-    say: () => void,
-    takeBack = () => {},
-  ): boolean {
+  function sayingOfQuantities(say: () => void, takeBack = () => {}) {
     const [known, cut] = [document.rowsKnownAgain.value, document.cutRows.value]
-    return commitTexts(sheet, scene.autoClear.undoLabel, patches, [], {
+    return {
       do: say,
       undo() {
         takeBack()
         document.rowsKnownAgain.value = known
         document.cutRows.value = cut
       },
-    })
+    }
   }
 
   function restoreSentCells(patches: readonly CellPatch[]): boolean {

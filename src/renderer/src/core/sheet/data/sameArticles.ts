@@ -15,6 +15,11 @@ interface ArticleTable {
   readonly printConfig: Pick<PrintConfig, 'qtyColumnKey' | 'barcodeColumnKey'>
 }
 
+interface TableNow extends ArticleTable {
+  /** Its ids are those of articles. A paste leaves them at their places. */
+  readonly hasArticleIds?: boolean
+}
+
 interface TableBefore extends ArticleTable {
   /** Those that print records name. */
   readonly recordedRows?: ReadonlySet<string>
@@ -40,7 +45,7 @@ const sameCount: Pairing = (count, countBefore) => count === countBefore
  */
 export function sameArticles(
   before: TableBefore,
-  now: ArticleTable,
+  now: TableNow,
   positionsBefore: ColumnPositions,
 ): (number | null)[] {
   const found = Array<number | null>(now.rows.length).fill(null)
@@ -92,6 +97,8 @@ export function sameArticles(
     [cellClue(indexOf(choice, before)), cellClue(indexOf(choice, now))] as const
   const [quantities, barcodes] = [cellsOf('qtyColumnKey'), cellsOf('barcodeColumnKey')]
   const ids = [idOf, idOf] as const
+  // The row of a corrected table may have taken over the id of one that still stands above it.
+  if (now.hasArticleIds) for (const clue of [barcodes, texts]) follow(both(clue, ids), single)
   passOver(texts)
   // Nearly all rows are found at once.
   follow(texts, single)
