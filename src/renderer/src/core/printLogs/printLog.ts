@@ -34,8 +34,9 @@ export function printLogOf(report: PrintJobReport): PrintLog {
   }
 }
 
-/** Those that it was to print labels of. */
+/** Those whose quantities it was to print. A reprint has quantities of its own. */
 export function printedRowIds(log: PrintLog): string[] {
+  if (log.reprintOf !== null) return []
   return log.rowIds.filter((_, index) => quantityAt(log, index) > 0)
 }
 

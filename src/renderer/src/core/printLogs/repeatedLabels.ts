@@ -78,7 +78,10 @@ function outOf(
     return job?.planned === planned && !isDue ? Math.min(planned - job.missing, same) : 0
   })
   const pieces = out.reduce((sum, count) => sum + count, 0)
-  const isRestOfStopped = last.some((job) => job?.planned === planned && job.missing > 0)
+  // Where printed quantities are cleared, the row asks for just those.
+  const isRestOfStopped = last.some(
+    (job) => job && job.missing > 0 && [job.planned, job.missing].includes(planned),
+  )
   return {
     rowId,
     planned,
