@@ -1,7 +1,9 @@
 import { toRaw } from 'vue'
+import type { PrintLog } from '@/core/document/records'
 import type { JobRow } from '@/core/printJobs/labelSource'
 import type { LabelBalance } from '@/core/printLogs/labelBalance'
 import { countOfCells } from '@/core/quantity/rowCount'
+import { localDateString } from '@/core/serial/jobSerial'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import type { PlannedLabels } from './startOf'
@@ -58,7 +60,9 @@ function formerRows(
   { before, former, start: { templateIds, textsOf } }: Search,
 ): [JobRow, JobRow][] {
   const { cutRows, qtyColumnIndex, printConfig } = useSheetStore()
-  const balance = withFormerRows(usePrintLogStore().balance, former)
+  const printLog = usePrintLogStore()
+  const balance = withFormerRows(printLog.balance, former)
+  const jobsOfToday = new Set<unknown>(printLog.logs.filter(beganToday).map(({ id }) => id))
   const countOf = ({ cells }: JobRow) =>
     countOfCells(cells, qtyColumnIndex, printConfig.multiplier).count
 
@@ -77,16 +81,24 @@ function formerRows(
       })
       return {
         rows: [now, row] as [JobRow, JobRow],
+        isOfToday: jobsOfToday.has(balance.lastJob(row.id, first)?.jobId),
         isOut: labels.every(({ out }) => out === planned),
         isAsBefore:
           plannedBefore === planned || labels.every(({ out, left }) => out + left === planned),
       }
     })
     if (known.filter(({ isOut }) => isOut).length === table.rows.length) break
-    if (known.filter(({ isAsBefore }) => isAsBefore).length * 2 >= table.rows.length)
+    const asBefore = known.filter(({ isAsBefore }) => isAsBefore)
+    // Nobody can tell a table with all quantities changed from the next order: its user is asked.
+    const isSameAgain = known.length === table.rows.length && known.some((line) => line.isOfToday)
+    if (asBefore.length * 2 >= table.rows.length || isSameAgain)
       return known.map(({ rows }) => rows)
   }
   return []
+}
+
+function beganToday({ startedAt }: PrintLog): boolean {
+  return localDateString(new Date(startedAt)) === localDateString(new Date())
 }
 
 export function withFormerRows(balance: LabelBalance, former: FormerRows): LabelBalance {

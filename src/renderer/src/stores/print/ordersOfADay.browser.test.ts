@@ -61,14 +61,11 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
       ? { ...line, text: `${line.text}改`, done: 0 }
       : { ...line, quantity: line.quantity + 1 + random.below(4) }
 
-  /** What is printed is known again where at least half of the lines stay as they were. */
   function correctBelow(write: (corrected: Line[]) => void): void {
-    const isPrinted = lastOrder.some(({ done }) => done > 0)
-    const changes = isPrinted ? Math.floor(lastOrder.length / 2) : lastOrder.length
+    const changes = 1 + random.below(lastOrder.length)
     const corrected = lastOrder.map((line, index) =>
       index < changes ? correct(line) : { ...line },
     )
-    if (changes === 0) return
     for (const line of lastOrder) line.isReplaced = true
     lines = [...lines, ...corrected]
     lastOrder = corrected

@@ -47,10 +47,9 @@ interface ReplacedRows {
 function replacedRows(printed: readonly JobRow[]): ReplacedRows {
   const { recorded } = usePrintLogStore()
   const { rows, cutRows, rowsKnownAgain } = useSheetStore()
-  const isBegun = ({ id }: JobRow) =>
-    recorded.templateIds.some((each) => recorded.out(id, each) > 0)
-  const isDone = (row: JobRow) =>
-    isBegun(row) && recorded.templateIds.some((each) => recorded.missing(row.id, each) === 0)
+  const isDone = ({ id }: JobRow) =>
+    recorded.templateIds.some((each) => recorded.out(id, each) > 0) &&
+    recorded.templateIds.some((each) => recorded.missing(id, each) === 0)
   const isCorrected = ({ id }: JobRow) => cutRows.has(id) || rowsKnownAgain.has(id)
   const isOrdered = (row: JobRow) => areQuantitiesCleared() || isCorrected(row) || !isDone(row)
   const dueIds = new Set(printed.filter(isOrdered).map(({ id }) => id))
@@ -69,7 +68,7 @@ function replacedRows(printed: readonly JobRow[]): ReplacedRows {
   const [due, done] = [true, false].map((areDue) =>
     tables.filter(({ rows: ofTable }) => ofTable.some(isDue) === areDue).flatMap(replacedIn),
   )
-  const replaced = due!.length > 0 ? due! : done!.filter((row) => isCorrected(row) || !isBegun(row))
+  const replaced = due!.length > 0 ? due! : done!.filter((row) => isCorrected(row) || !isDone(row))
   return { rowIds: new Set(replaced.map(({ id }) => id)), arePrinted: due!.length === 0 }
 }
 

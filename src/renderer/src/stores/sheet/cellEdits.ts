@@ -69,7 +69,6 @@ export function cellEdits(sheet: SheetContext) {
     const idNow = (id: string) => changed.get(id) ?? id
     const changeIds = () => document.writeIds(document.currentRows().map(({ id }) => idNow(id)))
     const cut = () => {
-      changeIds()
       const known = [...document.rowsKnownAgain.value, ...former.values()]
       const cutNow = new Set([...rowIds].map(idNow))
       document.rowsKnownAgain.value = without(new Set(known), cutNow)
@@ -88,15 +87,22 @@ export function cellEdits(sheet: SheetContext) {
     document.cutRows.value = without(document.cutRows.value, printed)
   }
 
-  /** What the sheet says of quantities comes and goes with them. */
-  function sayingOfQuantities(say: () => void, takeBack = () => {}) {
-    const [known, cut] = [document.rowsKnownAgain.value, document.cutRows.value]
+  /** What the sheet says of quantities comes and goes with them, as later prints have left it. */
+  function sayingOfQuantities(say: () => void, changeIds = () => {}) {
+    const { rowsKnownAgain, cutRows } = document
+    const said = () => [rowsKnownAgain.value, cutRows.value] as const
+    const before = said()
+    let after: typeof before | null = null
     return {
-      do: say,
+      do() {
+        changeIds()
+        if (after) [rowsKnownAgain.value, cutRows.value] = after
+        else say()
+      },
       undo() {
-        takeBack()
-        document.rowsKnownAgain.value = known
-        document.cutRows.value = cut
+        after = said()
+        changeIds()
+        ;[rowsKnownAgain.value, cutRows.value] = before
       },
     }
   }
