@@ -4,6 +4,7 @@ import { placeBehind, usedBy, type UsedPlaces } from '../serial/printedNumbers'
 import { furthestPosition, originOfPlaces, placesAfter, type RowOrigin } from '../serial/rowOrigin'
 import { readSerialContinuation } from '../serial/serialConfig'
 import { firstJobOf } from './firstJob'
+import { loggedTemplateIds, sentLabels } from './labelBalance'
 import { templateCountOf } from './submittedPieces'
 
 interface RepeatedRow {
@@ -60,7 +61,16 @@ function placesUsedSince(job: PrintLog, logs: readonly PrintLog[]): UsedPlaces[]
   const firstIdOf = (log: PrintLog) => firstJobOf(log, logs)?.id ?? log.id
   const firstId = firstIdOf(job)
   const later = logs.slice(logs.findIndex(({ id }) => id === firstId) + 1)
-  return later.filter((log) => firstIdOf(log) !== firstId).flatMap(plannedPlaces)
+  return later.flatMap((log) => (firstIdOf(log) === firstId ? sentPlaces : plannedPlaces)(log))
+}
+
+/** An earlier part of the rest may have gone on behind others, with numbers that were planned here. */
+function sentPlaces(log: PrintLog): UsedPlaces[] {
+  const sentOf = sentLabels(log)
+  return (readLogSerial(log)?.rows ?? []).flatMap((origin) => {
+    const sent = loggedTemplateIds(log).map((id) => sentOf(origin.rowId, id))
+    return usedBy(placesAfter(origin, 0, Math.max(...sent)))
+  })
 }
 
 /** Also of labels that did not leave: they wait with their numbers in turn. */

@@ -289,6 +289,26 @@ it.each([
   expect(numbersIn(draft.request.value, logs, job.next)).toEqual([numbers])
 })
 
+it('goes on behind the part of a rest that had itself gone on behind another job', () => {
+  const stopped = { rowIds: ['a'], rowQuantities: [14], plannedPieces: 14, submittedPieces: 10 }
+  const origin = { rowId: 'a', pieceStart: 11, pieceSpan: 4, rowIndex: 0 }
+  const part = {
+    id: 'part',
+    reprintOf: 'log',
+    rowIds: ['a'],
+    rowQuantities: [4],
+    plannedPieces: 4,
+    submittedPieces: 1,
+    serial: { ...serialFrom(11), rows: [origin] },
+  }
+  const one = { rowIds: ['b'], rowQuantities: [1], plannedPieces: 1, submittedPieces: 1 }
+  const between = { ...one, id: 'between', serial: serialFrom(10) }
+  const logs = [{ ...stopped, serial: serialFrom(0) }, between, part].map(loggedJob)
+  const draft = draftOf(logs[0]!, templates, [part])
+  draft.selectUnsubmitted()
+  expect(numbersIn(draft.request.value, logs, 15)).toEqual([[15, 16, 17]])
+})
+
 it('offers behind a job what that has not sent', () => {
   const draft = draftOf({ rowIds: ['a', 'b'], rowQuantities: [4, 4], submittedPieces: 2 })
   draft.selectUnsubmitted()

@@ -10,21 +10,31 @@ export interface SheetTable<Row> {
   /** Among all rows asked for. */
   readonly firstIndex: number
   readonly rows: readonly Row[]
+  /** Two tables with none in common are compared no further: a sheet may have one for each day. */
+  readonly articles: ReadonlySet<string>
 }
 
-export function tablesOf<Row extends { readonly id: string }>(
-  rows: readonly Row[],
-): SheetTable<Row>[] {
+export function tablesOf<Row extends JobRow>(rows: readonly Row[]): SheetTable<Row>[] {
   const places = new Map(toRaw(useSheetStore().rows).map(({ id, table }) => [id, table]))
-  const tables = new Map<number | null, SheetTable<Row> & { rows: Row[] }>()
+  const tables = new Map<number | null, SheetTable<Row> & { rows: Row[]; articles: Set<string> }>()
+  const articleOf = articlesOfSheet()
   rows.forEach((row, firstIndex) => {
     const known = places.get(row.id)
     const place = typeof known === 'number' ? known : null
-    const table = tables.get(place)
-    if (table) table.rows.push(row)
-    else tables.set(place, { place, firstIndex, rows: [row] })
+    const table = tables.get(place) ?? { place, firstIndex, rows: [], articles: new Set() }
+    table.rows.push(row)
+    table.articles.add(articleOf(row))
+    tables.set(place, table)
   })
   return [...tables.values()]
+}
+
+/** Whatever `sameArticles` knows a row by, this text is the same, too. */
+function articlesOfSheet(): (row: JobRow) => string {
+  const { columns, printConfig, qtyColumnIndex } = useSheetStore()
+  const barcodeIndex = columns.findIndex(({ key }) => key === printConfig.barcodeColumnKey)
+  return ({ cells }) =>
+    cells[barcodeIndex]?.trim() || cells.filter((_, index) => index !== qtyColumnIndex).join('\0')
 }
 
 /** For each row of the later table that of the earlier one which it lists anew. */
@@ -32,6 +42,9 @@ export function rowsListedAgain<Row extends JobRow>(
   earlier: SheetTable<Row>,
   later: SheetTable<JobRow>,
 ): (Row | undefined)[] {
+  if (![...later.articles].some((article) => earlier.articles.has(article))) {
+    return later.rows.map(() => undefined)
+  }
   const { columns, printConfig } = useSheetStore()
   const table = ({ rows }: SheetTable<JobRow>) => ({ columns, rows, printConfig })
   const found = sameArticles(table(earlier), table(later), [...columns.keys()])

@@ -1,3 +1,4 @@
+import { printedRowIds } from '@/core/printLogs/printLog'
 import { onScopeDispose } from 'vue'
 import type { MoveKey } from '@/stores/sheet/sheetContract'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -20,5 +21,5 @@ export function printLogColumns({ document: { printLogs } }: ProjectContext): vo
   }
   const sheet = useSheetStore()
   onScopeDispose(sheet.addColumnFollower(followerOfStep))
-  sheet.knowRecords({ rowIds: () => new Set(printLogs.value.flatMap(({ rowIds }) => rowIds)) })
+  sheet.knowRecords({ rowIds: () => new Set(printLogs.value.flatMap(printedRowIds)) })
 }
