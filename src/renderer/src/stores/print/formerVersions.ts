@@ -19,8 +19,11 @@ export type FormerRows = ReadonlyMap<string, string>
 export function rowsOfFormerVersions(start: PlannedLabels): FormerRows {
   const { recorded } = usePrintLogStore()
   const { rows, cutRows } = useSheetStore()
+  // A job also lists rows without a quantity.
   const isPrinted = ({ id }: JobRow) =>
-    start.templateIds.some((each) => recorded.lastJob(id, each) !== null)
+    start.templateIds.some(
+      (each) => recorded.out(id, each) > 0 || (recorded.lastJob(id, each)?.planned ?? 0) > 0,
+    )
   const isNew = (row: JobRow) => !cutRows.has(row.id) && !isPrinted(row)
   const due = new Set(start.rows.flatMap(({ rowId, planned }) => (planned > 0 ? rowId : [])))
   if (!toRaw(rows).some((row) => due.has(row.id) && isNew(row))) return new Map()

@@ -59,6 +59,26 @@ it.each([
   expect(await batch(1)).toMatchObject({ pages: printed, copies })
 })
 
+it('asks again after a power cut that left nothing but the record of the failed rest', async () => {
+  const order = orderProject([row('a', '1'), row('b', '2'), row('c', '3')])
+  const page = await openPrintingPage(order, { printBatchSize: 50 })
+  const { batch, open, project, sheet } = page
+  const direct = useDirectPrint()
+  void direct.start()
+  await (await batch(0)).answer()
+  sheet.importRows('append', ORDER_COLUMNS, [row('a', '1'), row('b', '2', '6'), row('c', '3')])
+  const saved = project.snapshot()
+  await direct.start()
+  const { concerns } = direct
+  direct.chooseAction({ concernId: 'labels-out-already', action: 0 })
+  void direct.start()
+  await (await batch(1)).answer('缺纸')
+  const { printLogs } = project.snapshot()
+  await open({ ...saved, printLogs })
+  await direct.start()
+  expect([printLogs.length, direct.concerns]).toEqual([2, concerns])
+})
+
 it('knows the printed table again when the corrected one below it is taken back', async () => {
   const order = orderProject([row('a', '1'), row('b', '2'), row('c', '3')])
   order.printConfig.qtyColumnKey = null
