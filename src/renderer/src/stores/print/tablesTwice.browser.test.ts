@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
+import { useJobRest } from '../printLog/jobRest'
 import { useDirectPrint } from './directPrint'
 import { openPrintingPage } from './testing/openPrintingPage'
 
@@ -55,4 +56,27 @@ it.each([
     }
     expect((await batch(0)).pages.join('')).toBe(printed)
   }
+})
+
+it('leaves nothing to print of a stopped job whose corrected table is out', async () => {
+  const { project, sheet, batch, batches } = await openPrintingPage(orderProject([]))
+  const direct = useDirectPrint()
+  sheet.importRows('append', ORDER_COLUMNS, order('a 1 9', 'b 2 9'))
+  void direct.start()
+  const first = await batch(0)
+  direct.stop()
+  await first.answer()
+  await expect.poll(() => direct.busy).toBe(false)
+  const rest = useJobRest(() => project.printLogs[0] ?? null)
+  expect(rest.value).toMatchObject({ pieces: 8 })
+
+  sheet.importRows('append', ORDER_COLUMNS, order('A 1 9', 'B 2 9'))
+  void direct.start()
+  await expect.poll(() => direct.concerns).toMatchObject([{ id: 'tables-twice' }])
+  direct.chooseAction({ concernId: 'tables-twice', action: 0 })
+  void direct.start()
+  await expect.poll(() => direct.concerns.length + batches.length).toBe(2)
+  if (direct.concerns.length > 0) void direct.start(direct.closeQuestion())
+  for (let index = 1; index === 1 || direct.busy; index++) await (await batch(index)).answer()
+  expect(rest.value).toBeNull()
 })

@@ -19,14 +19,14 @@ const texts = scene.startConcerns
  */
 export function tablesTwice({ source, purpose }: PlannedStart): StartConcern | null {
   if (purpose === 'reprint') return null
-  const { rowIds, arePrinted } = replacedRows(source.rows.filter(isPrinted))
+  const { rowIds, arePrinted, tables } = replacedRows(source.rows.filter(isPrinted))
   if (rowIds.size === 0) return null
   const isReplaced = ({ id }: JobRow) => rowIds.has(id)
   const rows = source.rows.filter(isReplaced)
   const rowNumbers = source.rowNumbers.filter((_, index) => isReplaced(source.rows[index]!))
   const pieces = plannedPiecesOf(captureJobRows({ ...source, rows }), source.templates)
   const others = new Set(source.rows.filter((row) => !isReplaced(row)).map(({ id }) => id))
-  const action = { text: texts.lastTableOnly, run: () => printOnly((id) => others.has(id)) }
+  const action = { text: texts.lastTableOnly, run: printOthers }
   return {
     id: 'tables-twice',
     text: texts.tablesTwice(rowNumbers, pieces, arePrinted),
@@ -36,12 +36,29 @@ export function tablesTwice({ source, purpose }: PlannedStart): StartConcern | n
   function isPrinted({ cells }: JobRow): boolean {
     return countOfCells(cells, source.qtyColumnIndex, source.multiplier).count > 0
   }
+
+  /** What a stopped job has left of a table is no longer due when the later one takes its place. */
+  function printOthers(): void {
+    const sheet = useSheetStore()
+    const meant = new Set(sheet.rows.flatMap(({ id }, index) => (others.has(id) ? index : [])))
+    const former = arePrinted ? new Map<string, string>() : formerRows(tables, rowIds)
+    if (former.size > 0) {
+      const colIndex = sheet.qtyColumnIndex ?? -1
+      const patches = sheet.rows.flatMap(({ id }, rowIndex) =>
+        rowIds.has(id) ? { rowIndex, colIndex, value: '0' } : [],
+      )
+      sheet.cutToRest(patches, rowIds, former)
+    }
+    printOnly((_, rowIndex) => meant.has(rowIndex))
+  }
 }
 
 interface ReplacedRows {
   readonly rowIds: ReadonlySet<string>
   /** Their articles have labels from the later table. */
   readonly arePrinted: boolean
+  /** With rows that are due or done. */
+  readonly tables: readonly SheetTable<JobRow>[]
 }
 
 function replacedRows(printed: readonly JobRow[]): ReplacedRows {
@@ -69,7 +86,33 @@ function replacedRows(printed: readonly JobRow[]): ReplacedRows {
     tables.filter(({ rows: ofTable }) => ofTable.some(isDue) === areDue).flatMap(replacedIn),
   )
   const replaced = due!.length > 0 ? due! : done!.filter((row) => isCorrected(row) || !isDone(row))
-  return { rowIds: new Set(replaced.map(({ id }) => id)), arePrinted: due!.length === 0 }
+  return { rowIds: new Set(replaced.map(({ id }) => id)), arePrinted: due!.length === 0, tables }
+}
+
+/** By row of a later table the one that it replaces, where only that is known to print records. */
+function formerRows(
+  tables: readonly SheetTable<JobRow>[],
+  replacedIds: ReadonlySet<string>,
+): ReadonlyMap<string, string> {
+  const { recorded } = usePrintLogStore()
+  const isListed = ({ id }: JobRow) =>
+    recorded.templateIds.some((each) => recorded.lastJob(id, each) !== null)
+  const isFormer = (row: JobRow) => replacedIds.has(row.id) && isListed(row)
+  const isNew = (row: JobRow) => !replacedIds.has(row.id) && !isListed(row)
+  const former = new Map<string, string>()
+  const taken = new Set<string>()
+  for (const later of tables.filter(({ rows }) => rows.some(isNew))) {
+    for (const earlier of tables.filter(({ rows }) => rows.some(isFormer))) {
+      if (!cameBefore(earlier, later)) continue
+      rowsListedAgain(earlier, later).forEach((row, index) => {
+        const now = later.rows[index]!
+        if (!row || !isFormer(row) || !isNew(now) || former.has(now.id) || taken.has(row.id)) return
+        former.set(now.id, row.id)
+        taken.add(row.id)
+      })
+    }
+  }
+  return former
 }
 
 /** Those of a table that another one lists anew. Two orders may have some articles in common. */
