@@ -7,6 +7,8 @@ interface QuantityRule {
   readonly isRest: (rowId: string) => boolean
   /** Whether the row came anew with a whole table, whose order may be done in part. */
   readonly isWholeOrder: (rowId: string) => boolean
+  /** Whether the row came with a table that was added below the printed one. */
+  readonly isAdded: (rowId: string) => boolean
   /** Once printed, they are cleared: what stands there was typed since, or a stopped job left it. */
   readonly areCleared: boolean
 }
@@ -30,7 +32,7 @@ export interface RepeatedLabels {
 
 /**
  * Labels that a start would print once more beside others. Null where all of them are out: whoever
- * repeats a whole order wants just that.
+ * repeats a whole order wants just that, unless it is a table that came again.
  */
 export function repeatedLabels(
   start: readonly StartRow[],
@@ -46,7 +48,8 @@ export function repeatedLabels(
   // Whoever has typed most quantities anew orders anew, and some may be what they were.
   const isNextOrder =
     others.length >= repeated.length && others.every(({ isOrderedAgain }) => isOrderedAgain)
-  if (repeated.length === 0 || others.length === 0 || isNextOrder) return null
+  const isWholeAgain = others.length === 0 && !repeated.some(({ rowId }) => rule.isAdded(rowId))
+  if (repeated.length === 0 || isWholeAgain || (others.length > 0 && isNextOrder)) return null
 
   return {
     pieces: repeated.reduce((sum, { pieces }) => sum + pieces, 0),

@@ -57,7 +57,7 @@ interface Search {
   readonly start: PlannedLabels
 }
 
-/** None for a new order, which has most lines otherwise, and for one that is repeated as a whole. */
+/** None for a new order, which has most lines otherwise, and for the whole of one of another day. */
 function formerRows(
   table: SheetTable<JobRow>,
   { before, former, start: { templateIds, textsOf } }: Search,
@@ -84,16 +84,16 @@ function formerRows(
       })
       return {
         rows: [now, row] as [JobRow, JobRow],
-        isOfToday: jobsOfToday.has(balance.lastJob(row.id, first)?.jobId),
+        isOfToday: jobsOfToday.has(balance.lastJob(former.get(row.id) ?? row.id, first)?.jobId),
         isOut: labels.every(({ out }) => out === planned),
         isAsBefore:
           plannedBefore === planned || labels.every(({ out, left }) => out + left === planned),
       }
     })
-    if (known.filter(({ isOut }) => isOut).length === table.rows.length) break
-    const asBefore = known.filter(({ isAsBefore }) => isAsBefore)
-    // Nobody can tell a table with all quantities changed from the next order: its user is asked.
+    // Nobody can tell whether it is the next order: on the same day its user is asked.
     const isSameAgain = known.length === table.rows.length && known.some((line) => line.isOfToday)
+    if (!isSameAgain && known.filter(({ isOut }) => isOut).length === table.rows.length) break
+    const asBefore = known.filter(({ isAsBefore }) => isAsBefore)
     if (asBefore.length * 2 >= table.rows.length || isSameAgain)
       return known.map(({ rows }) => rows)
   }

@@ -79,6 +79,21 @@ it('asks again after a power cut that left nothing but the record of the failed 
   expect([printLogs.length, direct.concerns]).toEqual([2, concerns])
 })
 
+it('asks about a table of today that comes again with all its labels out', async () => {
+  const lines = [row('a', '1'), row('b', '2')]
+  const { batch, batches, sheet } = await openPrintingPage(orderProject(lines))
+  const direct = useDirectPrint()
+  void direct.start()
+  await (await batch(0)).answer()
+  sheet.importRows('append', ORDER_COLUMNS, lines)
+  await direct.start()
+  const text = '后来加的表格里有 8 张标签和打过的一样，照现在打会重复。'
+  expect(direct.concerns).toMatchObject([{ text, actions: ['只打剩下的'] }])
+  direct.chooseAction({ concernId: 'labels-out-already', action: 0 })
+  await direct.start()
+  expect([direct.busy, batches.length]).toEqual([false, 1])
+})
+
 it('knows the printed table again when the corrected one below it is taken back', async () => {
   const order = orderProject([row('a', '1'), row('b', '2'), row('c', '3')])
   order.printConfig.qtyColumnKey = null

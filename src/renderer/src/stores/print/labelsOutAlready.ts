@@ -39,6 +39,7 @@ export function labelsOutAlready({ source, purpose }: LabelStart): StartConcern 
     repeatedLabels(rows, templateIds, withFormerRows(balance, known), {
       isRest,
       isWholeOrder: (rowId) => isRevised || rowsKnownAgain.has(rowId) || known.has(rowId),
+      isAdded: (rowId) => known.has(rowId),
       areCleared: areQuantitiesCleared(),
     })
   const repeated = find(former)

@@ -62,7 +62,7 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
       : { ...line, quantity: line.quantity + 1 + random.below(4) }
 
   function correctBelow(write: (corrected: Line[]) => void): void {
-    const changes = 1 + random.below(lastOrder.length)
+    const changes = random.below(lastOrder.length + 1)
     const corrected = lastOrder.map((line, index) =>
       index < changes ? correct(line) : { ...line },
     )
