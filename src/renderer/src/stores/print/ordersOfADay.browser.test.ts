@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest'
+import type { PrintLog } from '@/core/document/records'
 import { labelTextsOf } from '@/core/printLogs/labelTexts'
+import { quantityAt } from '@/core/serial/logSerial'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { seededRandom } from '@/testing/seededRandom'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -107,6 +109,26 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
     async 'undo and redo'() {
       if (await sheet.undo()) await sheet.redo()
     },
+    sort() {
+      // Of typed rows nobody would know then which table they came before.
+      if (sheet.rows.some(({ table }) => table === undefined)) return
+      const idsBefore = sheet.rows.map(({ id }) => id)
+      sheet.sortRows(random.below(3), random.pick(['asc', 'desc']))
+      lines = sheet.rows.map(({ id }) => lines[idsBefore.indexOf(id)]!)
+    },
+    /** Of a job that was stopped it would be one of the rest, and of an older text the new one. */
+    'replace a damaged label'() {
+      const line = lines.find(
+        ({ text, done, isReplaced }) => done > 0 && !isReplaced && !text.includes('改'),
+      )
+      const rowId = sheet.rows[lines.indexOf(line!)]?.id ?? ''
+      const job = project.printLogs.findLast(
+        (log) => log.reprintOf === null && quantityAt(log, log.rowIds.indexOf(rowId)) > 0,
+      )
+      if (job?.status !== 'completed') return
+      trail.push(`  ${line?.text}`)
+      reprint(job, (id) => (id === rowId ? 1 : 0), { newPieces: [[0]] })
+    },
     'tick all': () => void sheet.setAllChecked(true, [...sheet.rows.keys()]),
   }
 
@@ -174,22 +196,39 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
     for (const line of lines) line.done += sent.filter((text) => text === line.text).length
   }
 
-  /** In the preview, from the dialog that the question opens. */
+  /** From the dialog that the question opens. */
   function printRest(): void {
-    const { doubtfulPieces: _doubtful, newPieces: _new, ...job } = project.printLogs.at(-1)!
-    const pieces = missingOf(ticked).length
-    const rows = sheet.rows.map(({ id, cells }, index) => {
-      return {
-        rowId: id,
-        qtyCellAtStart: cells[2]!,
-        plannedPieces: ticked.includes(lines[index]!) ? leftOf(lines[index]!) : 0,
-      }
-    })
-    const labelTexts = labelTextsOf(project.templates, { ...sheet, qtyColumnKey: 'C' })
-    const report = { jobId: `rest of ${job.id}`, purpose: 'reprint', reprintOf: job.id } as const
-    const counts = { multiplier: 1, plannedPieces: pieces, submittedPieces: pieces }
-    bookJob({ ...job, ...report, ...counts, status: 'completed', rows, labelTexts }, 'preview')
+    reprint(project.printLogs.at(-1)!, (_, line) => (ticked.includes(line) ? leftOf(line) : 0))
     for (const line of ticked) line.done = line.quantity
+  }
+
+  /** In the preview. */
+  function reprint(
+    record: PrintLog,
+    piecesOf: (rowId: string, line: Line) => number,
+    more: { newPieces?: number[][] } = {},
+  ): void {
+    const { doubtfulPieces: _doubtful, newPieces: _new, ...job } = record
+    const pieces = sheet.rows.map(({ id }, index) => piecesOf(id, lines[index]!))
+    const printed = sheet.rows.filter((_, index) => pieces[index]! > 0)
+    const labelTexts = labelTextsOf(project.templates, {
+      ...sheet,
+      rows: printed,
+      qtyColumnKey: 'C',
+    })
+    const rows = printed.map((row) => ({
+      rowId: row.id,
+      qtyCellAtStart: row.cells[2]!,
+      plannedPieces: pieces[sheet.rows.indexOf(row)]!,
+    }))
+    const submittedPieces = pieces.reduce((sum, each) => sum + each, 0)
+    const jobId = `reprint ${project.printLogs.length}`
+    const report = { jobId, purpose: 'reprint', reprintOf: job.reprintOf ?? job.id } as const
+    const counts = { multiplier: 1, plannedPieces: submittedPieces, submittedPieces }
+    bookJob(
+      { ...job, ...report, ...counts, ...more, status: 'completed', rows, labelTexts },
+      'preview',
+    )
   }
 })
 
