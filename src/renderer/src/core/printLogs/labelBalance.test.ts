@@ -48,6 +48,7 @@ const reprint = (labels: Labels, newPieces?: number) => ({
   reprintOf: 'first',
   ...(newPieces !== undefined && { newPieces: [[newPieces]] }),
 })
+const repair = (labels: Omit<Labels, 'planned'>) => reprint({ ...labels, planned: 1 }, 0)
 /** From the first label, in the place of what the job before had sent. */
 const begunAnew = (labels: Labels, newPieces: number) => ({
   ...job(labels),
@@ -148,6 +149,25 @@ it.each([
     now: '249',
     out: 7,
     older: 4,
+  },
+  {
+    name: 'keeps the old labels when a damaged new one is repeated',
+    logs: [job({ planned: 7 }), first({ planned: 2, price: '249' }), repair({ price: '249' })],
+    now: '249',
+    out: 9,
+    older: 7,
+  },
+  {
+    name: 'keeps them when the repeated one is damaged, too',
+    logs: [
+      job({ planned: 7 }),
+      first({ planned: 2, price: '249' }),
+      { ...repair({ price: '249' }), id: 'second' },
+      { ...repair({ price: '249' }), reprintOf: 'second' },
+    ],
+    now: '249',
+    out: 9,
+    older: 7,
   },
   {
     name: 'finds no change in a price that came back',

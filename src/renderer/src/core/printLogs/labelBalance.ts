@@ -28,6 +28,13 @@ export interface LabelBalance {
   readonly repeatedLeftOf: (job: PrintLog, rowId: string, templateId: string) => number
   /** In the order in which a reprint of the job replaces them. */
   readonly garments: (job: PrintLog, rowId: string, templateId: string) => readonly Garments[]
+  /** Whether all that this record has put on garments says this. */
+  readonly isCurrent: (
+    record: PrintLog,
+    rowId: string,
+    templateId: string,
+    text: string | null,
+  ) => boolean
 }
 
 /** Labels of one row that are on garments, and have left one after another. */
@@ -41,6 +48,8 @@ export interface Garments {
   readonly indexInRow: number
   /** The first job of the order that they were printed for. */
   readonly orderId: string | null
+  /** The record that printed them last, and those that it repeats. */
+  readonly recordIds: readonly string[]
 }
 
 /** The last job from the sheet that listed a row, and what became of that. */
@@ -69,6 +78,11 @@ interface Account {
 
 type AccountsOfRows = Map<string, Account>
 
+interface Entry {
+  readonly log: PrintLog
+  readonly recordIds: readonly string[]
+}
+
 /** One row with one template, in the order in which the labels left. */
 interface LoggedLabels {
   readonly rowIndex: number
@@ -91,6 +105,7 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
   ) => piecesOf((find(rowId, templateId)?.garments ?? []).filter(({ text }) => isMeant(text)))
 
   const byId = new Map(logs.map((log) => [log.id, log]))
+  const entries = new Map<string | null, Entry>()
 
   for (const log of logs) {
     const templateIds = loggedTemplateIds(log)
@@ -99,17 +114,19 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
     const formerOnes = formerId === null ? null : accountsOf(formerId)
     const textAt = loggedLabelTexts(log)
     const changed = readChangedLabels(log).rowIds
+    const entry = { log, recordIds: [log.id, ...(entries.get(log.reprintOf)?.recordIds ?? [])] }
+    entries.set(log.id, entry)
     for (const labels of loggedLabels(log, templateIds)) {
       const { rowIndex, templateIndex } = labels
       const rowId = log.rowIds[rowIndex] ?? ''
       const account = accountIn(ofTemplates[templateIndex], rowId)
       const text = textAt(templateIndex, rowIndex) ?? (changed.has(rowId) ? CHANGED : null)
-      if (log.reprintOf === null) enterJob(account, log, labels, text)
+      if (log.reprintOf === null) enterJob(account, entry, labels, text)
       else
         enterReprint(
           formerOnes ? accountIn(formerOnes, rowId) : account,
           account,
-          log,
+          entry,
           labels,
           text,
         )
@@ -148,6 +165,8 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
       return account?.reprint?.id === id ? account.reprint.repeated : 0
     },
     garments: ({ id }, rowId, templateId) => inTurn(find(rowId, templateId)?.garments ?? [], id),
+    isCurrent: ({ id }, rowId, templateId, text) =>
+      isCurrent(find(rowId, templateId)?.garments ?? [], entries.get(id)?.recordIds ?? [], text),
   }
 }
 
@@ -231,13 +250,14 @@ function accountIn(accounts: AccountsOfRows = new Map(), rowId: string): Account
   return account
 }
 
-function enterJob(account: Account, log: PrintLog, labels: LoggedLabels, text: string | null) {
+function enterJob(account: Account, entry: Entry, labels: LoggedLabels, text: string | null) {
+  const { log } = entry
   const { planned, sent } = labels
   const fresh = newPiecesOf(log, labels) ?? planned
   const repeated = Math.min(sent, planned - fresh)
   if (fresh === planned) account.orderId = log.id
   else takeBack(account, repeated, text)
-  add(account, log, labels, text, sent)
+  add(account, entry, labels, text, sent)
   account.jobId = log.id
   account.planned = planned
   account.missing = planned - sent
@@ -260,10 +280,11 @@ function takeBack(account: Account, pieces: number, text: string | null): void {
 function enterReprint(
   former: Account,
   account: Account,
-  log: PrintLog,
+  entry: Entry,
   labels: LoggedLabels,
   text: string | null,
 ): void {
+  const { log } = entry
   const { planned, sent } = labels
   const fresh = newPiecesOf(log, labels) ?? assumedNew(planned, former)
   const repeated = Math.min(sent, planned - fresh)
@@ -274,8 +295,8 @@ function enterReprint(
   const replaced = repeated - resumed
   // No record may list any more what they replace.
   const unlisted = Math.max(0, replaced - piecesOf(former.garments))
-  replace(former, account, log, text, replaced)
-  add(account, log, labels, text, unlisted + resumed + added, replaced - unlisted)
+  replace(former, account, entry, text, replaced)
+  add(account, entry, labels, text, unlisted + resumed + added, replaced - unlisted)
   former.missing = Math.max(0, former.missing - resumed - added)
   former.repeated -= resumed
   former.reprint = { id: log.id, repeated: planned - fresh - repeated, added: fresh - added }
@@ -288,7 +309,7 @@ function assumedNew(wanted: number, { planned, missing }: Account): number {
 /** `before`: how many of the job's labels of this row and template are no new ones. */
 function add(
   account: Account,
-  log: PrintLog,
+  { log, recordIds }: Entry,
   { rowIndex, planned }: LoggedLabels,
   text: string | null,
   pieces: number,
@@ -297,20 +318,37 @@ function add(
   if (pieces === 0) return
   // A template that sends fewer leaves out the first ones.
   const indexInRow = Math.max(0, quantityAt(log, rowIndex) - planned) + before
-  account.garments.push({ text, pieces, log, rowIndex, indexInRow, orderId: account.orderId })
+  const { orderId } = account
+  account.garments.push({ text, pieces, log, rowIndex, indexInRow, orderId, recordIds })
 }
 
-/** A repeated label hangs where an older text was, if there is one, else where a damaged one was. */
+/**
+ * A repeated label hangs where a damaged one was, if all of its record say the same, else where an
+ * older text was.
+ */
 function replace(
   former: Account,
   account: Account,
-  log: PrintLog,
+  { log, recordIds }: Entry,
   text: string | null,
   pieces: number,
 ): void {
-  const isOther = (one: Garments) => former !== account || one.text !== text
+  const isElsewhere = former !== account
+  if (!isElsewhere && isCurrent(account.garments, recordIds.slice(1), text)) return
+  const isOther = (one: Garments) => isElsewhere || one.text !== text
   const replaced = takeOff(former, pieces, log.reprintOf, isOther)
-  account.garments.push(...replaced.map((one) => ({ ...one, text })))
+  account.garments.push(...replaced.map((one) => ({ ...one, text, recordIds })))
+}
+
+/** A record that has none left on garments has repeated those of the one before. */
+function isCurrent(
+  garments: readonly Garments[],
+  recordIds: readonly string[],
+  text: string | null,
+): boolean {
+  const ofRecords = recordIds.map((id) => garments.filter((one) => one.recordIds.includes(id)))
+  const own = ofRecords.find(({ length }) => length > 0)
+  return text !== null && own !== undefined && own.every((one) => one.text === text)
 }
 
 /** Answers which it has taken. */

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { labelBalance } from './labelBalance'
 import { recordToRepeat } from './recordToRepeat'
 import { loggedJob } from './testing/loggedJob'
 
@@ -17,6 +18,6 @@ it.each([
   { name: 'nothing where no record lists them', logs: [], found: '' },
 ])('finds $name', ({ logs, found }) => {
   const labels = ['a', 'b'].map((rowId) => ({ rowId, templateId: 'tag', pieces: 1, text: null }))
-  const record = recordToRepeat(logs, labels)
+  const record = recordToRepeat(logs, labels, labelBalance(logs))
   expect([record?.log.id, ...(record?.due ?? []).map(({ rowId }) => rowId)].join(' ')).toBe(found)
 })

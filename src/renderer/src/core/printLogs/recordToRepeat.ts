@@ -1,6 +1,6 @@
 import type { PrintLog } from '../document/records'
 import { quantityAt } from '../serial/logSerial'
-import { loggedTemplateIds, type OlderLabels } from './labelBalance'
+import { loggedTemplateIds, type LabelBalance, type OlderLabels } from './labelBalance'
 
 export interface RepeatedRecord {
   readonly log: PrintLog
@@ -8,17 +8,26 @@ export interface RepeatedRecord {
   readonly due: readonly OlderLabels[]
 }
 
-/** The job from the sheet that lists most of these labels, and which. Of several the newest. */
+/**
+ * The job from the sheet that lists most of these labels, and which. Of several the newest. One of
+ * which no label is older would replace its own.
+ */
 export function recordToRepeat(
   logs: readonly PrintLog[],
   labels: readonly OlderLabels[],
+  { isCurrent }: Pick<LabelBalance, 'isCurrent'>,
 ): RepeatedRecord | null {
   let found: RepeatedRecord | null = null
   for (const log of logs.toReversed()) {
     if (log.reprintOf !== null) continue
     const rowIds = new Set(log.rowIds.filter((_, index) => quantityAt(log, index) > 0))
     const templateIds = new Set(loggedTemplateIds(log))
-    const due = labels.filter((one) => rowIds.has(one.rowId) && templateIds.has(one.templateId))
+    const due = labels.filter(
+      ({ rowId, templateId, text }) =>
+        rowIds.has(rowId) &&
+        templateIds.has(templateId) &&
+        !isCurrent(log, rowId, templateId, text),
+    )
     if (due.length > (found?.due.length ?? 0)) found = { log, due }
   }
   return found

@@ -1,6 +1,5 @@
 import { computed, toRaw } from 'vue'
 import { olderLabels } from '@/core/printLogs/labelBalance'
-import { recordToRepeat } from '@/core/printLogs/recordToRepeat'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { usePrintLogStore } from '@/stores/printLog/printLogStore'
 import { useReprintStore } from '@/stores/printLog/reprintStore'
@@ -32,7 +31,7 @@ export function useOlderLabels() {
 
   /** Job by job: what is left of them stays in the notice. */
   function reprint(): void {
-    useReprintStore().subject = recordToRepeat(project.recordsInForce, labels.value.older)
+    useReprintStore().subject = usePrintLogStore().recordToRepeat(labels.value.older)
   }
 
   return { labels, reprint }

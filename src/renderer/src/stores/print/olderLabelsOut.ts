@@ -1,7 +1,6 @@
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
 import { olderLabels } from '@/core/printLogs/labelBalance'
-import { recordToRepeat } from '@/core/printLogs/recordToRepeat'
 import { startedAgain } from '@/core/printLogs/startedAgain'
 import { useDueReprints } from '../printLog/dueReprints'
 import { usePrintLogStore } from '../printLog/printLogStore'
@@ -21,7 +20,7 @@ const texts = scene.reprint.outAlready
 export function olderLabelsOut({ source, purpose }: PlannedStart): StartConcern | null {
   if (purpose === 'reprint' || areQuantitiesCleared()) return null
   const { cloudSource, templates } = useProjectStore()
-  const { recorded, logs } = usePrintLogStore()
+  const { recorded, recordToRepeat } = usePrintLogStore()
   const remindedIds = new Set(useDueReprints().rows.map(({ id }) => id))
   const isCounted =
     cloudSource?.kind === 'task' || source.rows.some(({ id }) => remindedIds.has(id))
@@ -34,7 +33,7 @@ export function olderLabelsOut({ source, purpose }: PlannedStart): StartConcern 
   const qtyColumnKey = columns[qtyColumnIndex ?? -1]?.key ?? null
   const printed = templates.filter(({ id }) => templateIds.includes(id))
   const older = olderLabels(recorded, { columns, rows: source.rows, qtyColumnKey }, printed)
-  const record = recordToRepeat(logs, older)
+  const record = recordToRepeat(older)
   const rowIds = new Set(older.map(({ rowId }) => rowId))
   const rowNumbers = source.rowNumbers.filter((_, index) =>
     rowIds.has(source.rows[index]?.id ?? ''),

@@ -116,11 +116,9 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
       sheet.sortRows(random.below(3), random.pick(['asc', 'desc']))
       lines = sheet.rows.map(({ id }) => lines[idsBefore.indexOf(id)]!)
     },
-    /** Of a job that was stopped it would be one of the rest, and of an older text the new one. */
+    /** Of a job that was stopped it would be one of the rest. */
     'replace a damaged label'() {
-      const line = lines.find(
-        ({ text, done, isReplaced }) => done > 0 && !isReplaced && !text.includes('改'),
-      )
+      const line = lines.find(({ done, isReplaced }) => done > 0 && !isReplaced)
       const rowId = sheet.rows[lines.indexOf(line!)]?.id ?? ''
       const job = project.printLogs.findLast(
         (log) => log.reprintOf === null && quantityAt(log, log.rowIds.indexOf(rowId)) > 0,

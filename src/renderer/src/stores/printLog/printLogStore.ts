@@ -4,8 +4,9 @@ import { withSheetAsOrder } from '@/core/autoClear/sheetRest'
 import type { PrintLog } from '@/core/document/records'
 import { copyScanCheck } from '@/core/printLogs/cloudRecord'
 import { keptPrintLogs } from '@/core/printLogs/keptPrintLogs'
-import { labelBalance } from '@/core/printLogs/labelBalance'
+import { labelBalance, type OlderLabels } from '@/core/printLogs/labelBalance'
 import { startTimeOf } from '@/core/printLogs/recordTimes'
+import { recordToRepeat } from '@/core/printLogs/recordToRepeat'
 import { queryPrintStats, type PrintStatsQuery } from '@/core/printLogs/printStats'
 import { PRINT_LOG_SCAN_CHECK_KEY, type ScanCheckLogResult } from '@/core/rendering/scanCheckLog'
 import { useProjectStore } from '../project/projectStore'
@@ -59,6 +60,9 @@ export const usePrintLogStore = defineStore('printLog', () => {
     ),
     templateIds: computed(() => new Set(project.templates.map(({ id }) => id))),
     stats: (query: PrintStatsQuery) => queryPrintStats(project.printLogs, query),
+    /** The record of which a reprint replaces these. */
+    recordToRepeat: (labels: readonly OlderLabels[]) =>
+      recordToRepeat(project.recordsInForce, labels, recorded.value),
     append,
     updateScanCheck,
     ...serialContinuation(),

@@ -4,9 +4,9 @@ import {
   type ConflictChoices,
   type ProductApplyPlan,
 } from '@/core/productData/applyPlan'
-import { recordToRepeat } from '@/core/printLogs/recordToRepeat'
 import { useDueReprints } from '@/stores/printLog/dueReprints'
 import { findPrintedRows } from '@/stores/printLog/printedRows'
+import { usePrintLogStore } from '@/stores/printLog/printLogStore'
 import { useReprintStore } from '@/stores/printLog/reprintStore'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -76,7 +76,7 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
   /** Leads to the record that lists the rows that are due. The sheet's ticks are for its own order. */
   function selectReprintRows(): void {
     const { labels, rows } = useDueReprints()
-    const record = recordToRepeat(project.printLogs, labels)
+    const record = usePrintLogStore().recordToRepeat(labels)
     if (record) {
       useReprintStore().subject = record
       return

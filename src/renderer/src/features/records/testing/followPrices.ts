@@ -1,6 +1,8 @@
 import { expect } from 'vitest'
 import { indexToColumnKey } from '@/core/document/columnKeys'
+import type { PrintLog } from '@/core/document/records'
 import { hasSubmittedPieceMismatch } from '@/core/printLogs/printLog'
+import type { RepeatedRecord } from '@/core/printLogs/recordToRepeat'
 import { sourceFor } from '@/core/elements/elementStyles'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { usePrintStore } from '@/stores/print/printStore'
@@ -226,31 +228,49 @@ export async function followPrices(random: Random, note: (step: string) => void)
   }
 
   async function reprintOlder(): Promise<void> {
-    const { log } = useReprintStore().subject!
+    const { log, due } = useReprintStore().subject as RepeatedRecord
     const draft = shop.draftOf()
+    // What another record has printed stays in the reminder.
+    const isDue = (index: number, template: string) =>
+      due.some((one) => one.rowId === rowId(index) && one.templateId === template)
     const labels = books.inOrder(books.jobs[jobLogs().indexOf(log)]!, (index, template) =>
-      draft.ticked.has(rowId(index)) ? books.older(index, template) : 0,
+      isDue(index, template) ? books.older(index, template) : 0,
     )
     await reprint(draft.request.value, labels, (sent) => books.noteReplaced(sent, log.id))
   }
 
   /** Days later, by any record that lists them. */
   async function replaceDamaged(): Promise<void> {
-    const log = pick(usePrintLogStore().logs)
-    const [index, count] = [pick([0, 1, 2]), 1 + below(3)]
-    const listed = log?.rowQuantities?.[log.rowIds.indexOf(rowId(index))] ?? 0
-    // A stopped one has labels of its own left, which come first.
-    if (log?.reprintOf && hasSubmittedPieceMismatch(log)) return
-    const isWhole = templates.every((template) => books.missing(index, template) === 0)
-    const hung = Math.min(...templates.map((template) => books.hung(index, template)))
-    if (!log || !isWhole || count > Math.min(listed, hung)) return
-    note(`${count} of ${index} are damaged`)
+    const count = 1 + below(3)
+    const canBeMeant = (log: PrintLog, index: number) => {
+      const listed = log.rowQuantities?.[log.rowIds.indexOf(rowId(index))] ?? 0
+      // A stopped one has labels of its own left, which come first.
+      if (log.reprintOf && hasSubmittedPieceMismatch(log)) return false
+      const isWhole = templates.every((template) => books.missing(index, template) === 0)
+      const hung = Math.min(...templates.map((template) => books.hung(index, template)))
+      // Of a record with old and new ones nobody could tell which is damaged.
+      const areOlder = new Set(templates.map((template) => books.isOlder(index, template, log.id)))
+      return (
+        isWhole && count <= Math.min(listed, hung) && areOlder.size === 1 && !areOlder.has(null)
+      )
+    }
+    const meant = pick(
+      usePrintLogStore().logs.flatMap((log) =>
+        ARTICLES.flatMap((index) => (canBeMeant(log, index) ? { log, index } : [])),
+      ),
+    )
+    if (!meant) return
+    const { log, index } = meant
+    const isOlder = books.isOlder(index, templates[0]!, log.id)
+    note(`${count} of ${index} are damaged, ${isOlder ? 'with an old price' : 'new ones'}`)
     const draft = shop.draftOf({ log })
     draft.tick(rowId(index), true)
     draft.setQuantity(rowId(index), String(count))
     const job = { templates, mode: 'row', ordered: [] } as const
     const labels = books.inOrder(job, (article) => (article === index ? count : 0))
-    await reprint(draft.request.value, labels, (sent) => books.noteReplaced(sent, log.id))
+    await reprint(draft.request.value, labels, (sent) =>
+      isOlder ? books.noteReplaced(sent, log.id) : books.noteRepeated(sent),
+    )
   }
 
   async function save(): Promise<void> {
@@ -297,7 +317,7 @@ export async function followPrices(random: Random, note: (step: string) => void)
     compareReminder()
     const { balance, logs, stats } = usePrintLogStore()
     const last = logs.at(-1)
-    if (last) books.noteRecord(last.id, last.reprintOf !== null)
+    if (last) books.noteRecord(last.id, last.reprintOf)
     const { ordered, replaced } = books.totals
     expect(stats(EVER).totalPieces).toBe(ordered + replaced)
     for (const template of templates) {

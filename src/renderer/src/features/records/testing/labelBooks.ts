@@ -6,6 +6,8 @@ interface Garment {
   readonly order: number
   /** The record of its label's numbers. */
   log: string | null
+  /** The record of its last print. */
+  printedBy: string | null
 }
 
 interface Article {
@@ -45,6 +47,8 @@ interface Entries {
   readonly jobs: Job[]
   /** Labels that came out for the first time, and in the place of others. */
   readonly totals: { ordered: number; replaced: number }
+  /** By record the one that it repeats. */
+  readonly repeatedBy: Map<string, string | null>
 }
 
 export type LabelBooks = ReturnType<typeof booksOf>
@@ -64,11 +68,11 @@ export function openLabelBooks(skus: readonly string[], price: string): LabelBoo
     log: null,
     isNewOrder: true,
   }))
-  return booksOf({ articles, jobs: [], totals: { ordered: 0, replaced: 0 } })
+  return booksOf({ articles, jobs: [], totals: { ordered: 0, replaced: 0 }, repeatedBy: new Map() })
 }
 
 function booksOf(entries: Entries) {
-  const { articles, jobs, totals } = entries
+  const { articles, jobs, totals, repeatedBy } = entries
   const articleAt = (index: number) => articles[index]!
   const missing = (index: number, template: string) => articleAt(index).missing.get(template) ?? 0
   const repeated = (index: number, template: string) => articleAt(index).repeated.get(template) ?? 0
@@ -105,7 +109,7 @@ function booksOf(entries: Entries) {
   function replace({ article, template }: Label, garment: Garment, log = garment.log): void {
     const { price, hung: labels } = articleAt(article)
     const others = hungOf(article, template).filter((one) => one !== garment)
-    labels.set(template, [...others, { ...garment, price, log }])
+    labels.set(template, [...others, { ...garment, price, log, printedBy: null }])
   }
 
   /** In the place of one that the last job was to replace. False: there is none left. */
@@ -121,13 +125,22 @@ function booksOf(entries: Entries) {
     return true
   }
 
+  /** By the record itself, or one that repeats it. */
+  function isPrintedBy({ printedBy }: Garment, log: string): boolean {
+    for (let id = printedBy; id; id = repeatedBy.get(id) ?? null) if (id === log) return true
+    return false
+  }
+
   function hangOrdered(ordered: readonly Label[]): void {
     for (const label of ordered) {
       if (replaceLeft(label)) continue
       const { article: index, template } = label
       const { hung: labels, missing: left, order, price } = articleAt(index)
       left.set(template, missing(index, template) - 1)
-      labels.set(template, [...hungOf(index, template), { price, order, log: null }])
+      labels.set(template, [
+        ...hungOf(index, template),
+        { price, order, log: null, printedBy: null },
+      ])
       totals.ordered += 1
     }
     settle()
@@ -231,11 +244,27 @@ function booksOf(entries: Entries) {
       settle()
     },
 
+    /** In the place of damaged ones that say the same. */
+    noteRepeated(labels: readonly Label[]): void {
+      totals.replaced += labels.length
+    },
+
+    /** Whether the labels of this record have the old price, or null where only some of them have. */
+    isOlder(index: number, template: string, log: string): boolean | null {
+      const own = hungOf(index, template).filter((garment) => isPrintedBy(garment, log))
+      const old = own.filter(isOlder(index)).length
+      return old === own.length ? old > 0 || null : old > 0 ? null : false
+    },
+
     /** The last job has its record. */
-    noteRecord(id: string, isReprint: boolean): void {
+    noteRecord(id: string, reprintOf: string | null): void {
+      repeatedBy.set(id, reprintOf)
       for (const article of articles) {
-        if (article.job === jobs.length - 1 && !isReprint) article.log = id
-        for (const garment of [...article.hung.values()].flat()) garment.log ??= id
+        if (article.job === jobs.length - 1 && reprintOf === null) article.log = id
+        for (const garment of [...article.hung.values()].flat()) {
+          garment.log ??= id
+          garment.printedBy ??= id
+        }
       }
     },
   }
