@@ -80,3 +80,24 @@ it.each([
   const balance = withSheetAsOrder(labelBalance([job]), sheetOf(sheet), CONFIG)
   expect(balance.leftOf(job, 'a', 'tag')).toBe(left)
 })
+
+/** Of the same row, with another template. */
+const onCard = (planned: number) =>
+  loggedJob({
+    id: `card ${planned}`,
+    templateId: 'card',
+    rowIds: ['a'],
+    rowQuantities: [planned],
+    submittedPieces: planned,
+  })
+const nothing = loggedJob({ id: 'others', rowIds: ['a'], rowQuantities: [0] })
+
+it.each([
+  { name: 'has the whole order on cards, too', logs: [onCard(24)], left: 14 },
+  { name: 'has other rows printed after that', logs: [onCard(24), nothing], left: 14 },
+  { name: 'has the rest on cards', logs: [onCard(14)], left: 0 },
+  { name: 'orders anew', logs: [onCard(30)], left: 0 },
+])('leaves $left tags to whoever $name', ({ logs, left }) => {
+  const balance = withSheetAsOrder(labelBalance([job, ...logs]), sheetOf('0'), CONFIG)
+  expect(balance.leftOf(job, 'a', 'tag')).toBe(left)
+})

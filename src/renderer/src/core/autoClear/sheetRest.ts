@@ -1,5 +1,5 @@
 import type { PrintConfig } from '../document/records'
-import type { LabelBalance, LastJob } from '../printLogs/labelBalance'
+import { isQuantityOf, type LabelBalance, type LastJob } from '../printLogs/labelBalance'
 import { countOfCells, qtyColumnIndexOf } from '../quantity/rowCount'
 
 interface Sheet {
@@ -32,6 +32,5 @@ export function withSheetAsOrder(
 
 /** Whether the row's quantity is still that of its last job. */
 export function isStillOrdered(lastJob: LastJob | null, quantity: number | undefined): boolean {
-  const { planned = 0, missing = 0 } = lastJob ?? {}
-  return [planned, missing, undefined].includes(quantity)
+  return quantity === undefined || isQuantityOf(lastJob?.inSheet ?? [], quantity)
 }

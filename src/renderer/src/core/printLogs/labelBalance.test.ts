@@ -206,6 +206,24 @@ it.each([
   }).toEqual({ older: 0, unknown: 0, missing: 0, left: 0, ...expected })
 })
 
+it('counts labels once that a template in the place of a lost one repeats again and again', () => {
+  const onCard = (labels: Labels) => ({ ...reprint(labels, 0), templateId: 'card' })
+  const newPrice = { price: '249' }
+  const logs = [
+    first({ planned: 5 }),
+    onCard({ planned: 2 }),
+    onCard({ planned: 5, ...newPrice }),
+    onCard({ planned: 1, ...newPrice }),
+  ]
+  const balance = labelBalance(logs.map(loggedJob))
+  const out = ['tag', 'card'].map((id) => balance.out('a', id))
+  expect([...out, olderLabels(balance, sheetOf('249'), [{ ...TAG, id: 'card' }])]).toEqual([
+    0,
+    5,
+    [],
+  ])
+})
+
 it.each([
   { mode: 'template', sent: 10, missing: { tag: [0, 0], card: [4, 4] } },
   { mode: 'template', sent: 3, missing: { tag: [2, 4], card: [5, 4] } },

@@ -62,6 +62,8 @@ export interface LastJob {
   /** Labels that are on garments of the row, and the order that it was printed for. */
   readonly garments: readonly Garments[]
   readonly orderId: string | null
+  /** By template, what the row's quantity speaks of: this job, or a later one for the same order. */
+  readonly inSheet: readonly LastJob[]
 }
 
 interface Account {
@@ -72,11 +74,42 @@ interface Account {
   planned: number
   missing: number
   repeated: number
+  inSheet: readonly Account[]
   /** The last reprint of that job's labels, and what it had left of repeated and of new ones. */
   reprint: { readonly id: string; readonly repeated: number; readonly added: number } | null
 }
 
 type AccountsOfRows = Map<string, Account>
+
+/** Whoever prints an order with other templates, too, still wants what a stopped job has left. */
+function isSameOrder(
+  stopped: PrintLog,
+  quantities: ReadonlyMap<string, number>,
+  templateIds: readonly string[],
+): boolean {
+  const stoppedIds = loggedTemplateIds(stopped)
+  if (templateIds.every((id) => stoppedIds.includes(id))) return true
+  return (
+    stopped.submittedPieces > 0 &&
+    stopped.rowIds.every((rowId, index) => {
+      const quantity = quantityAt(stopped, index)
+      return quantity === 0 || quantities.get(rowId) === quantity
+    })
+  )
+}
+
+/** A quantity that others have used up ends no rest. */
+function isClearedByOthers(account: Account): boolean {
+  const { inSheet, missing } = account
+  return missing > 0 && !inSheet.includes(account) && isQuantityOf(inSheet, 0)
+}
+
+/** Whether it is what these were to print of a row, or have left. Only what is done clears it. */
+export function isQuantityOf(jobs: readonly LastJob[], quantity: number): boolean {
+  return quantity === 0
+    ? jobs.every(({ missing }) => missing === 0)
+    : jobs.some(({ planned, missing }) => planned === quantity || missing === quantity)
+}
 
 interface Entry {
   readonly log: PrintLog
@@ -116,13 +149,16 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
     const changed = readChangedLabels(log).rowIds
     const entry = { log, recordIds: [log.id, ...(entries.get(log.reprintOf)?.recordIds ?? [])] }
     entries.set(log.id, entry)
+    if (log.reprintOf === null) noteQuantities(log, templateIds)
     for (const labels of loggedLabels(log, templateIds)) {
       const { rowIndex, templateIndex } = labels
       const rowId = log.rowIds[rowIndex] ?? ''
       const account = accountIn(ofTemplates[templateIndex], rowId)
       const text = textAt(templateIndex, rowIndex) ?? (changed.has(rowId) ? CHANGED : null)
-      if (log.reprintOf === null) enterJob(account, entry, labels, text)
-      else
+      if (log.reprintOf === null) {
+        if (labels.planned > 0 || !isClearedByOthers(account))
+          enterJob(account, entry, labels, text)
+      } else
         enterReprint(
           formerOnes ? accountIn(formerOnes, rowId) : account,
           account,
@@ -130,6 +166,28 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
           labels,
           text,
         )
+    }
+  }
+
+  function noteQuantities(log: PrintLog, templateIds: readonly string[]): void {
+    // Nobody has any other: each account speaks for itself.
+    if (accounts.size === 1) return
+    const quantities = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
+    const sharing = new Map<string | null, boolean>()
+    const isShared = (jobId: string | null) => {
+      const job = byId.get(jobId ?? '')
+      if (job && !sharing.has(jobId)) sharing.set(jobId, isSameOrder(job, quantities, templateIds))
+      return sharing.get(jobId)
+    }
+    for (const [rowId, quantity] of quantities) {
+      if (quantity === 0) continue
+      const printed = templateIds.map((id) => accountIn(accountsOf(id), rowId))
+      for (const account of printed) account.inSheet = printed
+      for (const [id, ofTemplate] of accounts) {
+        const other = templateIds.includes(id) ? undefined : ofTemplate.get(rowId)
+        const isLeft = other && other.missing > 0 && isQuantityOf(other.inSheet, quantity)
+        if (isLeft && isShared(other.jobId)) other.inSheet = printed
+      }
     }
   }
 
@@ -237,15 +295,17 @@ export function newPiecesOf(
 function accountIn(accounts: AccountsOfRows = new Map(), rowId: string): Account {
   const known = accounts.get(rowId)
   if (known) return known
-  const account = {
+  const account: Account = {
     garments: [],
     orderId: null,
     jobId: null,
     planned: 0,
     missing: 0,
     repeated: 0,
+    inSheet: [],
     reprint: null,
   }
+  account.inSheet = [account]
   accounts.set(rowId, account)
   return account
 }
@@ -294,12 +354,19 @@ function enterReprint(
   takeBack(former, resumed, text)
   const replaced = repeated - resumed
   // No record may list any more what they replace.
-  const unlisted = Math.max(0, replaced - piecesOf(former.garments))
+  const listed = piecesOf([...former.garments, ...repeatedElsewhere(former, account, entry)])
+  const unlisted = Math.max(0, replaced - listed)
   replace(former, account, entry, text, replaced)
   add(account, entry, labels, text, unlisted + resumed + added, replaced - unlisted)
   former.missing = Math.max(0, former.missing - resumed - added)
   former.repeated -= resumed
   former.reprint = { id: log.id, repeated: planned - fresh - repeated, added: fresh - added }
+}
+
+/** What the template in the place of a lost one has printed already. */
+function repeatedElsewhere(former: Account, account: Account, { log }: Entry): Garments[] {
+  if (former === account) return []
+  return account.garments.filter(({ recordIds }) => recordIds.includes(log.reprintOf ?? ''))
 }
 
 function assumedNew(wanted: number, { planned, missing }: Account): number {
@@ -333,11 +400,13 @@ function replace(
   text: string | null,
   pieces: number,
 ): void {
-  const isElsewhere = former !== account
-  if (!isElsewhere && isCurrent(account.garments, recordIds.slice(1), text)) return
-  const isOther = (one: Garments) => isElsewhere || one.text !== text
-  const replaced = takeOff(former, pieces, log.reprintOf, isOther)
-  account.garments.push(...replaced.map((one) => ({ ...one, text, recordIds })))
+  const put = (labels: readonly Garments[]) =>
+    account.garments.push(...labels.map((one) => ({ ...one, text, recordIds })))
+  const moved = former === account ? [] : takeOff(former, pieces, log.reprintOf, () => true)
+  const isDone = isCurrent(account.garments, recordIds.slice(1), text)
+  const left = pieces - piecesOf(moved)
+  if (!isDone) put(takeOff(account, left, log.reprintOf, (one) => one.text !== text))
+  put(moved)
 }
 
 /** A record that has none left on garments has repeated those of the one before. */

@@ -15,6 +15,11 @@ it.each([
   { name: 'no repair', logs: [order, repair], found: 'order a b' },
   { name: 'none that had no label for the row', logs: [more, onlyB], found: 'only b b' },
   { name: 'none of another template', logs: [more, card], found: 'more a' },
+  {
+    name: 'a repair where the job has lost its template',
+    logs: [card, repair],
+    found: 'repair a b',
+  },
   { name: 'nothing where no record lists them', logs: [], found: '' },
 ])('finds $name', ({ logs, found }) => {
   const labels = ['a', 'b'].map((rowId) => ({ rowId, templateId: 'tag', pieces: 1, text: null }))

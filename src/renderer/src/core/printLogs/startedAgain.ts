@@ -40,7 +40,12 @@ export function startedAgain(
   )
   if (jobs.length < labels.length) return null
 
-  const stoppedIds = new Set(jobs.flatMap(({ jobId, missing }) => (missing > 0 ? jobId : [])))
+  // Another of its templates may be the one that lacks labels.
+  const stoppedIds = new Set(
+    jobs.flatMap(({ jobId, inSheet }) =>
+      inSheet.some((one) => one.jobId === jobId && one.missing > 0) ? jobId : [],
+    ),
+  )
   const stopped = jobs.filter(({ jobId }) => stoppedIds.has(jobId))
   const freshOf = ({ rowId, planned }: StartRow, templateId: string) => {
     const job = isRest(rowId) ? null : balance.lastJob(rowId, templateId)
