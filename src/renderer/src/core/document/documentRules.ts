@@ -143,6 +143,7 @@ export const PRINT_LOG_RULES: RulesOf<PrintLog> = {
   changedTemplateIds: UNCHECKED,
   labelTexts: UNCHECKED,
   newPieces: UNCHECKED,
+  rowsOrderedAnew: UNCHECKED,
   outBefore: UNCHECKED,
   isOfRevisionBefore: UNCHECKED,
 }

@@ -275,6 +275,8 @@ export interface PrintLog extends PrintedJob {
   labelTexts?: unknown
   /** Of a job that repeats labels: those that had not been out before. Read with `newPiecesOf`. */
   newPieces?: unknown
+  /** Places of rows that a table had brought anew: their earlier labels are for other garments. */
+  rowsOrderedAnew?: unknown
   /** How many labels of the order were out, as its user had read. Read with `knownPieces`. */
   outBefore?: unknown
   /** The office has changed the order since: of others' labels its user has yet to read again. */

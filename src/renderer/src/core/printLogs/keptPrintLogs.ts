@@ -34,6 +34,7 @@ export function withoutRows(log: PrintLog): PrintLog {
     changedRowIds: _ids,
     labelTexts: _texts,
     newPieces: _pieces,
+    rowsOrderedAnew: _anew,
     ...kept
   } = log
   const { rows: _rows, ...serial } = readLogSerial(log) ?? {}

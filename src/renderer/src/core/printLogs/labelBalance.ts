@@ -15,6 +15,8 @@ export interface LabelBalance {
   readonly out: (rowId: string, templateId: string) => number
   /** Labels on garments that say something else than this (`createLabelTextOf`). */
   readonly older: (rowId: string, templateId: string, text: string) => number
+  /** Labels on garments that may say this, but for those of an order before the last. */
+  readonly outForOrder: (rowId: string, templateId: string, text: string) => number
   /** Labels on garments of which older records do not tell what they say. */
   readonly unknown: (rowId: string, templateId: string) => number
   /** What the last job from the sheet was to print of the row, and nobody has sent since. */
@@ -50,6 +52,8 @@ export interface Garments {
   readonly orderId: string | null
   /** The record that printed them last, and those that it repeats. */
   readonly recordIds: readonly string[]
+  /** The row was ordered anew with this template since. */
+  readonly areOfOrderBefore?: boolean
 }
 
 /** The last job from the sheet that listed a row, and what became of that. */
@@ -147,6 +151,7 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
     const formerOnes = formerId === null ? null : accountsOf(formerId)
     const textAt = loggedLabelTexts(log)
     const changed = readChangedLabels(log).rowIds
+    const isOrderedAnew = rowsOrderedAnew(log)
     const entry = { log, recordIds: [log.id, ...(entries.get(log.reprintOf)?.recordIds ?? [])] }
     entries.set(log.id, entry)
     if (log.reprintOf === null) noteQuantities(log, templateIds)
@@ -155,6 +160,7 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
       const rowId = log.rowIds[rowIndex] ?? ''
       const account = accountIn(ofTemplates[templateIndex], rowId)
       const text = textAt(templateIndex, rowIndex) ?? (changed.has(rowId) ? CHANGED : null)
+      if (isOrderedAnew(rowIndex)) closeOrder(account)
       if (log.reprintOf === null) {
         if (labels.planned > 0 || !isClearedByOthers(account))
           enterJob(account, entry, labels, text)
@@ -202,6 +208,12 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
     out: (rowId, templateId) => piecesSaying(rowId, templateId, () => true),
     older: (rowId, templateId, now) =>
       piecesSaying(rowId, templateId, (text) => text !== null && text !== now),
+    outForOrder: (rowId, templateId, now) =>
+      piecesOf(
+        (find(rowId, templateId)?.garments ?? []).filter(
+          ({ text, areOfOrderBefore }) => !areOfOrderBefore && (text === null || text === now),
+        ),
+      ),
     unknown: (rowId, templateId) => piecesSaying(rowId, templateId, (text) => text === null),
     missing: (rowId, templateId) => find(rowId, templateId)?.missing ?? 0,
     lastJob: (rowId, templateId) => find(rowId, templateId) ?? null,
@@ -308,6 +320,15 @@ function accountIn(accounts: AccountsOfRows = new Map(), rowId: string): Account
   account.inSheet = [account]
   accounts.set(rowId, account)
   return account
+}
+
+function rowsOrderedAnew({ rowsOrderedAnew: places }: PrintLog): (rowIndex: number) => boolean {
+  const known = new Set<unknown>(Array.isArray(places) ? places : [])
+  return (rowIndex) => known.has(rowIndex)
+}
+
+function closeOrder(account: Account): void {
+  account.garments = account.garments.map((one) => ({ ...one, areOfOrderBefore: true }))
 }
 
 function enterJob(account: Account, entry: Entry, labels: LoggedLabels, text: string | null) {

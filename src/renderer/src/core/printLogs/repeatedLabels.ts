@@ -5,10 +5,12 @@ import type { StartRow } from './startedAgain'
 interface QuantityRule {
   /** Whether it was cut to what is missing of the row. */
   readonly isRest: (rowId: string) => boolean
-  /** Whether the row came anew with a whole table, whose order may be done in part. */
-  readonly isWholeOrder: (rowId: string) => boolean
-  /** Whether the row came with a table that was added below the printed one. */
-  readonly isAdded: (rowId: string) => boolean
+  /** The office has sent them all anew, of an order that may be done in part. */
+  readonly areRevised: boolean
+  /** Whether the row came anew with a table, whose order may be done in part or ask for less now. */
+  readonly isOfTable: (rowId: string) => boolean
+  /** Whether its table may be the printed one, which came again with nothing more to print. */
+  readonly mayBeSame: (rowId: string) => boolean
   /** Once printed, they are cleared: what stands there was typed since, or a stopped job left it. */
   readonly areCleared: boolean
 }
@@ -48,7 +50,7 @@ export function repeatedLabels(
   // Whoever has typed most quantities anew orders anew, and some may be what they were.
   const isNextOrder =
     others.length >= repeated.length && others.every(({ isOrderedAgain }) => isOrderedAgain)
-  const isWholeAgain = others.length === 0 && !repeated.some(({ rowId }) => rule.isAdded(rowId))
+  const isWholeAgain = others.length === 0 && !repeated.some(({ rowId }) => rule.mayBeSame(rowId))
   if (repeated.length === 0 || isWholeAgain || (others.length > 0 && isNextOrder)) return null
 
   return {
@@ -66,16 +68,20 @@ function outOf(
   { rowId, planned, texts }: StartRow,
   templateIds: readonly string[],
   balance: LabelBalance,
-  { isRest, isWholeOrder, areCleared }: QuantityRule,
+  { isRest, areRevised, isOfTable, areCleared }: QuantityRule,
 ) {
   /** With the text that the row has now. */
-  const everOut = templateIds.map(
-    (id, index) => balance.out(rowId, id) - balance.older(rowId, id, texts[index] ?? ''),
-  )
+  const everOut = templateIds.map((id, index) => {
+    const text = texts[index] ?? ''
+    return isOfTable(rowId)
+      ? balance.outForOrder(rowId, id, text)
+      : balance.out(rowId, id) - balance.older(rowId, id, text)
+  })
   const last = templateIds.map((id) => balance.lastJob(rowId, id))
   const out = everOut.map((same, index) => {
+    if (isOfTable(rowId)) return Math.min(planned, same)
     // More than it asks for are of an earlier order.
-    if (isWholeOrder(rowId) && same <= planned) return same
+    if (areRevised && same <= planned) return same
     const job = last[index]
     const isDue = isRest(rowId) || (areCleared && !balance.unfinished.has(job?.jobId ?? ''))
     return job?.planned === planned && !isDue ? Math.min(planned - job.missing, same) : 0

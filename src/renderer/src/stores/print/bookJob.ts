@@ -1,6 +1,8 @@
 import { scene } from '@/config/scene'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
+import type { PrintLog } from '@/core/document/records'
 import { numbersUsedBy, type PrintJobReport } from '@/core/printJobs/jobReport'
+import { repeatsLabels } from '@/core/printLogs/cloudRecord'
 import { printedRowIds, printLogOf } from '@/core/printLogs/printLog'
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
 import { readJobSerial } from '@/core/serial/jobSerial'
@@ -62,8 +64,17 @@ function writeRecord(report: PrintJobReport): string {
     // Columns that came or went while it printed have moved this one too.
     barcodeColumnKey: followColumnKey(barcodeColumnKey, columnMovesVersion) ?? '',
   })
-  usePrintLogStore().append(usePrintedElsewhere().withOutBefore(log))
+  usePrintLogStore().append(usePrintedElsewhere().withOutBefore(withRowsOrderedAnew(log)))
   return log.id
+}
+
+/** What the sheet knows of its rows ends with their print. */
+function withRowsOrderedAnew(log: PrintLog): PrintLog {
+  if (repeatsLabels(log) || log.submittedPieces === 0) return log
+  const { rowsKnownAgain } = useSheetStore()
+  const printed = new Set(printedRowIds(log).filter((id) => rowsKnownAgain.has(id)))
+  const rowsOrderedAnew = log.rowIds.flatMap((id, place) => (printed.has(id) ? place : []))
+  return rowsOrderedAnew.length > 0 ? { ...log, rowsOrderedAnew } : log
 }
 
 function scanReported(logId: string, report: PrintJobReport): boolean {

@@ -65,7 +65,7 @@ function formerRows(
   const { cutRows, qtyColumnIndex, printConfig } = useSheetStore()
   const printLog = usePrintLogStore()
   const balance = withFormerRows(printLog.balance, former)
-  const jobsOfToday = new Set<unknown>(printLog.logs.filter(beganToday).map(({ id }) => id))
+  const isOfToday = printedToday(templateIds[0])
   const countOf = ({ cells }: JobRow) =>
     countOfCells(cells, qtyColumnIndex, printConfig.multiplier).count
 
@@ -79,15 +79,16 @@ function formerRows(
       const [plannedBefore, texts] = [countOf(row), textsOf(now.cells)]
       const labels = templateIds.map((id, template) => {
         const left = cutRows.has(row.id) ? plannedBefore : balance.missing(row.id, id)
-        const older = balance.older(row.id, id, texts[template] ?? '')
-        return { out: balance.out(row.id, id) - older, left }
+        return { out: balance.outForOrder(row.id, id, texts[template] ?? ''), left }
       })
       return {
         rows: [now, row] as [JobRow, JobRow],
-        isOfToday: jobsOfToday.has(balance.lastJob(former.get(row.id) ?? row.id, first)?.jobId),
+        isOfToday: isOfToday(former.get(row.id) ?? row.id),
         isOut: labels.every(({ out }) => out === planned),
         isAsBefore:
-          plannedBefore === planned || labels.every(({ out, left }) => out + left === planned),
+          plannedBefore === planned ||
+          labels.every(({ out, left }) => out + left === planned) ||
+          (cutRows.has(row.id) && labels.every(({ out, left }) => left === 0 && out > planned)),
       }
     })
     // Nobody can tell whether it is the next order: on the same day its user is asked.
@@ -100,6 +101,13 @@ function formerRows(
   return []
 }
 
+/** By row, whether its last job with this template began today. */
+export function printedToday(templateId = ''): (rowId: string) => boolean {
+  const { balance, logs } = usePrintLogStore()
+  const ofToday = new Set<unknown>(logs.filter(beganToday).map(({ id }) => id))
+  return (rowId) => ofToday.has(balance.lastJob(rowId, templateId)?.jobId)
+}
+
 function beganToday({ startedAt }: PrintLog): boolean {
   return localDateString(new Date(startedAt)) === localDateString(new Date())
 }
@@ -110,5 +118,6 @@ export function withFormerRows(balance: LabelBalance, former: FormerRows): Label
     ...balance,
     out: (rowId, templateId) => balance.out(idOf(rowId), templateId),
     older: (rowId, templateId, now) => balance.older(idOf(rowId), templateId, now),
+    outForOrder: (rowId, templateId, now) => balance.outForOrder(idOf(rowId), templateId, now),
   }
 }

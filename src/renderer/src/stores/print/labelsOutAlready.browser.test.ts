@@ -59,6 +59,48 @@ it.each([
   expect(await batch(1)).toMatchObject({ pages: printed, copies })
 })
 
+it.each([
+  {
+    name: 'a line raised that was ordered yesterday, too',
+    next: [row('a', '1'), row('b', '2', '8')],
+    question: '第 2、3 行已经打出过 8 张，内容没有变。现在开始会再打一遍。',
+    printed: { pages: ['b'], copies: [4] },
+  },
+  {
+    name: 'a line lowered and a new one',
+    next: [row('a', '1'), row('b', '2', '3'), row('c', '3')],
+    question: '第 2、3 行已经打出过 7 张，内容没有变。现在开始会再打一遍。',
+    printed: { pages: ['c'], copies: [4] },
+  },
+  {
+    name: 'a line less',
+    next: [row('b', '2')],
+    question: '第 2 行已经打出过 4 张，内容没有变。现在开始会再打一遍。',
+    printed: null,
+  },
+])('the second order of the same articles, corrected: $name', async (corrected) => {
+  for (const autoClearQtyAfterPrint of [true, false]) {
+    const lines = [row('a', '1'), row('b', '2')]
+    const page = await openPrintingPage(orderProject(lines), { autoClearQtyAfterPrint })
+    const { batch, batches, sheet } = page
+    const direct = useDirectPrint()
+    void direct.start()
+    await (await batch(0)).answer()
+    sheet.importRows('overwrite', ORDER_COLUMNS, lines)
+    await direct.start()
+    void direct.start(direct.closeQuestion())
+    await (await batch(1)).answer()
+
+    sheet.importRows('overwrite', ORDER_COLUMNS, corrected.next)
+    await direct.start()
+    expect(direct.concerns).toMatchObject([{ text: corrected.question, actions: ['只打剩下的'] }])
+    direct.chooseAction({ concernId: 'labels-out-already', action: 0 })
+    void direct.start()
+    if (corrected.printed) expect(await batch(2)).toMatchObject(corrected.printed)
+    else await expect.poll(() => [direct.starting, batches.length]).toEqual([false, 2])
+  }
+})
+
 it('asks again after a power cut that left nothing but the record of the failed rest', async () => {
   const order = orderProject([row('a', '1'), row('b', '2'), row('c', '3')])
   const page = await openPrintingPage(order, { printBatchSize: 50 })

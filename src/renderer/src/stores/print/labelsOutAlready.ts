@@ -10,7 +10,12 @@ import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
-import { rowsOfFormerVersions, withFormerRows, type FormerRows } from './formerVersions'
+import {
+  printedToday,
+  rowsOfFormerVersions,
+  withFormerRows,
+  type FormerRows,
+} from './formerVersions'
 import { printOnly } from './printOnly'
 import { usePrintStore } from './printStore'
 import { sheetLabels } from './sheetLabels'
@@ -35,11 +40,13 @@ export function labelsOutAlready({ source, purpose }: LabelStart): StartConcern 
   const planned = startOf(source)
   const { rows, templateIds } = planned
   const former = rowsOfFormerVersions(planned)
+  const isOfToday = printedToday(templateIds[0])
   const find = (known: FormerRows): RepeatedLabels | null =>
     repeatedLabels(rows, templateIds, withFormerRows(balance, known), {
       isRest,
-      isWholeOrder: (rowId) => isRevised || rowsKnownAgain.has(rowId) || known.has(rowId),
-      isAdded: (rowId) => known.has(rowId),
+      areRevised: isRevised,
+      isOfTable: (rowId) => rowsKnownAgain.has(rowId) || known.has(rowId),
+      mayBeSame: (rowId) => known.has(rowId) || (rowsKnownAgain.has(rowId) && isOfToday(rowId)),
       areCleared: areQuantitiesCleared(),
     })
   const repeated = find(former)

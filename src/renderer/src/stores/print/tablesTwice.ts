@@ -41,7 +41,7 @@ export function tablesTwice({ source, purpose }: PlannedStart): StartConcern | n
   function printOthers(): void {
     const sheet = useSheetStore()
     const meant = new Set(sheet.rows.flatMap(({ id }, index) => (others.has(id) ? index : [])))
-    const former = arePrinted ? new Map<string, string>() : formerRows(tables, rowIds)
+    const former = arePrinted ? new Map<string, string>() : idsToTakeOver(tables, rowIds)
     if (former.size > 0) {
       const colIndex = sheet.qtyColumnIndex ?? -1
       const patches = sheet.rows.flatMap(({ id }, rowIndex) =>
@@ -90,7 +90,7 @@ function replacedRows(printed: readonly JobRow[]): ReplacedRows {
 }
 
 /** By row of a later table the one that it replaces, where only that is known to print records. */
-function formerRows(
+function idsToTakeOver(
   tables: readonly SheetTable<JobRow>[],
   replacedIds: ReadonlySet<string>,
 ): ReadonlyMap<string, string> {

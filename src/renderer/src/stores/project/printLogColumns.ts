@@ -1,5 +1,5 @@
-import { printedRowIds } from '@/core/printLogs/printLog'
 import { onScopeDispose } from 'vue'
+import { printedRowIds } from '@/core/printLogs/printLog'
 import type { MoveKey } from '@/stores/sheet/sheetContract'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProjectContext } from './projectContext'
