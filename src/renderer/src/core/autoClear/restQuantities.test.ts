@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { labelBalance } from '../printLogs/labelBalance'
 import { loggedJob } from '../printLogs/testing/loggedJob'
 import { restQuantityPatches } from './restQuantities'
-import { withSheetAsOrder } from './sheetRest'
+import { withQuantitiesTold, withSheetAsOrder } from './sheetRest'
 
 const CONFIG = { qtyColumnKey: 'A', multiplier: 1 }
 const sheetOf = (quantity: string) => ({
@@ -79,6 +79,15 @@ it.each([
 ])('leaves $left of the job where the sheet says $sheet', ({ sheet, left }) => {
   const balance = withSheetAsOrder(labelBalance([job]), sheetOf(sheet), CONFIG)
   expect(balance.leftOf(job, 'a', 'tag')).toBe(left)
+})
+
+it.each([
+  { now: '1', left: 14 },
+  { now: '2', left: 0 },
+])('leaves $left of an order that was never saved to whoever asks for $now', ({ now, left }) => {
+  const log = withQuantitiesTold(job, sheetOf('1'), CONFIG)
+  const balance = withSheetAsOrder(labelBalance([log]), sheetOf(now), CONFIG)
+  expect(balance.leftOf(log, 'a', 'tag')).toBe(left)
 })
 
 /** Of the same row, with another template. */

@@ -1,6 +1,8 @@
-import type { PrintConfig } from '../document/records'
+import type { PrintConfig, PrintLog } from '../document/records'
 import { isQuantityOf, type LabelBalance, type LastJob } from '../printLogs/labelBalance'
 import { countOfCells, qtyColumnIndexOf } from '../quantity/rowCount'
+
+type CountConfig = Pick<PrintConfig, 'qtyColumnKey' | 'multiplier'>
 
 interface Sheet {
   readonly columns: readonly { readonly key: string }[]
@@ -14,13 +16,10 @@ interface Sheet {
 export function withSheetAsOrder(
   balance: LabelBalance,
   { columns, rows }: Sheet,
-  { qtyColumnKey, multiplier }: Pick<PrintConfig, 'qtyColumnKey' | 'multiplier'>,
+  { qtyColumnKey, multiplier }: CountConfig,
 ): LabelBalance {
-  const qtyColumnIndex = qtyColumnIndexOf(columns, qtyColumnKey)
-  if (qtyColumnIndex === null || qtyColumnIndex === -1) return balance
-  const counts = new Map(
-    rows.map(({ id, cells }) => [id, countOfCells(cells, qtyColumnIndex, multiplier).count]),
-  )
+  const counts = countsById({ columns, rows }, { qtyColumnKey, multiplier })
+  if (!counts) return balance
   return {
     ...balance,
     leftOf(job, rowId, templateId) {
@@ -28,6 +27,20 @@ export function withSheetAsOrder(
       return (isKept ? balance.leftOf : balance.repeatedLeftOf)(job, rowId, templateId)
     },
   }
+}
+
+/** For a file that was saved before the job: its quantities may be older than those of the job. */
+export function withQuantitiesTold(log: PrintLog, sheet: Sheet, config: CountConfig): PrintLog {
+  const counts = log.reprintOf === null ? countsById(sheet, config) : null
+  return counts ? { ...log, quantitiesTold: log.rowIds.map((id) => counts.get(id) ?? null) } : log
+}
+
+function countsById({ columns, rows }: Sheet, { qtyColumnKey, multiplier }: CountConfig) {
+  const qtyColumnIndex = qtyColumnIndexOf(columns, qtyColumnKey)
+  if (qtyColumnIndex === null || qtyColumnIndex === -1) return null
+  return new Map(
+    rows.map(({ id, cells }) => [id, countOfCells(cells, qtyColumnIndex, multiplier).count]),
+  )
 }
 
 /** Whether the row's quantity is still that of its last job. */

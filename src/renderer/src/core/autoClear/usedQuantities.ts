@@ -20,19 +20,21 @@ export function usedQuantitiesOf(report: PrintJobReport): UsedQuantities {
   const { rows } = planAutoClear({ ...report, submissionOrder })
   const used = new Map<string, readonly Change[]>()
   for (const { rowId, qtyCellAtStart, action } of rows) {
-    if (action.kind === 'keep') continue
-    used.set(cellOf(report.qtyColumnKey, rowId), [[qtyCellAtStart, action.target]])
+    if (action.kind === 'keep' && action.reason === 'not-printable') continue
+    const left = action.kind === 'keep' ? qtyCellAtStart : action.target
+    used.set(cellOf(report.qtyColumnKey, rowId), [[qtyCellAtStart, left]])
   }
   return used
 }
 
-/** One after the other. */
+/** One after the other: whoever typed something between them did so after what the first has left. */
 export function joinUsedQuantities(first: UsedQuantities, then: UsedQuantities): UsedQuantities {
   if (first.size === 0) return then
   const joined = new Map(first)
   for (const [cell, later] of then) {
     const earlier = first.get(cell) ?? []
-    const changed = earlier.map(([text, next]): Change => [text, nextOf(later, next) ?? next])
+    const left = later[0]?.[1] ?? ''
+    const changed = earlier.map(([text]): Change => [text, left])
     const added = later.filter(([text]) => nextOf(earlier, text) === undefined)
     joined.set(cell, [...changed, ...added])
   }
@@ -53,7 +55,7 @@ export function usedQuantityPatches(
   if (qtyColumnKey === null || colIndex < 0) return []
   return rows.flatMap(({ id, cells }, rowIndex) => {
     const value = nextOf(used.get(cellOf(qtyColumnKey, id)) ?? [], cells[colIndex] ?? '')
-    return value === undefined ? [] : [{ rowIndex, colIndex, value }]
+    return value === undefined || value === cells[colIndex] ? [] : [{ rowIndex, colIndex, value }]
   })
 }
 

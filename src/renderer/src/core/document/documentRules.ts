@@ -144,6 +144,7 @@ export const PRINT_LOG_RULES: RulesOf<PrintLog> = {
   labelTexts: UNCHECKED,
   newPieces: UNCHECKED,
   rowsOrderedAnew: UNCHECKED,
+  quantitiesTold: UNCHECKED,
   outBefore: UNCHECKED,
   isOfRevisionBefore: UNCHECKED,
 }

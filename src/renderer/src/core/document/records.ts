@@ -277,6 +277,8 @@ export interface PrintLog extends PrintedJob {
   newPieces?: unknown
   /** Places of rows that a table had brought anew: their earlier labels are for other garments. */
   rowsOrderedAnew?: unknown
+  /** What a file asked for by row when it was told of the job. Read with `quantityToldAt`. */
+  quantitiesTold?: unknown
   /** How many labels of the order were out, as its user had read. Read with `knownPieces`. */
   outBefore?: unknown
   /** The office has changed the order since: of others' labels its user has yet to read again. */

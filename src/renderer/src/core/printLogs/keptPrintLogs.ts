@@ -35,6 +35,7 @@ export function withoutRows(log: PrintLog): PrintLog {
     labelTexts: _texts,
     newPieces: _pieces,
     rowsOrderedAnew: _anew,
+    quantitiesTold: _quantities,
     ...kept
   } = log
   const { rows: _rows, ...serial } = readLogSerial(log) ?? {}

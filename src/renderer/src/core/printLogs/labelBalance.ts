@@ -66,6 +66,8 @@ export interface LastJob {
   /** Labels that are on garments of the row, and the order that it was printed for. */
   readonly garments: readonly Garments[]
   readonly orderId: string | null
+  /** What the row asked for in a file that was saved before the job: nobody has typed that since. */
+  readonly told: number | null
   /** By template, what the row's quantity speaks of: this job, or a later one for the same order. */
   readonly inSheet: readonly LastJob[]
 }
@@ -77,6 +79,7 @@ interface Account {
   jobId: string | null
   planned: number
   missing: number
+  told: number | null
   repeated: number
   inSheet: readonly Account[]
   /** The last reprint of that job's labels, and what it had left of repeated and of new ones. */
@@ -110,6 +113,7 @@ function isClearedByOthers(account: Account): boolean {
 
 /** Whether it is what these were to print of a row, or have left. Only what is done clears it. */
 export function isQuantityOf(jobs: readonly LastJob[], quantity: number): boolean {
+  if (jobs.some(({ told }) => told === quantity)) return true
   return quantity === 0
     ? jobs.every(({ missing }) => missing === 0)
     : jobs.some(({ planned, missing }) => planned === quantity || missing === quantity)
@@ -304,6 +308,11 @@ export function newPiecesOf(
   return isIndex(pieces) ? pieces : null
 }
 
+function quantityToldAt({ quantitiesTold }: PrintLog, rowIndex: number): number | null {
+  const quantity: unknown = Array.isArray(quantitiesTold) ? quantitiesTold[rowIndex] : null
+  return isIndex(quantity) ? quantity : null
+}
+
 function accountIn(accounts: AccountsOfRows = new Map(), rowId: string): Account {
   const known = accounts.get(rowId)
   if (known) return known
@@ -313,6 +322,7 @@ function accountIn(accounts: AccountsOfRows = new Map(), rowId: string): Account
     jobId: null,
     planned: 0,
     missing: 0,
+    told: null,
     repeated: 0,
     inSheet: [],
     reprint: null,
@@ -342,6 +352,7 @@ function enterJob(account: Account, entry: Entry, labels: LoggedLabels, text: st
   account.jobId = log.id
   account.planned = planned
   account.missing = planned - sent
+  account.told = quantityToldAt(log, labels.rowIndex)
   account.repeated = planned - fresh - repeated
   account.reprint = null
 }

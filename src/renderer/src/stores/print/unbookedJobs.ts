@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import { readClaimedJobs, type BookableJob } from '@bridge/checks/claimedJobs'
 import type { PrintJobHome } from '@bridge/records'
 import { scene } from '@/config/scene'
+import { withQuantitiesTold } from '@/core/autoClear/sheetRest'
 import { joinBetweenReprints, joinJobs, NO_JOBS, type JobSum } from '@/core/printJobs/jobSum'
 import { printedRowIds } from '@/core/printLogs/printLog'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
@@ -59,7 +60,8 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
         // Each start has asked about the labels of the job before.
         useDoubtfulLabels().markRead()
         autoClear.applyRest(record, project.printLogs)
-        printLog.append(record)
+        const { columns, rows, printConfig } = useSheetStore()
+        printLog.append(withQuantitiesTold(record, { columns, rows }, printConfig))
       }
     }
     printLog.noteNumbers(numbers)

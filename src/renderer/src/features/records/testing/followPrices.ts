@@ -58,11 +58,19 @@ export async function followPrices(random: Random, note: (step: string) => void)
   const articleAt = (index: number) => books.articles[index]!
   /** Quantities that are cleared are the order: who types others wants no rest. */
   const restOf = (job: number) =>
-    books.restOf(job, ({ isNewOrder }) => !clearsQuantities || !isNewOrder)
+    books.restOf(
+      job,
+      ({ isNewOrder, isOlderOrder }) => !clearsQuantities || !isNewOrder || isOlderOrder,
+    )
 
   /** What a file keeps of an article. */
   function facts() {
-    return books.articles.map(({ price, isAnnounced }) => ({ price, isAnnounced }))
+    return {
+      jobs: books.jobs.length,
+      articles: books.articles.map(({ price, isAnnounced, isNewOrder, isOlderOrder }) => {
+        return { price, isAnnounced, isNewOrder, isOlderOrder }
+      }),
+    }
   }
 
   async function order(): Promise<void> {
@@ -72,8 +80,7 @@ export async function followPrices(random: Random, note: (step: string) => void)
     if ([Number(column(QUANTITY)[index]), planned, ...missing.values()].includes(quantity)) return
     note(`order ${quantity} of ${index}`)
     sheet().setCell(index, QUANTITY, String(quantity))
-    articleAt(index).isNewOrder = true
-    await save()
+    Object.assign(articleAt(index), { isNewOrder: true, isOlderOrder: false })
   }
 
   async function print(): Promise<void> {
@@ -306,7 +313,17 @@ export async function followPrices(random: Random, note: (step: string) => void)
   }
 
   function reread(): void {
-    for (const [index, fact] of saved.entries()) Object.assign(articleAt(index), fact)
+    for (const [index, fact] of saved.articles.entries()) {
+      const article = articleAt(index)
+      Object.assign(article, fact)
+      if (article.job < saved.jobs) continue
+      // The file had never heard of its order.
+      const quantity = Number(column(QUANTITY)[index])
+      const left = [...article.missing.values()]
+      const isDone = left.every((missing) => missing === 0)
+      const isOfJob = quantity > 0 ? [article.planned, ...left].includes(quantity) : isDone
+      Object.assign(article, { isNewOrder: !isOfJob, isOlderOrder: !isOfJob })
+    }
     books.settle()
   }
 

@@ -28,6 +28,8 @@ interface Article {
   log: string | null
   /** Another quantity was ordered since. */
   isNewOrder: boolean
+  /** By a quantity that a file had before that job: nobody has decided against the rest. */
+  isOlderOrder: boolean
 }
 
 interface Job {
@@ -67,6 +69,7 @@ export function openLabelBooks(skus: readonly string[], price: string): LabelBoo
     order: -1,
     log: null,
     isNewOrder: true,
+    isOlderOrder: false,
   }))
   return booksOf({ articles, jobs: [], totals: { ordered: 0, replaced: 0 }, repeatedBy: new Map() })
 }
@@ -226,7 +229,8 @@ function booksOf(entries: Entries) {
           article.missing.set(template, planned)
         }
         const order = isAnew ? article.order : jobs.length
-        Object.assign(article, { job: jobs.length, planned, order, isNewOrder: false })
+        const news = { isNewOrder: false, isOlderOrder: false }
+        Object.assign(article, { job: jobs.length, planned, order, ...news })
       }
       jobs.push(job)
       hangOrdered(inOrder(job, (index) => job.ordered[index] ?? 0).slice(0, out))
