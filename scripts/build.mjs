@@ -1,4 +1,4 @@
-import { copyFile, rm, writeFile } from 'node:fs/promises'
+import { copyFile, rename, rm, writeFile } from 'node:fs/promises'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
@@ -37,9 +37,10 @@ export const VERSION = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8
 /** Builds the pages, the scripts they start with and the main process of one brand. */
 export async function buildBrand(
   brand,
-  { out = join(ROOT, 'out', brand), version = VERSION, isPackaged = false, feedUrl = '' } = {},
+  { out: to = join(ROOT, 'out', brand), version = VERSION, isPackaged = false, feedUrl = '' } = {},
 ) {
-  await rm(out, { recursive: true, force: true })
+  // Programs that run from the last build still read their fonts and further scripts there.
+  const out = `${to}.${process.pid}`
   const common = {
     configFile: false,
     logLevel: 'warn',
@@ -69,6 +70,8 @@ export async function buildBrand(
   await copyFile(join(ROOT, 'brands', brand, 'assets/icon.png'), join(out, 'pages/icon.png'))
   await writeFile(join(out, 'dialog.html'), DIALOG_PAGE)
   await writeFile(join(out, 'built'), '')
+  await rm(to, { recursive: true, force: true })
+  await rename(out, to)
 }
 
 // Pages are opened as files, where module scripts are refused: they become classic scripts.
