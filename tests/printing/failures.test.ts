@@ -95,16 +95,25 @@ it('a font that is out of reach for a while fails its prints: no other stands in
   cpSync(fileURLToPath(new URL('../../src/renderer/public/fonts', import.meta.url)), fonts, {
     recursive: true,
   })
-  const shop = openPrintDesk(null, fonts)
+  // A program that has just begun: what was read before does not count.
+  vi.resetModules()
+  const shop = (await import('./printDesk')).openPrintDesk(null, fonts)
   onTestFinished(() => shop.end())
   const label = pageOf('<span style="font-family: \'Source Han Sans CN\'">0031</span>')
-  const printLabel = () => shop.print.printRaster(label, PRINTER, SIZE, [1])
-  expect(await printLabel()).toEqual({ success: true, failureReason: null })
-  renameSync(fonts, away)
+  const printLabel = (fitted: string) =>
+    shop.print.printRaster(`<html data-fonts="${fitted}">${label}`, PRINTER, SIZE, [1])
   const failureReason = `打印没有完成：标签的字体这次没能读出来，请再打一次。${HINT}`
-  expect(await printLabel()).toEqual({ success: false, failureReason })
+  const [printed, failed] = [
+    { success: true, failureReason: null },
+    { success: false, failureReason },
+  ]
+  renameSync(fonts, away)
+  expect(await printLabel('')).toEqual(printed)
+  expect(await printLabel('Source Han Sans CN')).toEqual(failed)
   renameSync(away, fonts)
-  expect(await printLabel()).toEqual({ success: true, failureReason: null })
+  expect(await printLabel('Source Han Sans CN')).toEqual(printed)
+  renameSync(fonts, away)
+  expect(await printLabel('')).toEqual(failed)
 })
 
 it('a full disk for temporary files fails one print, not the next', async () => {

@@ -1,19 +1,24 @@
 import type { OffscreenPage } from '@shell/desktopShell'
 
-/** Families that could be read since the program began. */
+/** Families that could be read since the program began, here or where a document was written. */
 const readFonts = new Set<string>()
 
 /**
- * The browser draws with another font where one cannot be read, and says nothing. A computer that
- * never shows one prints without it; else the next labels would look different from the last ones.
+ * The browser draws with another font where one cannot be read, and says nothing; a page that was
+ * prepared then goes on so when the font is back. A computer that never shows one prints without it;
+ * else the next labels would look different from the last ones.
  */
 export async function waitForFontsReady(window: OffscreenPage): Promise<void> {
-  const fonts = await window.run(async () => {
+  const { fitted, fonts } = await window.run(async () => {
     // Fonts are asked for only when the page is laid out, which a page that nobody sees puts off.
     document.body.getBoundingClientRect()
     await document.fonts.ready
-    return [...document.fonts].map(({ family, status }) => ({ family, status }))
+    return {
+      fitted: document.documentElement.dataset.fonts?.split(',') ?? [],
+      fonts: [...document.fonts].map(({ family, status }) => ({ family, status })),
+    }
   })
+  for (const family of fitted) readFonts.add(family)
   for (const { family, status } of fonts) if (status === 'loaded') readFonts.add(family)
   if (fonts.some(({ family, status }) => status === 'error' && readFonts.has(family))) {
     throw new Error('标签的字体这次没能读出来，请再打一次')

@@ -18,6 +18,11 @@ export function areLabelFontsLoaded(): boolean {
   return isSettled
 }
 
+/** The families that texts are fitted in; others stand in for the rest. */
+export function shownLabelFonts(): string[] {
+  return embeddedFonts.filter((font) => !missing.has(font)).map(({ family }) => family)
+}
+
 async function loadFont(font: EmbeddedFont): Promise<void> {
   const { family, file, format, weight } = font
   const source = `url("./${EMBEDDED_FONTS_DIR}/${file}") format("${format}")`

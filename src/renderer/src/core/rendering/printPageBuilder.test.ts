@@ -19,7 +19,7 @@ const layoutOf = (change: Partial<PlacedLayout>): PlacedLayout => ({
 it('makes each label a page of its size, without margins or a break at the end', () => {
   const size = { widthMm: 45, heightMm: 100.125 }
   expect(buildPrintPage(['<i>1</i>', '<i>2</i>'], size, { title: '<标签>' })).toBe(`<!DOCTYPE html>
-<html lang="zh-CN">
+<html lang="zh-CN" data-fonts="">
 <head>
 <meta charset="UTF-8">
 <title>&lt;标签&gt;</title>

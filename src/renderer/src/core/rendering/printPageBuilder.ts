@@ -1,6 +1,7 @@
 import { printRules } from '@/config/printRules'
 import { escapeHtml } from '../escapeHtml'
 import { LABEL_LANGUAGE } from './labelCanvas'
+import { shownLabelFonts } from './labelFonts'
 import { renderLabel } from './labelRenderer'
 import { round2, type PageGeometry, type PageSlot } from './pageGeometry'
 import type { LabelIssue, LabelRenderInput } from './types'
@@ -108,7 +109,7 @@ function slotStyles({ labelWidthMm, labelHeightMm }: PageGeometry): string {
 
 function wrapDocument(title = DEFAULT_TITLE, styles: string, pages: readonly string[]): string {
   return `<!DOCTYPE html>
-<html lang="${LABEL_LANGUAGE}">
+<html lang="${LABEL_LANGUAGE}" data-fonts="${shownLabelFonts().join()}">
 <head>
 <meta charset="UTF-8">
 <title>${escapeHtml(title)}</title>
