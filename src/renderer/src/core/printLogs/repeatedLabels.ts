@@ -49,7 +49,7 @@ export function repeatedLabels(
   const others = rows.filter(({ left }) => left > 0)
   // Whoever has typed most quantities anew orders anew, and some may be what they were.
   const isNextOrder =
-    others.length >= repeated.length && others.every(({ isOrderedAgain }) => isOrderedAgain)
+    others.length > repeated.length && others.every(({ isOrderedAgain }) => isOrderedAgain)
   const isWholeAgain = others.length === 0 && !repeated.some(({ rowId }) => rule.mayBeSame(rowId))
   if (repeated.length === 0 || isWholeAgain || (others.length > 0 && isNextOrder)) return null
 

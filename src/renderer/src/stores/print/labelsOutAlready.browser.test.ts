@@ -196,6 +196,21 @@ it('asks only whoever would print what is out beside what is not', async () => {
   expect(await asked()).toEqual([twice])
 })
 
+it('asks whoever wants a label more of one of two articles', async () => {
+  const order = orderProject([row('a', '1'), row('b', '2')])
+  const { batch, sheet } = await openPrintingPage(order, { autoClearQtyAfterPrint: false })
+  const direct = useDirectPrint()
+  void direct.start()
+  await (await batch(0)).answer()
+  sheet.setCell(0, 2, '1')
+  await direct.start()
+  const text = '第 3 行已经打出过 4 张，内容没有变。现在开始会再打一遍。'
+  expect(direct.concerns).toMatchObject([{ text, actions: ['只打剩下的'] }])
+  direct.chooseAction({ concernId: 'labels-out-already', action: 0 })
+  void direct.start()
+  expect(await batch(1)).toMatchObject({ pages: ['a'], copies: [1] })
+})
+
 it('puts labels in the place of those that a stopped job had sent', async () => {
   const order = orderProject([row('a', '1', '24')])
   const { batch, project, sheet } = await openPrintingPage(order, { autoClearQtyAfterPrint: false })
