@@ -68,6 +68,12 @@ export const startConcerns = {
   putZerosBack: '补上开头的 0',
   tablesTwice: (rowNumbers: readonly number[], pieces: number, arePrinted: boolean) =>
     `${namedRows(rowNumbers)}在后来加的表格里又列了一遍${arePrinted ? '，那里已经打过' : ''}。现在开始会${arePrinted ? '再打一遍' : '两遍都打'}，多出 ${pieces} 张。`,
+  tableTwiceInPart: (
+    rowNumbers: readonly number[],
+    leftOutNumbers: readonly number[],
+    pieces: number,
+  ) =>
+    `后来加的表格和前面的有一部分相同，但没有${namedRows(leftOutNumbers)}。现在开始，前面的${namedRows(rowNumbers)}也会打，共 ${pieces} 张。如果后来的是改过的表格，请点「只打后来的」。`,
   lastTableOnly: '只打后来的',
   /** For a print operator, who cannot mend the template. */
   officeAdvice: '请先联系办公室更新模板，再开始打印。',

@@ -11,7 +11,8 @@ it.each([
   {
     name: 'a corrected table, which leaves out a line',
     next: order('a 1 2', 'b 2 5'),
-    question: '第 2、3、4 行在后来加的表格里又列了一遍。现在开始会两遍都打，多出 6 张。',
+    question:
+      '后来加的表格和前面的有一部分相同，但没有第 4 行。现在开始，前面的第 2、3、4 行也会打，共 6 张。如果后来的是改过的表格，请点「只打后来的」。',
     printed: 'ab',
   },
   {

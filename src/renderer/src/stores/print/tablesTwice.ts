@@ -19,17 +19,24 @@ const texts = scene.startConcerns
  */
 export function tablesTwice({ source, purpose }: PlannedStart): StartConcern | null {
   if (purpose === 'reprint') return null
-  const { rowIds, arePrinted, tables } = replacedRows(source.rows.filter(isPrinted))
+  const { rowIds, listedIds, arePrinted, tables } = replacedRows(source.rows.filter(isPrinted))
   if (rowIds.size === 0) return null
   const isReplaced = ({ id }: JobRow) => rowIds.has(id)
   const rows = source.rows.filter(isReplaced)
-  const rowNumbers = source.rowNumbers.filter((_, index) => isReplaced(source.rows[index]!))
+  const numbersOf = (isMeant: (row: JobRow) => boolean) =>
+    source.rowNumbers.filter((_, index) => isMeant(source.rows[index]!))
+  const rowNumbers = numbersOf(isReplaced)
+  // Nobody can tell whether they are no longer ordered, or the later table is another order.
+  const leftOut = numbersOf((row) => isReplaced(row) && !listedIds.has(row.id))
   const pieces = plannedPiecesOf(captureJobRows({ ...source, rows }), source.templates)
   const others = new Set(source.rows.filter((row) => !isReplaced(row)).map(({ id }) => id))
   const action = { text: texts.lastTableOnly, run: printOthers }
   return {
     id: 'tables-twice',
-    text: texts.tablesTwice(rowNumbers, pieces, arePrinted),
+    text:
+      leftOut.length > 0
+        ? texts.tableTwiceInPart(rowNumbers, leftOut, pieces)
+        : texts.tablesTwice(rowNumbers, pieces, arePrinted),
     actions: [action],
   }
 
@@ -55,6 +62,8 @@ export function tablesTwice({ source, purpose }: PlannedStart): StartConcern | n
 
 interface ReplacedRows {
   readonly rowIds: ReadonlySet<string>
+  /** Those of them that the later table lists. It may leave out others. */
+  readonly listedIds: ReadonlySet<string>
   /** Their articles have labels from the later table. */
   readonly arePrinted: boolean
   /** With rows that are due or done. */
@@ -81,12 +90,18 @@ function replacedRows(printed: readonly JobRow[]): ReplacedRows {
       : tables
           .filter((table) => cameBefore(table, later))
           .flatMap((table) => replacedBy(later, table))
-          .filter(isDue)
+          .filter(({ row }) => isDue(row))
   const [due, done] = [true, false].map((areDue) =>
     tables.filter(({ rows: ofTable }) => ofTable.some(isDue) === areDue).flatMap(replacedIn),
   )
-  const replaced = due!.length > 0 ? due! : done!.filter((row) => isCorrected(row) || !isDone(row))
-  return { rowIds: new Set(replaced.map(({ id }) => id)), arePrinted: due!.length === 0, tables }
+  const replaced =
+    due!.length > 0 ? due! : done!.filter(({ row }) => isCorrected(row) || !isDone(row))
+  return {
+    rowIds: new Set(replaced.map(({ row }) => row.id)),
+    listedIds: new Set(replaced.flatMap(({ row, isListed }) => (isListed ? row.id : []))),
+    arePrinted: due!.length === 0,
+    tables,
+  }
 }
 
 /** By row of a later table the one that it replaces, where only that is known to print records. */
@@ -116,7 +131,10 @@ function idsToTakeOver(
 }
 
 /** Those of a table that another one lists anew. Two orders may have some articles in common. */
-function replacedBy(later: SheetTable<JobRow>, earlier: SheetTable<JobRow>): readonly JobRow[] {
+function replacedBy(
+  later: SheetTable<JobRow>,
+  earlier: SheetTable<JobRow>,
+): { row: JobRow; isListed: boolean }[] {
   const found = rowsListedAgain(earlier, later)
   const again = found.filter((row) => row !== undefined)
   if (again.length * 2 < Math.min(earlier.rows.length, later.rows.length)) return []
@@ -124,5 +142,7 @@ function replacedBy(later: SheetTable<JobRow>, earlier: SheetTable<JobRow>): rea
   const isWhole = later.rows.some(({ cells }, index) =>
     found[index]?.cells.every((text, column) => text === cells[column]),
   )
-  return isWhole && earlier.place !== null ? earlier.rows : again
+  const replaced = isWhole && earlier.place !== null ? earlier.rows : again
+  const listed = new Set(again)
+  return replaced.map((row) => ({ row, isListed: listed.has(row) }))
 }
