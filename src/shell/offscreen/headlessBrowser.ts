@@ -21,6 +21,8 @@ export class HeadlessBrowser {
       `--force-device-scale-factor=${scale}`,
       '--force-color-profile=srgb',
       '--disable-lcd-text',
+      // A graphics card gives pictures and round corners other dots, and only until its driver fails.
+      '--disable-gpu',
       // Nobody watches: a painting need not wait for the screen's next turn.
       '--disable-frame-rate-limit',
     ]
