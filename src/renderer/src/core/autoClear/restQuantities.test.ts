@@ -85,9 +85,9 @@ it.each([
   { now: '1', left: 14 },
   { now: '2', left: 0 },
 ])('leaves $left of an order that was never saved to whoever asks for $now', ({ now, left }) => {
-  const log = withQuantitiesTold(job, sheetOf('1'), CONFIG)
-  const balance = withSheetAsOrder(labelBalance([log]), sheetOf(now), CONFIG)
-  expect(balance.leftOf(log, 'a', 'tag')).toBe(left)
+  const logs = withQuantitiesTold([job], new Set(['job']), sheetOf('1'), CONFIG)
+  const balance = withSheetAsOrder(labelBalance(logs), sheetOf(now), CONFIG)
+  expect(balance.leftOf(job, 'a', 'tag')).toBe(left)
 })
 
 /** Of the same row, with another template. */

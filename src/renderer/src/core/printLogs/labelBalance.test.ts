@@ -224,6 +224,14 @@ it('counts labels once that a template in the place of a lost one repeats again 
   ])
 })
 
+it('lets a new template take the place of the one that the project has lost', () => {
+  const templates = ['tag', 'card'].map((id) => ({ id, name: id }))
+  const both = { ...first({ planned: 5 }), templates, submittedPieces: 10 }
+  const logs = [both, { ...reprint({ planned: 5 }, 0), templateId: 'new' }].map(loggedJob)
+  const { out } = labelBalance(logs, ['tag', 'new'])
+  expect(['tag', 'card', 'new'].map((id) => out('a', id))).toEqual([5, 0, 5])
+})
+
 it.each([
   { mode: 'template', sent: 10, missing: { tag: [0, 0], card: [4, 4] } },
   { mode: 'template', sent: 3, missing: { tag: [2, 4], card: [5, 4] } },

@@ -135,8 +135,14 @@ interface LoggedLabels {
 /** Of an older record whose office has changed the row since: no label will say it again. */
 const CHANGED = 'changed'
 
-/** Goes through all records, oldest first: ask once for each change of them. */
-export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
+/**
+ * Goes through all records, oldest first: ask once for each change of them. `presentIds` are of
+ * the templates that the project still has.
+ */
+export function labelBalance(
+  logs: readonly PrintLog[],
+  presentIds: readonly string[] = [],
+): LabelBalance {
   const accounts = new Map<string, AccountsOfRows>()
   const find = (rowId: string, templateId: string) => accounts.get(templateId)?.get(rowId)
   const piecesSaying = (
@@ -151,8 +157,9 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
   for (const log of logs) {
     const templateIds = loggedTemplateIds(log)
     const ofTemplates = templateIds.map(accountsOf)
-    const formerId = templateBefore(log, byId)
-    const formerOnes = formerId === null ? null : accountsOf(formerId)
+    const repeated = byId.get(log.reprintOf ?? '')
+    const isReplaced = repeated && !loggedTemplateIds(repeated).includes(log.templateId)
+    const formerOnes = isReplaced ? lostTemplateIds(repeated, presentIds).map(accountsOf) : []
     const textAt = loggedLabelTexts(log)
     const changed = readChangedLabels(log).rowIds
     const isOrderedAnew = rowsOrderedAnew(log)
@@ -170,7 +177,7 @@ export function labelBalance(logs: readonly PrintLog[]): LabelBalance {
           enterJob(account, entry, labels, text)
       } else
         enterReprint(
-          formerOnes ? accountIn(formerOnes, rowId) : account,
+          replacedOne(formerOnes.map((ofTemplate) => accountIn(ofTemplate, rowId))) ?? account,
           account,
           entry,
           labels,
@@ -248,11 +255,18 @@ export function loggedTemplateIds({ templates = [], templateId }: PrintLog): str
   return templates.length > 0 ? templates.map(({ id }) => id) : [templateId]
 }
 
-/** A reprint has another template where the one of its record is gone. */
-function templateBefore(log: PrintLog, byId: ReadonlyMap<string, PrintLog>): string | null {
-  const repeated = byId.get(log.reprintOf ?? '')
-  if (!repeated || loggedTemplateIds(repeated).includes(log.templateId)) return null
-  return repeated.templateId
+/** Of a record: a reprint has another template in the place of one of these. */
+export function lostTemplateIds(log: PrintLog, presentIds: readonly string[]): string[] {
+  const lost = loggedTemplateIds(log).filter((id) => !presentIds.includes(id))
+  return lost.length > 0 ? lost : [log.templateId]
+}
+
+function replacedOne(accounts: readonly Account[]): Account | undefined {
+  return (
+    accounts.find(({ missing }) => missing > 0) ??
+    accounts.find(({ garments }) => garments.length > 0) ??
+    accounts[0]
+  )
 }
 
 export interface OlderLabels {

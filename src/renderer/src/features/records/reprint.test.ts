@@ -98,6 +98,24 @@ it('reprints what a stopped job left, with its numbers and as many labels as the
   })
 })
 
+it('prints what a lost template has left with the one in its place', () => {
+  const [card, tag] = templates as [Template, Template]
+  const submissionOrder = ['tag', 'card'].flatMap((templateId) => [
+    { rowId: 'a', templateId, pieceCount: 2 },
+    { rowId: 'b', templateId, pieceCount: 3 },
+  ])
+  const both = { ...BOTH, submissionOrder, plannedPieces: 10, submittedPieces: 6 }
+  const draft = draftOf(both, [tag, { ...card, id: 'new card' }])
+  draft.selectUnsubmitted()
+  expect(draft.request.value).toMatchObject({
+    templateId: 'new card',
+    selections: [
+      { rowId: 'a', quantity: 1 },
+      { rowId: 'b', quantity: 3 },
+    ],
+  })
+})
+
 it.each([
   ['-3', 0],
   ['2.9', 2],

@@ -3,6 +3,7 @@ import { scene } from '@/config/scene'
 import type { PrintLog, SheetColumn, Template } from '@/core/document/records'
 import {
   loggedTemplateIds,
+  lostTemplateIds,
   type Garments,
   type LabelBalance,
   type OlderLabels,
@@ -67,17 +68,29 @@ export function useReprintDraft(subject: ReprintSubject) {
   const isRestWanted = reactive(new Set<string>())
   /** As typed. */
   const quantities = reactive(new Map<string, number>())
-  const templateId = ref(
-    isDeleted.value ? (subject.templates[0]?.id ?? '') : subject.log.templateId,
+  const loggedIds = loggedTemplateIds(subject.log)
+  const isWanted = (id: string) =>
+    subject.log.rowIds.some((rowId) =>
+      due.size > 0
+        ? due.get(rowId)?.some((labels) => labels.templateId === id)
+        : subject.balance.leftOf(subject.log, rowId, id) > 0,
+    )
+  const lostIds = lostTemplateIds(
+    subject.log,
+    subject.templates.map(({ id }) => id),
   )
+  const replacedId = lostIds.find(isWanted) ?? lostIds[0]!
+  /** As the record names it: another template may take the place of one that is gone. */
+  const recordedId = (id: string) => (loggedIds.includes(id) ? id : replacedId)
+  const firstId = isDeleted.value
+    ? (subject.templates.find(({ id }) => isWanted(recordedId(id))) ?? subject.templates[0])?.id
+    : subject.log.templateId
+  const templateId = ref(firstId ?? '')
   const mode = ref<'all' | 'one'>(offersAll.value ? 'all' : 'one')
 
-  /** As the record names them: another template may take the place of one that is gone. */
-  const printedIds = computed(() => {
-    const logged = loggedTemplateIds(subject.log)
-    if (mode.value === 'all') return logged
-    return [logged.includes(templateId.value) ? templateId.value : subject.log.templateId]
-  })
+  const printedIds = computed(() =>
+    mode.value === 'all' ? loggedIds : [recordedId(templateId.value)],
+  )
   const isVarying = computed(() =>
     subject.templates.some(
       ({ id, elements }) => printedIds.value.includes(id) && elements.some(variesByGarment),
@@ -89,7 +102,6 @@ export function useReprintDraft(subject: ReprintSubject) {
   const lines = computed(() => {
     const { log, rows, columns, balance } = subject
     const column = columns.findIndex(({ key }) => key === log.barcodeColumnKey)
-    const loggedIds = loggedTemplateIds(log)
     return resolution.value.items.flatMap(({ rowIndex, ...item }): ReprintLine[] => {
       if (rowIndex === null) return []
       const { rowId } = item

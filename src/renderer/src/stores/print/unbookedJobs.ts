@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { ref } from 'vue'
+import { ref, toRaw } from 'vue'
 import { readClaimedJobs, type BookableJob } from '@bridge/checks/claimedJobs'
 import type { PrintJobHome } from '@bridge/records'
 import { scene } from '@/config/scene'
@@ -60,9 +60,14 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
         // Each start has asked about the labels of the job before.
         useDoubtfulLabels().markRead()
         autoClear.applyRest(record, project.printLogs)
-        const { columns, rows, printConfig } = useSheetStore()
-        printLog.append(withQuantitiesTold(record, { columns, rows }, printConfig))
+        printLog.append(record)
       }
+    }
+    if (all.length > 0) {
+      const { columns, rows, printConfig } = useSheetStore()
+      const sheet = { columns, rows: toRaw(rows) }
+      const ids = new Set(all.map(({ id }) => id))
+      project.printLogs = withQuantitiesTold(project.printLogs, ids, sheet, printConfig)
     }
     printLog.noteNumbers(numbers)
     useDoubtfulLabels().noteUnlogged(doubtfulPieces)

@@ -20,7 +20,11 @@ export const usePrintLogStore = defineStore('printLog', () => {
   const project = useProjectStore()
   const settings = useSettingsStore()
   const sheet = useSheetStore()
-  const recorded = computed(() => labelBalance(project.recordsInForce))
+  // As a text it stays the same while a template is drawn.
+  const presentIds = computed(() => project.templates.map(({ id }) => id).join('\0'))
+  const recorded = computed(() =>
+    labelBalance(project.recordsInForce, presentIds.value.split('\0')),
+  )
   const balance = computed(() =>
     settings.autoClearQtyAfterPrint
       ? withSheetAsOrder(recorded.value, sheet, sheet.printConfig)
