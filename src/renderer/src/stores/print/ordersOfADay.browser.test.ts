@@ -4,19 +4,13 @@ import { labelTextsOf } from '@/core/printLogs/labelTexts'
 import { quantityAt } from '@/core/serial/logSerial'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { seededRandom } from '@/testing/seededRandom'
-import { useSheetStore } from '../sheet/sheetStore'
 import { bookJob } from './bookJob'
 import { useDirectPrint } from './directPrint'
 import { importedRowsNotice } from './lastImport'
-import { openPrintingPage, type SentBatch } from './testing/openPrintingPage'
+import { openPrintingPage } from './testing/openPrintingPage'
+import { cellsOf, labelsOf, pasteBelow, type OrderLine } from './testing/orderLines'
 
-/** A line of an order, as its user keeps it in mind. */
-interface Line {
-  readonly code: string
-  text: string
-  quantity: number
-  /** Garments that have their label. */
-  done: number
+interface Line extends OrderLine {
   /** By a later version of its table, which stands further down. */
   isReplaced?: boolean
 }
@@ -25,12 +19,9 @@ const STEPS = 12
 // Hundreds by hand: VITE_SEEDS=300 VELMORA_BRAND=norlune npm test -- ordersOfADay
 const SEEDS = Array.from({ length: Number(import.meta.env.VITE_SEEDS ?? 12) }, (_, seed) => seed)
 
-const cellsOf = ({ text, code, quantity }: Line) => [text, code, String(quantity)]
 const leftOf = ({ quantity, done, isReplaced }: Line) => (isReplaced ? 0 : quantity - done)
 const missingOf = (lines: readonly Line[]) =>
   lines.flatMap((line) => Array<string>(leftOf(line)).fill(line.text))
-const labelsOf = ({ pages, copies }: SentBatch) =>
-  pages.flatMap((text, index) => Array<string>(copies?.[index] ?? 1).fill(text))
 
 /** Whoever reads what he is asked and takes what is offered, gets each garment's label once. */
 it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)', async (seed) => {
@@ -77,12 +68,12 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
   const steps = {
     'import below': () =>
       addBelow((added) => sheet.importRows('append', ORDER_COLUMNS, added.map(cellsOf))),
-    'paste below': () => addBelow((added) => paste(added, sheet.totalRows)),
+    'paste below': () => addBelow((added) => pasteBelow(added)),
     type: () =>
       addBelow((added) => {
         for (const line of added) {
           sheet.typeRow(0, line.text)
-          paste([line], sheet.totalRows - 1)
+          pasteBelow([line], sheet.totalRows - 1)
         }
       }),
     'import the next instead'() {
@@ -104,7 +95,7 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
     },
     'import the correction below': () =>
       correctBelow((rows) => sheet.importRows('append', ORDER_COLUMNS, rows.map(cellsOf))),
-    'paste the correction below': () => correctBelow((rows) => paste(rows, sheet.totalRows)),
+    'paste the correction below': () => correctBelow((rows) => pasteBelow(rows)),
     restart: () => open(project.snapshot()),
     async 'undo and redo'() {
       if (await sheet.undo()) await sheet.redo()
@@ -231,11 +222,3 @@ it.each(SEEDS)('orders that follow each other print what was ordered (seed %i)',
 })
 
 const isStoppedJob = (action = '') => action.endsWith('张')
-
-function paste(lines: readonly Line[], firstRow: number): void {
-  const sheet = useSheetStore()
-  const patches = lines.flatMap((line, index) =>
-    cellsOf(line).map((value, colIndex) => ({ rowIndex: firstRow + index, colIndex, value })),
-  )
-  sheet.pasteRegion(patches, Math.max(0, firstRow + lines.length - sheet.totalRows))
-}
