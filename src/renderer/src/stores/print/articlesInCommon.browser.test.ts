@@ -136,3 +136,27 @@ it.each(SEEDS)('orders with articles in common print nothing unasked (seed %i)',
     for (const line of lines) line.done = Math.max(line.done, line.quantity)
   }
 })
+
+it.each([true, false])(
+  'counts what was printing when the corrected table came (cleared quantities: %s)',
+  async (autoClearQtyAfterPrint) => {
+    const order = orderProject([
+      ['a', '1', '4'],
+      ['b', '2', '4'],
+    ])
+    const { batch, sheet } = await openPrintingPage(order, { autoClearQtyAfterPrint })
+    const direct = useDirectPrint()
+    void direct.start()
+    const first = await batch(0)
+    const corrected = [
+      ['a', '1', '6'],
+      ['b', '2', '4'],
+    ]
+    sheet.importRows('overwrite', ORDER_COLUMNS, corrected)
+    await first.answer()
+    await direct.start()
+    direct.chooseAction({ concernId: 'labels-out-already', action: 0 })
+    void direct.start()
+    expect(await batch(1)).toMatchObject({ pages: ['a'], copies: [2] })
+  },
+)

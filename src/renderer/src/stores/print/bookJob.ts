@@ -1,3 +1,4 @@
+import { toRaw } from 'vue'
 import { scene } from '@/config/scene'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
 import type { PrintLog } from '@/core/document/records'
@@ -30,13 +31,14 @@ export function bookJob(
   if (!isOfOpenProject(report) || !project.noteBookedJob(report.jobId)) return false
   useDoubtfulLabels().markRead()
   const logsBefore = project.printLogs
+  const printed = printedAsStarted(report)
   if (report.keepsLog !== false) {
-    const logId = writeRecord(report)
+    const logId = writeRecord(report, printed)
     useLastPrintBatch().publish(channel, logId)
     logIfFails('准备扫码核对失败', () => prepareScanCheck(logId))
   } else useDoubtfulLabels().noteUnlogged(report.doubtfulPieces ?? 0)
   noteUse(report, channel)
-  if (report.submittedPieces > 0) useSheetStore().notePrint(printedRowIds(printLogOf(report)))
+  useSheetStore().notePrint(printed)
   logIfFails(scene.autoClear.logs.applyFailed, () =>
     useAutoClearApplier().applyRest(printLogOf(report), logsBefore),
   )
@@ -56,7 +58,22 @@ export function isOfOpenProject({ loadId }: PrintJobReport): boolean {
   return loadId === undefined || loadId === useProjectStore().loadId
 }
 
-function writeRecord(report: PrintJobReport): string {
+/** A table that came while the job ran is as new to it as one that came later. */
+function printedAsStarted(report: PrintJobReport): string[] {
+  if (report.submittedPieces === 0) return []
+  const { rows, rowsKnownAgain, qtyColumnIndex } = useSheetStore()
+  const quantities = new Map(report.rows.map((row) => [row.rowId, row.qtyCellAtStart]))
+  const broughtSince = new Set(
+    toRaw(rows).flatMap(({ id, cells }) =>
+      rowsKnownAgain.has(id) && quantities.get(id) !== (cells[qtyColumnIndex ?? -1] ?? '')
+        ? id
+        : [],
+    ),
+  )
+  return printedRowIds(printLogOf(report)).filter((id) => !broughtSince.has(id))
+}
+
+function writeRecord(report: PrintJobReport, printed: readonly string[]): string {
   const { followColumnKey } = useAutoClearApplier()
   const { barcodeColumnKey, columnMovesVersion } = report
   const log = printLogOf({
@@ -64,16 +81,16 @@ function writeRecord(report: PrintJobReport): string {
     // Columns that came or went while it printed have moved this one too.
     barcodeColumnKey: followColumnKey(barcodeColumnKey, columnMovesVersion) ?? '',
   })
-  usePrintLogStore().append(usePrintedElsewhere().withOutBefore(withRowsOrderedAnew(log)))
+  usePrintLogStore().append(usePrintedElsewhere().withOutBefore(withRowsOrderedAnew(log, printed)))
   return log.id
 }
 
 /** What the sheet knows of its rows ends with their print. */
-function withRowsOrderedAnew(log: PrintLog): PrintLog {
-  if (repeatsLabels(log) || log.submittedPieces === 0) return log
+function withRowsOrderedAnew(log: PrintLog, printed: readonly string[]): PrintLog {
+  if (repeatsLabels(log)) return log
   const { rowsKnownAgain } = useSheetStore()
-  const printed = new Set(printedRowIds(log).filter((id) => rowsKnownAgain.has(id)))
-  const rowsOrderedAnew = log.rowIds.flatMap((id, place) => (printed.has(id) ? place : []))
+  const known = new Set(printed.filter((id) => rowsKnownAgain.has(id)))
+  const rowsOrderedAnew = log.rowIds.flatMap((id, place) => (known.has(id) ? place : []))
   return rowsOrderedAnew.length > 0 ? { ...log, rowsOrderedAnew } : log
 }
 
