@@ -84,7 +84,10 @@ function outOf(
     if (areRevised && same <= planned) return same
     const job = last[index]
     const isDue = isRest(rowId) || (areCleared && !balance.unfinished.has(job?.jobId ?? ''))
-    return job?.planned === planned && !isDue ? Math.min(planned - job.missing, same) : 0
+    if (!job || isDue) return 0
+    // Whoever raises the quantity of a stopped job may mean its order, unless he typed what is left.
+    const isRaised = !areCleared && job.missing > 0 && planned > job.planned
+    return job.planned === planned || isRaised ? Math.min(job.planned - job.missing, same) : 0
   })
   const pieces = out.reduce((sum, count) => sum + count, 0)
   // Where printed quantities are cleared, the row asks for just those.

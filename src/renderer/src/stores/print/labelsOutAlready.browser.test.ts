@@ -230,6 +230,23 @@ it('puts labels in the place of those that a stopped job had sent', async () => 
   expect(project.printLogs.at(-1)).toMatchObject({ submittedPieces: 24, newPieces: [[14]] })
 })
 
+it('asks whoever raises the quantity of a stopped job', async () => {
+  const order = orderProject([row('a', '1', '24')])
+  const { batch, sheet } = await openPrintingPage(order, { autoClearQtyAfterPrint: false })
+  const direct = useDirectPrint()
+  void direct.start()
+  const sent = await batch(0)
+  direct.stop()
+  await sent.answer()
+
+  sheet.setCell(0, 2, '30')
+  await direct.start()
+  const text = '第 2 行已经打出过 10 张，内容没有变。现在开始会再打一遍。'
+  expect(direct.concerns).toMatchObject([{ text, actions: ['只打剩下的'] }])
+  direct.chooseAction({ concernId: 'labels-out-already', action: 0 })
+  expect(sheet.rows[0]?.cells[2]).toBe('20')
+})
+
 it('leads to a reprint who repeats an order while the reminder names its old labels', async () => {
   const order = orderProject([row('a', '1', '3')])
   const { batch, project, sheet } = await openPrintingPage(order, { autoClearQtyAfterPrint: false })
