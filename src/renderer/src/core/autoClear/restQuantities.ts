@@ -1,6 +1,7 @@
 import type { PrintConfig, PrintLog } from '../document/records'
 import { firstJobOf } from '../printLogs/firstJob'
-import { labelBalance, loggedTemplateIds } from '../printLogs/labelBalance'
+import { labelBalance } from '../printLogs/labelBalance'
+import { loggedTemplateIds } from '../printLogs/loggedLabels'
 import { countOfCells } from '../quantity/rowCount'
 import { quantityAt } from '../serial/logSerial'
 import type { AutoClearPatch } from './autoClearPatches'

@@ -1,5 +1,6 @@
 import type { PrintConfig, PrintLog } from '../document/records'
-import { isQuantityOf, type LabelBalance, type LastJob } from '../printLogs/labelBalance'
+import type { LabelBalance } from '../printLogs/labelBalance'
+import { isQuantityOf, type LastJob } from '../printLogs/rowAccount'
 import { countOfCells, qtyColumnIndexOf } from '../quantity/rowCount'
 import { quantityAt } from '../serial/logSerial'
 

@@ -3,7 +3,7 @@ import { cutText } from '../cutText'
 import type { PrintLog } from '../document/records'
 import { isScanCheckLogResult, type ScanCheckLogResult } from '../rendering/scanCheckLog'
 import { quantityAt } from '../serial/logSerial'
-import { loggedLabels, newPiecesOf } from './labelBalance'
+import { loggedLabels, newPiecesOf } from './loggedLabels'
 import {
   distributePrintRecordRows,
   submittedPiecesByRow,

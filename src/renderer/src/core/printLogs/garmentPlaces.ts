@@ -1,7 +1,7 @@
 import type { PrintLog } from '../document/records'
 import { labelDayOf, logRowOrigins } from '../serial/logSerial'
 import { placesAfter, type LabelPlace, type RowOrigin } from '../serial/rowOrigin'
-import type { Garments } from './labelBalance'
+import type { Garments } from './rowAccount'
 
 /** Answers what numbers labels on garments carry, and the day where that is not the job's. */
 export function createGarmentPlaces(jobDay: string | null) {

@@ -1,5 +1,6 @@
 import type { PrintLog } from '../document/records'
-import { loggedTemplateIds, type LabelBalance } from './labelBalance'
+import type { LabelBalance } from './labelBalance'
+import { loggedTemplateIds } from './loggedLabels'
 
 /** Labels that a job has left and nobody has sent since. */
 export function restOfJob(job: PrintLog, balance: LabelBalance): number {

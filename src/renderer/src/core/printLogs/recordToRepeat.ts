@@ -1,6 +1,8 @@
 import type { PrintLog } from '../document/records'
 import { quantityAt } from '../serial/logSerial'
-import { loggedTemplateIds, type LabelBalance, type OlderLabels } from './labelBalance'
+import type { LabelBalance } from './labelBalance'
+import { loggedTemplateIds } from './loggedLabels'
+import type { OlderLabels } from './olderLabels'
 
 export interface RepeatedRecord {
   readonly log: PrintLog

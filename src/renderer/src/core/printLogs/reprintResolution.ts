@@ -1,7 +1,7 @@
 import type { PrintLog, Template } from '../document/records'
 import { quantityAt } from '../serial/logSerial'
 import { readChangedLabels } from './changedLabels'
-import { loggedTemplateIds } from './labelBalance'
+import { loggedTemplateIds } from './loggedLabels'
 import { createLabelTextOf, loggedLabelTexts, type LabelledSheet } from './labelTexts'
 
 interface ReprintItem {

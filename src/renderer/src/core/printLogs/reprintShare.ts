@@ -1,4 +1,4 @@
-import type { Garments } from './labelBalance'
+import type { Garments } from './rowAccount'
 
 /** What a reprint sends of one row. Lists have an entry for each template. */
 export interface ReprintShare {

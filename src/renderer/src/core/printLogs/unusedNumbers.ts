@@ -4,7 +4,7 @@ import { placeBehind, usedBy, type UsedPlaces } from '../serial/printedNumbers'
 import { furthestPosition, originOfPlaces, placesAfter, type RowOrigin } from '../serial/rowOrigin'
 import { readSerialContinuation } from '../serial/serialConfig'
 import { firstJobOf } from './firstJob'
-import { loggedTemplateIds, sentLabels } from './labelBalance'
+import { loggedTemplateIds, sentLabels } from './loggedLabels'
 import { templateCountOf } from './submittedPieces'
 
 interface RepeatedRow {

@@ -1,13 +1,10 @@
 import { computed, reactive, ref } from 'vue'
 import { scene } from '@/config/scene'
 import type { PrintLog, SheetColumn, Template } from '@/core/document/records'
-import {
-  loggedTemplateIds,
-  lostTemplateIds,
-  type Garments,
-  type LabelBalance,
-  type OlderLabels,
-} from '@/core/printLogs/labelBalance'
+import type { LabelBalance } from '@/core/printLogs/labelBalance'
+import { loggedTemplateIds, lostTemplateIds } from '@/core/printLogs/loggedLabels'
+import type { OlderLabels } from '@/core/printLogs/olderLabels'
+import type { Garments } from '@/core/printLogs/rowAccount'
 import { resolve } from '@/core/printLogs/reprintResolution'
 import {
   olderShare,

@@ -1,5 +1,5 @@
 import { computed, toRaw } from 'vue'
-import { olderLabels } from '@/core/printLogs/labelBalance'
+import { olderLabels } from '@/core/printLogs/olderLabels'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { usePrintLogStore } from '@/stores/printLog/printLogStore'
 import { useReprintStore } from '@/stores/printLog/reprintStore'

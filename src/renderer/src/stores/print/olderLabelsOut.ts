@@ -1,6 +1,6 @@
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
-import { olderLabels } from '@/core/printLogs/labelBalance'
+import { olderLabels } from '@/core/printLogs/olderLabels'
 import { startedAgain } from '@/core/printLogs/startedAgain'
 import { useDueReprints } from '../printLog/dueReprints'
 import { usePrintLogStore } from '../printLog/printLogStore'

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, toRaw } from 'vue'
 import type { PrintJobReport } from '@bridge/records'
-import { olderLabels } from '@/core/printLogs/labelBalance'
+import { olderLabels } from '@/core/printLogs/olderLabels'
 import { cellAt, columnPositions } from '@/core/productData/linkedColumns'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { useProjectStore } from '../project/projectStore'

@@ -1,7 +1,7 @@
 import { computed, toRaw } from 'vue'
 import type { PrintLog } from '@/core/document/records'
 import { isStillOrdered } from '@/core/autoClear/sheetRest'
-import { loggedTemplateIds } from '@/core/printLogs/labelBalance'
+import { loggedTemplateIds } from '@/core/printLogs/loggedLabels'
 import { isInPrintRange } from '@/core/quantity/printRange'
 import { countOfCells } from '@/core/quantity/rowCount'
 import { usePrintStore } from '../print/printStore'
