@@ -329,6 +329,11 @@ export async function followPrices(random: Random, note: (step: string) => void)
 
   async function compare(): Promise<void> {
     await shop.settled()
+    for (const [index, article] of books.articles.entries()) {
+      // Once a part of its rest is printed, the order stands in the sheet again.
+      const isBack = article.isOlderOrder && Number(column(QUANTITY)[index]) === article.planned
+      if (isBack) Object.assign(article, { isNewOrder: false, isOlderOrder: false })
+    }
     expect(column(PRICE)).toEqual(books.articles.map(({ price }) => price))
     compareRests()
     compareReminder()
