@@ -155,6 +155,8 @@ it.each([true, false])(
     sheet.importRows('overwrite', ORDER_COLUMNS, corrected)
     await first.answer()
     await direct.start()
+    // It may as well be the next order.
+    expect(sheet.rows.map(({ cells }) => cells[2])).toEqual(['6', '4'])
     direct.chooseAction({ concernId: 'labels-out-already', action: 0 })
     void direct.start()
     expect(await batch(1)).toMatchObject({ pages: ['a'], copies: [2] })

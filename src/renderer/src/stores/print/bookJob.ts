@@ -1,8 +1,8 @@
-import { toRaw } from 'vue'
 import { scene } from '@/config/scene'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
 import type { PrintLog } from '@/core/document/records'
 import { numbersUsedBy, type PrintJobReport } from '@/core/printJobs/jobReport'
+import type { PrintJobRow } from '@/core/printJobs/printSource'
 import { repeatsLabels } from '@/core/printLogs/cloudRecord'
 import { printedRowIds, printLogOf } from '@/core/printLogs/printLog'
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
@@ -31,7 +31,11 @@ export function bookJob(
   if (!isOfOpenProject(report) || !project.noteBookedJob(report.jobId)) return false
   useDoubtfulLabels().markRead()
   const logsBefore = project.printLogs
-  const printed = printedAsStarted(report)
+  const brought = rowsBroughtSince(report)
+  const printed =
+    report.submittedPieces > 0
+      ? printedRowIds(printLogOf(report)).filter((id) => !brought.has(id))
+      : []
   if (report.keepsLog !== false) {
     const logId = writeRecord(report, printed)
     useLastPrintBatch().publish(channel, logId)
@@ -59,18 +63,9 @@ export function isOfOpenProject({ loadId }: PrintJobReport): boolean {
 }
 
 /** A table that came while the job ran is as new to it as one that came later. */
-function printedAsStarted(report: PrintJobReport): string[] {
-  if (report.submittedPieces === 0) return []
-  const { rows, rowsKnownAgain, qtyColumnIndex } = useSheetStore()
-  const quantities = new Map(report.rows.map((row) => [row.rowId, row.qtyCellAtStart]))
-  const broughtSince = new Set(
-    toRaw(rows).flatMap(({ id, cells }) =>
-      rowsKnownAgain.has(id) && quantities.get(id) !== (cells[qtyColumnIndex ?? -1] ?? '')
-        ? id
-        : [],
-    ),
-  )
-  return printedRowIds(printLogOf(report)).filter((id) => !broughtSince.has(id))
+function rowsBroughtSince({ startedAt }: PrintJobReport): ReadonlySet<string> {
+  const { rowsKnownAgain, lastTableAt } = useSheetStore()
+  return lastTableAt > Date.parse(startedAt) ? rowsKnownAgain : new Set()
 }
 
 function writeRecord(report: PrintJobReport, printed: readonly string[]): string {
@@ -100,8 +95,12 @@ function scanReported(logId: string, report: PrintJobReport): boolean {
 }
 
 function clearQuantities(report: PrintJobReport, channel: PrintChannel): void {
+  const brought = rowsBroughtSince(report)
+  // The next order may ask for just as many: its user is asked before these are printed again.
+  const ownQuantity = ({ rowId, qtyCellAtStart }: PrintJobRow) =>
+    brought.has(rowId) ? '' : qtyCellAtStart
   const job = {
-    rows: report.rows,
+    rows: report.rows.map((row) => ({ ...row, qtyCellAtStart: ownQuantity(row) })),
     qtyColumnKey: report.qtyColumnKey || null,
     multiplier: report.multiplier,
     columnMovesVersion: report.columnMovesVersion,

@@ -61,23 +61,24 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
     const following = (
       swap: () => void,
       sources: ColumnPositions,
-      known: ReadonlySet<string>,
+      know: () => void,
       importedTables: ImportedTables,
     ) => ({
       findMove: moveToSheet(sources),
       change() {
         followOutside(moveKeyBy(sources))
         swap()
-        document.rowsKnownAgain.value = known
+        know()
         document.importedTables.value = importedTables
       },
     })
     const knownBefore = document.rowsKnownAgain.value
     // What is added leaves the others as they are.
-    const known =
-      mode === 'append' ? knownBefore : knownAgain(idsOf(before.rows), idsOf(state.rows))
-    const forward = following(apply, positionsBefore, known, tables)
-    const back = following(revert, positionsAfter, knownBefore, tablesBefore)
+    const known = mode === 'append' ? null : knownAgain(idsOf(before.rows), idsOf(state.rows))
+    const know = () => known && document.knowAgain(known)
+    const forget = () => (document.rowsKnownAgain.value = knownBefore)
+    const forward = following(apply, positionsBefore, know, tables)
+    const back = following(revert, positionsAfter, forget, tablesBefore)
     return history.record(IMPORT_LABEL, changeWithBindings(document, forward, back))
   }
 

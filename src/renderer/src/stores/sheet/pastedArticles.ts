@@ -24,7 +24,7 @@ export function pastedArticles(
   return {
     do() {
       document.writeIds((idsAfter ??= idsOfPasted(before, stateOf(document))))
-      document.rowsKnownAgain.value = knownAgain(idsBefore, idsAfter)
+      document.knowAgain(knownAgain(idsBefore, idsAfter))
     },
     undo() {
       document.writeIds(idsBefore)

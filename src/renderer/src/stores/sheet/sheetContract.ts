@@ -38,6 +38,8 @@ export interface SheetState {
   readonly duplicateRowIndexes: ReadonlySet<number>
   /** Rows of before that came anew with a whole table, until they are printed. */
   readonly rowsKnownAgain: ReadonlySet<string>
+  /** When that table came. */
+  readonly lastTableAt: number
   /** Rows whose quantities were cut to what is missing of them, until they are printed. */
   readonly cutRows: ReadonlySet<string>
   /** A cell that its table had no column for is blank for another reason than one left blank. */

@@ -33,6 +33,7 @@ export function createSheetDocument() {
   const formerHeaders = new Map<ColumnChoice, string>()
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
   const rowsKnownAgain = shallowRef<ReadonlySet<string>>(new Set())
+  const lastTableAt = ref(0)
   const cutRows = shallowRef<ReadonlySet<string>>(new Set())
   const importedTables = shallowRef<ImportedTables>([])
   /** Asked when articles are looked for. The records are kept outside the sheet. */
@@ -68,6 +69,12 @@ export function createSheetDocument() {
     )
   }
 
+  /** With a table that has just come. */
+  function knowAgain(rowIds: ReadonlySet<string>): void {
+    rowsKnownAgain.value = rowIds
+    lastTableAt.value = Date.now()
+  }
+
   /** Write columns and print configuration first: the rows are counted by them. */
   function replaceRows(next: readonly StoredRow[]): void {
     rows.value = shallowReactive([...next])
@@ -96,6 +103,7 @@ export function createSheetDocument() {
     formerHeaders,
     duplicateRowIndexes,
     rowsKnownAgain,
+    lastTableAt,
     cutRows,
     importedTables,
     records,
@@ -104,6 +112,7 @@ export function createSheetDocument() {
     currentRows,
     placeRows,
     writeIds,
+    knowAgain,
     replaceRows,
     scanDuplicates,
   }

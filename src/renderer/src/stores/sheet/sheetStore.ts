@@ -40,6 +40,7 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     abnormalRows: computed(() => document.totals.sums.value.abnormalRows),
     duplicateRowIndexes: computed(() => document.duplicateRowIndexes.value),
     rowsKnownAgain: computed(() => document.rowsKnownAgain.value),
+    lastTableAt: computed(() => document.lastTableAt.value),
     cutRows: computed(() => document.cutRows.value),
     importedTables: computed(() => document.importedTables.value),
     lastImportResult: computed(() => lastImportResult.value),
