@@ -2,7 +2,7 @@ import type { PrintLog } from '../document/records'
 import { quantityAt } from '../serial/logSerial'
 import { readChangedLabels } from './changedLabels'
 import { loggedLabelTexts } from './labelTexts'
-import { loggedLabels, loggedTemplateIds, lostTemplateIds } from './loggedLabels'
+import { loggedLabels, loggedTemplateIds, lostTemplateIds, rowsOrderedAnew } from './loggedLabels'
 import { piecesOf } from './reprintShare'
 import {
   accountIn,
@@ -194,9 +194,4 @@ function replacedOne(accounts: readonly Account[]): Account | undefined {
     accounts.find(({ garments }) => garments.length > 0) ??
     accounts[0]
   )
-}
-
-function rowsOrderedAnew({ rowsOrderedAnew: places }: PrintLog): (rowIndex: number) => boolean {
-  const known = new Set<unknown>(Array.isArray(places) ? places : [])
-  return (rowIndex) => known.has(rowIndex)
 }

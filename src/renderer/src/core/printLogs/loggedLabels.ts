@@ -63,3 +63,10 @@ export function newPiecesOf(
   const pieces: unknown = Array.isArray(ofTemplate) ? ofTemplate[rowIndex] : null
   return isIndex(pieces) ? pieces : null
 }
+
+export function rowsOrderedAnew({
+  rowsOrderedAnew: places,
+}: PrintLog): (rowIndex: number) => boolean {
+  const known = new Set<unknown>(Array.isArray(places) ? places : [])
+  return (rowIndex) => known.has(rowIndex)
+}

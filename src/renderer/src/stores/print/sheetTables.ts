@@ -1,6 +1,8 @@
 import { toRaw } from 'vue'
 import type { JobRow } from '@/core/printJobs/labelSource'
-import { sameArticles } from '@/core/sheet/data/sameArticles'
+import { piecesOf } from '@/core/printLogs/reprintShare'
+import { sameArticles, type RecordedRows } from '@/core/sheet/data/sameArticles'
+import { usePrintLogStore } from '../printLog/printLogStore'
 import { useSheetStore } from '../sheet/sheetStore'
 
 /** Rows that came together. */
@@ -47,8 +49,26 @@ export function rowsListedAgain<Row extends JobRow>(
   }
   const { columns, printConfig } = useSheetStore()
   const table = ({ rows }: SheetTable<JobRow>) => ({ columns, rows, printConfig })
-  const found = sameArticles(table(earlier), table(later), [...columns.keys()])
+  const before = { ...table(earlier), recordedRows: recordedRows() }
+  const found = sameArticles(before, table(later), [...columns.keys()])
   return found.map((position) => earlier.rows[position ?? -1])
+}
+
+function recordedRows(): RecordedRows {
+  const { recorded } = usePrintLogStore()
+  const { multiplier } = useSheetStore().printConfig
+  const printedOf = (id: string) =>
+    Math.max(
+      0,
+      ...recorded.templateIds.map((each) => {
+        const garments = recorded.lastJob(id, each)?.garments ?? []
+        return piecesOf(garments.filter(({ areOfOrderBefore }) => !areOfOrderBefore))
+      }),
+    )
+  return {
+    has: (id) => printedOf(id) > 0,
+    get: (id) => String(printedOf(id) / multiplier),
+  }
 }
 
 /** Sorting mixes tables. */

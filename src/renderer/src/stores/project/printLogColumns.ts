@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { printedRowIds } from '@/core/printLogs/printLog'
+import { printedQuantities } from '@/core/printLogs/printLog'
 import type { MoveKey } from '@/stores/sheet/sheetContract'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProjectContext } from './projectContext'
@@ -21,5 +21,7 @@ export function printLogColumns({ document: { printLogs } }: ProjectContext): vo
   }
   const sheet = useSheetStore()
   onScopeDispose(sheet.addColumnFollower(followerOfStep))
-  sheet.knowRecords({ rowIds: () => new Set(printLogs.value.flatMap(printedRowIds)) })
+  sheet.knowRecords({
+    rows: () => printedQuantities(printLogs.value, sheet.printConfig.multiplier),
+  })
 }

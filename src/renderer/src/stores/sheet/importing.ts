@@ -31,7 +31,7 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       columns: document.columns.value,
       rows: [...document.currentRows()],
       printConfig: document.printConfig.value,
-      recordedRows: document.records.rowIds(),
+      recordedRows: document.records.rows(),
     }
     const tablesBefore = document.importedTables.value
     const tables = [

@@ -46,7 +46,7 @@ function stateOf({ columns, printConfig, ...document }: SheetDocument): ImportSt
     columns: columns.value,
     rows: [...document.currentRows()],
     printConfig: printConfig.value,
-    recordedRows: document.records.rowIds(),
+    recordedRows: document.records.rows(),
   }
 }
 

@@ -10,6 +10,7 @@ import type { PlacedRow } from '@/core/productData/boundFileChanges'
 import type { ImportedTables } from '@/core/sheet/data/importedTables'
 import type { ColumnMatch } from '@/core/sheet/data/matchColumns'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import type { RecordedRows } from '@/core/sheet/data/sameArticles'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 
 export interface SheetState {
@@ -78,8 +79,7 @@ export interface SheetActions {
   /** Answers how to take it away again. */
   addColumnFollower(follower: ColumnFollower): () => void
   addStepFollower(follower: StepFollower): () => void
-  /** `rowIds` answers those that print records name. */
-  knowRecords(records: { rowIds: () => ReadonlySet<string> }): void
+  knowRecords(records: { rows: () => RecordedRows }): void
 
   /** The index of the first row that counts in `skippedRows` or `abnormalRows`, or -1. */
   firstRowOf(kind: 'skipped' | 'abnormal'): number

@@ -5,6 +5,7 @@ import type { ColumnChoice } from '@/core/quantity/columnRules'
 import { detectDuplicates } from '@/core/quantity/duplicates'
 import { qtyColumnIndexOf } from '@/core/quantity/rowCount'
 import type { ImportedTables } from '@/core/sheet/data/importedTables'
+import type { RecordedRows } from '@/core/sheet/data/sameArticles'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { createPrintTotals } from './printTotals'
 
@@ -37,7 +38,7 @@ export function createSheetDocument() {
   const cutRows = shallowRef<ReadonlySet<string>>(new Set())
   const importedTables = shallowRef<ImportedTables>([])
   /** Asked when articles are looked for. The records are kept outside the sheet. */
-  const records = { rowIds: (): ReadonlySet<string> => new Set() }
+  const records = { rows: (): RecordedRows => new Map() }
 
   const qtyColumnIndex = computed(() =>
     qtyColumnIndexOf(columns.value, printConfig.value.qtyColumnKey),

@@ -10,7 +10,7 @@ import {
 } from './columns'
 import { sanitizeImportedRows, withCountableQuantities } from './importedRows'
 import { counterparts, matchColumns, type ColumnMatch, type ColumnPositions } from './matchColumns'
-import { sameArticles } from './sameArticles'
+import { sameArticles, type RecordedRows } from './sameArticles'
 import { toLength, type StoredRow } from './storedRow'
 
 /** "append" keeps the sheet and adds the rows below, "overwrite" replaces columns and rows. */
@@ -21,7 +21,7 @@ export interface ImportState {
   readonly columns: readonly SheetColumn[]
   readonly rows: readonly StoredRow[]
   readonly printConfig: Readonly<PrintConfig>
-  readonly recordedRows?: ReadonlySet<string>
+  readonly recordedRows?: RecordedRows
 }
 
 interface PreparedImport {

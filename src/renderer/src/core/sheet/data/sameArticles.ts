@@ -21,9 +21,11 @@ interface TableNow extends ArticleTable {
 }
 
 interface TableBefore extends ArticleTable {
-  /** Those that print records name. */
-  readonly recordedRows?: ReadonlySet<string>
+  readonly recordedRows?: RecordedRows
 }
+
+/** Those that print records name, and by row the quantity that was printed of its last order. */
+export type RecordedRows = Pick<ReadonlyMap<string, string>, 'has' | 'get'>
 
 /** What a row is known by. A blank text is no clue. */
 type Clue = (row: ArticleRow, rowIndex: number) => string
@@ -96,13 +98,18 @@ export function sameArticles(
   const cellsOf = (choice: ColumnChoice) =>
     [cellClue(indexOf(choice, before)), cellClue(indexOf(choice, now))] as const
   const [quantities, barcodes] = [cellsOf('qtyColumnKey'), cellsOf('barcodeColumnKey')]
+  const printed = [
+    ({ id }: ArticleRow) => before.recordedRows?.get(id) ?? '',
+    quantities[1],
+  ] as const
   const ids = [idOf, idOf] as const
   // The row of a corrected table may have taken over the id of one that still stands above it.
   if (now.hasArticleIds) for (const clue of [barcodes, texts]) follow(both(clue, ids), single)
   passOver(texts)
   // Nearly all rows are found at once.
   follow(texts, single)
-  follow(both(texts, quantities), anyCount)
+  // What a cell asks for may have been cleared, or cut to what was left.
+  for (const clue of [printed, quantities]) follow(both(texts, clue), anyCount)
   follow(texts, anyCount)
   passOver(barcodes)
   follow(both(barcodes, ids), single)
