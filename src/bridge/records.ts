@@ -135,8 +135,8 @@ export interface ShownConcern {
   readonly text: string
   /** What he may choose instead. */
   readonly actions: readonly string[]
-  /** Where he is told that labels take the place of others: for each template and row the rest. */
-  readonly newPieces?: number[][]
+  /** What printing as it stands is called beside the first of them, which is the better answer. */
+  readonly printText?: string
 }
 
 /** An action, by its place. */

@@ -4,7 +4,7 @@ import { utils, write } from '@e965/xlsx'
 import type { Page } from 'puppeteer-core'
 import { expect, it, vi } from 'vitest'
 import type { Project } from '@/core/document/records'
-import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
+import { orderProject } from '@/testing/orderProject'
 import { clickRole } from '../harness/controlBar'
 import { pressCtrl } from '../harness/mainWindow'
 import { clickCell, dropFile, typeInCell } from '../harness/sheet'
@@ -93,39 +93,3 @@ it.each([undefined, 'norlune'] as const)(
     expect(await printed()).toEqual(['SKU-3 PRINT 1,4'])
   },
 )
-
-it('asks the next morning what it would have asked in the evening', async () => {
-  const order = ['羽绒服', 'SKU-1', '2']
-  const preferences = { printerName: PRINTER, autoClearQtyAfterPrint: true }
-  const shop = await openShop(orderProject([order]), preferences)
-  const { page, printed, saved, nextMorning } = shop
-  await clickRole(page, 'start-print')
-  expect(await printed()).toEqual(['SKU-1 PRINT 1,2'])
-
-  async function importTable(mode: string, rows: readonly unknown[][]): Promise<void> {
-    await dropFile(page, writeWorkbook(shop.folder, rows))
-    await page.locator(`[data-role="import-dialog"] fieldset ::-p-text(${mode})`).click()
-    await clickRole(page, 'import-start')
-    if (mode === '覆盖') await clickRole(page, 'import-overwrite')
-    await page.waitForSelector('[data-role="import-report-dialog"]')
-    await page.keyboard.press('Escape')
-  }
-  await importTable('覆盖', [ORDER_COLUMNS, order, ['衬衫', 'SKU-2', 1]])
-  await importTable('追加', [
-    ['商品名称', '条码', '数量'],
-    ['长裤', 'SKU-3', 1],
-  ])
-  const evening = await askedBy(page)
-  expect(evening).toContain('已经打出过 2 张')
-  expect(evening).toContain('有 1 行的「品名」是空的')
-  await saved()
-  expect(await askedBy(await nextMorning())).toBe(evening)
-})
-
-async function askedBy(page: Page): Promise<string> {
-  await clickRole(page, 'start-print')
-  const dialog = await page.waitForSelector('[data-role="print-confirmation"]')
-  const text = await dialog?.evaluate((element) => (element as HTMLElement).innerText)
-  await page.keyboard.press('Escape')
-  return text ?? ''
-}

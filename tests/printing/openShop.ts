@@ -22,8 +22,12 @@ export async function openShop(
   const path = join(folder, fileName)
   writeFileSync(path, JSON.stringify(project))
   writeFileSync(join(folder, 'config.json'), JSON.stringify({ preferences }))
-  const start = { brand, dataFolder: folder, env: { ...env, ...moreEnv } }
-  const program = useProgram({ ...start, files: [path] })
+  const program = useProgram({
+    brand,
+    dataFolder: folder,
+    env: { ...env, ...moreEnv },
+    files: [path],
+  })
   const page = await program.mainPage()
   await shownFile(page, fileName)
 
@@ -33,14 +37,5 @@ export async function openShop(
     const { printLogs, sheet } = readProject(path)
     return { printLogs, quantities: sheet.rows.map(({ cells }) => cells[2]) }
   }
-
-  /** Closes the program, and answers the page of its next start. */
-  async function nextMorning() {
-    await program.closeMainWindow()
-    await program.ended
-    const nextPage = await useProgram(start).mainPage()
-    await shownFile(nextPage, fileName)
-    return nextPage
-  }
-  return { ...spooler, folder, fileName, program, page, saved, nextMorning }
+  return { ...spooler, folder, fileName, program, page, saved }
 }

@@ -1,5 +1,3 @@
-import { namedRows } from '../namedRows'
-
 /** The dialog that prints a recorded job again. */
 export const reprint = {
   title: '补打',
@@ -36,20 +34,5 @@ export const reprint = {
     quantityHint: '下面的数量是每个模板各补的张数。',
     all: (count: number, order: 'row' | 'template') =>
       `按原来的顺序补全部 ${count} 个模板（${order === 'row' ? '每行依次出' : '按模板分组出'}）`,
-  },
-  /** Before a start that would print them once more. */
-  outAlready: {
-    stopped: (pieces: number, isChanged: boolean) =>
-      `上次打到一半停了，已经打出 ${pieces} 张${isChanged ? '，之后内容改过' : ''}。现在开始会从第一张重新打，代替这 ${pieces} 张。`,
-    printRest: (pieces: number) => `只打剩下的 ${pieces} 张`,
-    rows: (rowNumbers: readonly number[], pieces: number, isBegunAnew: boolean) =>
-      `${namedRows(rowNumbers)}已经打出过 ${pieces} 张，内容没有变。现在开始会再打一遍${isBegunAnew ? '，代替原来的标签' : ''}。`,
-    tableAgain: (pieces: number) =>
-      `后来加的表格里有 ${pieces} 张标签和打过的一样，照现在打会重复。`,
-    restOnly: '只打剩下的',
-    wholeTable: '后来加的全部打',
-    changed: (rowNumbers: readonly number[], pieces: number) =>
-      `${namedRows(rowNumbers)}已经打出过 ${pieces} 张，之后内容改过。要换掉这些旧标签，请点「换掉旧标签」；继续打印会算作新的一批。`,
-    replace: '换掉旧标签',
   },
 }

@@ -1,5 +1,3 @@
-import { namedRows } from '../namedRows'
-
 interface CutPlace {
   readonly elementName: string
   readonly rowNumber: number
@@ -66,15 +64,10 @@ export const startConcerns = {
   lostZeros: (element: string, count: number, row: number, printed: string, whole: string) =>
     `「${element}」有 ${count} 个号码少一位，末位又正好是校验位，很可能在 Excel 里丢了开头的 0。照现在打，第 ${row} 行会打成 ${printed}，扫出来可能是别的商品；补上 0 是 ${whole}。`,
   putZerosBack: '补上开头的 0',
-  tablesTwice: (rowNumbers: readonly number[], pieces: number, arePrinted: boolean) =>
-    `${namedRows(rowNumbers)}在后来加的表格里又列了一遍${arePrinted ? '，那里已经打过' : ''}。现在开始会${arePrinted ? '再打一遍' : '两遍都打'}，多出 ${pieces} 张。`,
-  tableTwiceInPart: (
-    rowNumbers: readonly number[],
-    leftOutNumbers: readonly number[],
-    pieces: number,
-  ) =>
-    `后来加的表格和前面的有一部分相同，但没有${namedRows(leftOutNumbers)}。现在开始，前面的${namedRows(rowNumbers)}也会打，共 ${pieces} 张。如果后来的是改过的表格，请点「只打后来的」。`,
-  lastTableOnly: '只打后来的',
+  stoppedJob: (out: number, left: number) =>
+    `上次打到一半停了，已经打出 ${out} 张，还剩 ${left} 张。`,
+  printRest: '只打剩下的',
+  printFromFirst: '从第一张重新打',
   /** For a print operator, who cannot mend the template. */
   officeAdvice: '请先联系办公室更新模板，再开始打印。',
 }

@@ -53,7 +53,7 @@ export type PrintJobOutcome = Pick<
 
 export interface JobFacts extends Pick<
   PrintJobReport,
-  'loadId' | 'columnMovesVersion' | 'keepsLog' | 'newPieces'
+  'loadId' | 'columnMovesVersion' | 'keepsLog'
 > {
   readonly printConfig: PrintConfig
   readonly purpose?: PrintJobReport['purpose']

@@ -3,7 +3,6 @@ import type { PrintJobReport } from '../printJobs/jobReport'
 import { readJobTemplateReport } from '../printJobs/jobTemplates'
 import { readJobSerial } from '../serial/jobSerial'
 import { quantityAt } from '../serial/logSerial'
-import { rowsOrderedAnew } from './loggedLabels'
 
 /** The record of a job. Its fields stand in the order in which the project file keeps them. */
 export function printLogOf(report: PrintJobReport): PrintLog {
@@ -39,25 +38,6 @@ export function printLogOf(report: PrintJobReport): PrintLog {
 export function printedRowIds(log: PrintLog): string[] {
   if (log.reprintOf !== null) return []
   return log.rowIds.filter((_, index) => quantityAt(log, index) > 0)
-}
-
-/** By row what was printed of its last order, as its cell would say it. */
-export function printedQuantities(
-  logs: readonly PrintLog[],
-  multiplier: number,
-): ReadonlyMap<string, string> {
-  const printed = new Map<string, number>()
-  for (const log of logs) {
-    if (log.reprintOf !== null) continue
-    const isOrderedAnew = rowsOrderedAnew(log)
-    log.rowIds.forEach((id, index) => {
-      const pieces = quantityAt(log, index)
-      if (pieces === 0) return
-      const before = isOrderedAnew(index) ? 0 : (printed.get(id) ?? 0)
-      printed.set(id, before + pieces / multiplier)
-    })
-  }
-  return new Map([...printed].map(([id, quantity]) => [id, String(quantity)]))
 }
 
 export function assertPrinterName(printerName: string): void {

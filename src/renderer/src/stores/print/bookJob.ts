@@ -1,10 +1,7 @@
 import { scene } from '@/config/scene'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
-import type { PrintLog } from '@/core/document/records'
 import { numbersUsedBy, type PrintJobReport } from '@/core/printJobs/jobReport'
-import type { PrintJobRow } from '@/core/printJobs/printSource'
-import { repeatsLabels } from '@/core/printLogs/cloudRecord'
-import { printedRowIds, printLogOf } from '@/core/printLogs/printLog'
+import { printLogOf } from '@/core/printLogs/printLog'
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
 import { readJobSerial } from '@/core/serial/jobSerial'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
@@ -15,7 +12,6 @@ import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
 import { useDueReprints } from '../printLog/dueReprints'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
-import { useSheetStore } from '../sheet/sheetStore'
 import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
 
 /**
@@ -31,18 +27,12 @@ export function bookJob(
   if (!isOfOpenProject(report) || !project.noteBookedJob(report.jobId)) return false
   useDoubtfulLabels().markRead()
   const logsBefore = project.printLogs
-  const brought = rowsBroughtSince(report)
-  const printed =
-    report.submittedPieces > 0
-      ? printedRowIds(printLogOf(report)).filter((id) => !brought.has(id))
-      : []
   if (report.keepsLog !== false) {
-    const logId = writeRecord(report, printed)
+    const logId = writeRecord(report)
     useLastPrintBatch().publish(channel, logId)
     logIfFails('准备扫码核对失败', () => prepareScanCheck(logId))
   } else useDoubtfulLabels().noteUnlogged(report.doubtfulPieces ?? 0)
   noteUse(report, channel)
-  useSheetStore().notePrint(printed)
   logIfFails(scene.autoClear.logs.applyFailed, () =>
     useAutoClearApplier().applyRest(printLogOf(report), logsBefore),
   )
@@ -62,13 +52,7 @@ export function isOfOpenProject({ loadId }: PrintJobReport): boolean {
   return loadId === undefined || loadId === useProjectStore().loadId
 }
 
-/** A table that came while the job ran is as new to it as one that came later. */
-function rowsBroughtSince({ startedAt }: PrintJobReport): ReadonlySet<string> {
-  const { rowsKnownAgain, lastTableAt } = useSheetStore()
-  return lastTableAt > Date.parse(startedAt) ? rowsKnownAgain : new Set()
-}
-
-function writeRecord(report: PrintJobReport, printed: readonly string[]): string {
+function writeRecord(report: PrintJobReport): string {
   const { followColumnKey } = useAutoClearApplier()
   const { barcodeColumnKey, columnMovesVersion } = report
   const log = printLogOf({
@@ -76,17 +60,8 @@ function writeRecord(report: PrintJobReport, printed: readonly string[]): string
     // Columns that came or went while it printed have moved this one too.
     barcodeColumnKey: followColumnKey(barcodeColumnKey, columnMovesVersion) ?? '',
   })
-  usePrintLogStore().append(usePrintedElsewhere().withOutBefore(withRowsOrderedAnew(log, printed)))
+  usePrintLogStore().append(usePrintedElsewhere().withOutBefore(log))
   return log.id
-}
-
-/** What the sheet knows of its rows ends with their print. */
-function withRowsOrderedAnew(log: PrintLog, printed: readonly string[]): PrintLog {
-  if (repeatsLabels(log)) return log
-  const { rowsKnownAgain } = useSheetStore()
-  const known = new Set(printed.filter((id) => rowsKnownAgain.has(id)))
-  const rowsOrderedAnew = log.rowIds.flatMap((id, place) => (known.has(id) ? place : []))
-  return rowsOrderedAnew.length > 0 ? { ...log, rowsOrderedAnew } : log
 }
 
 function scanReported(logId: string, report: PrintJobReport): boolean {
@@ -95,12 +70,8 @@ function scanReported(logId: string, report: PrintJobReport): boolean {
 }
 
 function clearQuantities(report: PrintJobReport, channel: PrintChannel): void {
-  const brought = rowsBroughtSince(report)
-  // The next order may ask for just as many: its user is asked before these are printed again.
-  const ownQuantity = ({ rowId, qtyCellAtStart }: PrintJobRow) =>
-    brought.has(rowId) ? '' : qtyCellAtStart
   const job = {
-    rows: report.rows.map((row) => ({ ...row, qtyCellAtStart: ownQuantity(row) })),
+    rows: report.rows,
     qtyColumnKey: report.qtyColumnKey || null,
     multiplier: report.multiplier,
     columnMovesVersion: report.columnMovesVersion,

@@ -17,17 +17,12 @@ export interface DirectJob {
 }
 
 /** The labels are scanned against the job's own copies: the project may have changed since. */
-export function prepareDirectJob(
-  source: PrintSource,
-  activeTemplate: TemplateSnapshot,
-  newPieces?: PrintJobReport['newPieces'],
-): DirectJob {
+export function prepareDirectJob(source: PrintSource, activeTemplate: TemplateSnapshot): DirectJob {
   const opening = openingReport(source, activeTemplate, {
     printConfig: useSheetStore().printConfig,
     loadId: useProjectStore().loadId,
     columnMovesVersion: useAutoClearApplier().columnMovesVersion(),
     keepsLog: useSettingsStore().keepPrintLogs,
-    newPieces,
   })
   const scanned = scannedLabels(source, opening.templateId, opening.rows)
   return {

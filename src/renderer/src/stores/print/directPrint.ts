@@ -20,7 +20,7 @@ import { prepareDirectJob, type DirectJob } from './directJobBooking'
 import { usePrintStore } from './printStore'
 import { sheetAge } from './sheetAge'
 import { concernFinder } from './startConcerns'
-import { acceptedNewPieces, startQuestion, type Accepted } from './startQuestion'
+import { startQuestion, type Accepted } from './startQuestion'
 import { useUnbookedJobs } from './unbookedJobs'
 import { usePrintJob } from './usePrintJob'
 
@@ -71,7 +71,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
     if (tooManyPieces) return tooManyPieces.message
 
     // Before the start: a job reports its end before its start settles.
-    prepared.value = prepareDirectJob(source, template, acceptedNewPieces(accepted))
+    prepared.value = prepareDirectJob(source, template)
     const age = JSON.stringify(sheetAge())
     jobPrinterName.value = source.deviceName
     const prepareMs = Math.round(performance.now() - clickedAt)

@@ -7,11 +7,9 @@ import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
 import { emptyRowsPrinted } from './emptyRows'
 import { missingColumns, unfilledColumns } from './columnConcerns'
 import { cutContent } from './cutContent'
-import { labelsOutAlready } from './labelsOutAlready'
 import { lostZeros } from './lostZeros'
-import { olderLabelsOut } from './olderLabelsOut'
 import { emptyTemplate, labelTooWide, sampleCode } from './designConcerns'
-import { tablesTwice } from './tablesTwice'
+import { stoppedJob } from './stoppedJob'
 
 /** Something that the next start would print otherwise than its user expects. */
 export interface StartConcern {
@@ -23,7 +21,8 @@ export interface StartConcern {
    * what it has changed, and starts again.
    */
   readonly actions?: readonly { readonly text: string; readonly run: () => unknown }[]
-  readonly newPieces?: ShownConcern['newPieces']
+  /** What printing as it stands is called beside the first of them, which is the better answer. */
+  readonly printText?: string
 }
 
 /**
@@ -46,9 +45,8 @@ const FINDERS: readonly FindConcern[] = [
   cutContent,
   labelTooWide,
   doubtfulLabels,
-  (start) => labelsOutAlready(start) ?? olderLabelsOut(start),
+  stoppedJob,
   emptyRowsPrinted,
-  tablesTwice,
   editedCells,
   (start) => usePrintedElsewhere().printedElsewhere(start),
 ]
@@ -65,8 +63,8 @@ export function concernFinder() {
     const plan = planLabels(start.source, new Date(), { pageLayout: () => ONE_LABEL })
     const found = await Promise.all(FINDERS.map((findConcern) => findConcern(start, plan)))
     asked = found.filter((concern) => concern !== null)
-    return asked.map(({ id, text, actions = [], newPieces }) => {
-      return { id, text, actions: actions.map((action) => action.text), newPieces }
+    return asked.map(({ id, text, actions = [], printText }) => {
+      return { id, text, actions: actions.map((action) => action.text), printText }
     })
   }
 

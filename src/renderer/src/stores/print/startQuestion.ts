@@ -7,11 +7,6 @@ type FindConcerns = (start: PlannedStart) => Promise<readonly ShownConcern[]>
 /** The concerns that the user has read and prints in spite of. */
 export type Accepted = readonly ShownConcern[]
 
-/** Of the start that he has accepted: the labels that take no other's place. */
-export function acceptedNewPieces(accepted: Accepted): ShownConcern['newPieces'] {
-  return accepted.find(({ newPieces }) => newPieces)?.newPieces
-}
-
 /**
  * Holds a start back until its user has read what it would print. His answer begins the start anew,
  * so it holds for what he was told and for nothing that has come since.

@@ -5,7 +5,6 @@ import type { PrintJobHome } from '@bridge/records'
 import { scene } from '@/config/scene'
 import { withQuantitiesTold } from '@/core/autoClear/sheetRest'
 import { joinBetweenReprints, joinJobs, NO_JOBS, type JobSum } from '@/core/printJobs/jobSum'
-import { printedRowIds } from '@/core/printLogs/printLog'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { openCloudContent } from '../printLog/cloudHandOver'
 import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
@@ -73,7 +72,6 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
     useDoubtfulLabels().noteUnlogged(doubtfulPieces)
     useDueReprints().settle()
     if (pieces === 0) return
-    useSheetStore().notePrint(all.flatMap(printedRowIds))
     project.showTransientNotice(foundInJournal(pieces))
   }
 

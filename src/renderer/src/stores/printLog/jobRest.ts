@@ -31,8 +31,6 @@ export function useJobRest(currentJob: () => PrintLog | null) {
   const unfinishedRows = computed(() => {
     const job = currentJob()
     if (!job) return []
-    // A table that is pasted whole takes ids to other rows.
-    void sheet.rowsKnownAgain
     const places = new Map(toRaw(sheet.rows).map(({ id }, rowIndex) => [id, rowIndex]))
     const { recorded } = printLog
     return job.rowIds.flatMap((rowId) => {

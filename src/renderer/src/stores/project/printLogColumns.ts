@@ -1,5 +1,4 @@
 import { onScopeDispose } from 'vue'
-import { printedQuantities } from '@/core/printLogs/printLog'
 import type { MoveKey } from '@/stores/sheet/sheetContract'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProjectContext } from './projectContext'
@@ -19,9 +18,5 @@ export function printLogColumns({ document: { printLogs } }: ProjectContext): vo
       otherSide = new Map(logs.map(({ id, barcodeColumnKey }) => [id, barcodeColumnKey]))
     }
   }
-  const sheet = useSheetStore()
-  onScopeDispose(sheet.addColumnFollower(followerOfStep))
-  sheet.knowRecords({
-    rows: () => printedQuantities(printLogs.value, sheet.printConfig.multiplier),
-  })
+  onScopeDispose(useSheetStore().addColumnFollower(followerOfStep))
 }

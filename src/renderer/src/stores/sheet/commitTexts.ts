@@ -1,6 +1,5 @@
 import { changedRows, revertRows, writeRows } from './cellChanges'
 import { changeOfNames } from './columnNames'
-import type { PastedArticles } from './pastedArticles'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ColumnNamePatch } from './sheetContract'
 
@@ -10,7 +9,6 @@ export function commitTexts(
   label: string,
   patches: Iterable<CellPatch>,
   headers: readonly ColumnNamePatch[] = [],
-  articles: PastedArticles | null = null,
 ): boolean {
   const { document, history } = sheet
   const rows = changedRows(document, patches)
@@ -20,10 +18,8 @@ export function commitTexts(
     do() {
       writeRows(document, rows, 'after')
       names?.do()
-      articles?.do()
     },
     undo(onProgress) {
-      articles?.undo()
       const reverting = revertRows(document, rows, onProgress)
       return reverting ? reverting.then(() => names?.undo()) : names?.undo()
     },

@@ -50,13 +50,19 @@ describe('an overwriting import', () => {
       header: ['数量', '货号', '数量'],
       kept: 'C',
     },
-    { name: 'no column', chosen: null, header: ['数量', '货号', '数量'], kept: null },
     { name: 'a column whose name is left once', chosen: 'C', header: ['货号', '数量'], kept: 'B' },
   ])('keeps the choice of $name', ({ chosen, header, kept }) => {
     const { store } = openSheet(['货号', '数量', '数量'], ['x', '40', '1'])
     store.setQtyColumn(chosen)
     store.importRows('overwrite', header, [])
     expect(store.printConfig.qtyColumnKey).toBe(kept)
+  })
+
+  it('looks for the quantity column again where none was chosen', () => {
+    const { store } = openSheet(['货号', '数量'], ['x', '40'])
+    store.setQtyColumn(null)
+    store.importRows('overwrite', ['打印数量', '货号'], [['7', 'y']])
+    expect(store.printConfig.qtyColumnKey).toBe('A')
   })
 
   it('repairs cells that are no texts and says so', () => {

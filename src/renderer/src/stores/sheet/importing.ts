@@ -6,10 +6,8 @@ import { moveToSheet } from '@/core/sheet/data/columnMoves'
 import { reverse, type ColumnPositions } from '@/core/sheet/data/matchColumns'
 import type { ImportedTables } from '@/core/sheet/data/importedTables'
 import { prepareImport, type ImportMode } from '@/core/sheet/data/prepareImport'
-import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { changeWithBindings } from './changeWithBindings'
 import { gridTextMeasure, headerMeasure } from './headerMeasure'
-import { knownAgain } from './pastedArticles'
 import { swapSheets } from './swapSheets'
 import type { ImportResult, MoveKey } from './sheetContract'
 import type { SheetContext } from './sheetContext'
@@ -31,7 +29,6 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       columns: document.columns.value,
       rows: [...document.currentRows()],
       printConfig: document.printConfig.value,
-      recordedRows: document.records.rows(),
     }
     const tablesBefore = document.importedTables.value
     const tables = [
@@ -61,32 +58,21 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
     const following = (
       swap: () => void,
       sources: ColumnPositions,
-      know: () => void,
       importedTables: ImportedTables,
     ) => ({
       findMove: moveToSheet(sources),
       change() {
         followOutside(moveKeyBy(sources))
         swap()
-        know()
         document.importedTables.value = importedTables
       },
     })
-    const knownBefore = document.rowsKnownAgain.value
-    // What is added leaves the others as they are.
-    const known = mode === 'append' ? null : knownAgain(idsOf(before.rows), idsOf(state.rows))
-    const know = () => known && document.knowAgain(known)
-    const forget = () => (document.rowsKnownAgain.value = knownBefore)
-    const forward = following(apply, positionsBefore, know, tables)
-    const back = following(revert, positionsAfter, forget, tablesBefore)
+    const forward = following(apply, positionsBefore, tables)
+    const back = following(revert, positionsAfter, tablesBefore)
     return history.record(IMPORT_LABEL, changeWithBindings(document, forward, back))
   }
 
   return { lastImportResult, importRows }
-}
-
-function idsOf(rows: readonly StoredRow[]): string[] {
-  return rows.map(({ id }) => id)
 }
 
 function positionOf(key: string | null, columns: readonly SheetColumn[]): number | null {

@@ -5,7 +5,7 @@ import type { PlacedRow } from '@/core/productData/boundFileChanges'
 import { clampColumnWidth } from '@/core/sheet/gridGeometry'
 import { fitUntouchedColumns, reorderColumns } from '@/core/sheet/data/columns'
 import { readImportedTables } from '@/core/sheet/data/importedTables'
-import { copyRow, type StoredRow } from '@/core/sheet/data/storedRow'
+import { copyRow } from '@/core/sheet/data/storedRow'
 import { headerMeasure } from './headerMeasure'
 import type { SheetContext } from './sheetContext'
 
@@ -21,7 +21,8 @@ export function loading({ document, history, policy }: SheetContext) {
 
   function setSheet(sheet: SheetData): void {
     const { rows, columns: givenColumns, frozenColumnCount: givenFrozenCount, ...others } = sheet
-    const { importedTables, rowsKnownAgain, cutRows, ...rest } = others
+    // Older versions kept the other two.
+    const { importedTables, rowsKnownAgain: _known, cutRows: _cut, ...rest } = others
     const nextRows = rows.map((row) => copyRow(row, givenColumns.length))
     const bounded = givenColumns.map((column) => ({
       ...column,
@@ -29,8 +30,6 @@ export function loading({ document, history, policy }: SheetContext) {
     }))
     history.clear()
     document.formerHeaders.clear()
-    document.rowsKnownAgain.value = new Set(idsAt(rowsKnownAgain, rows))
-    document.cutRows.value = new Set(idsAt(cutRows, rows))
     document.importedTables.value = readImportedTables(importedTables)
     sheetGeneration.value++
     extension = rest
@@ -69,12 +68,6 @@ export function loading({ document, history, policy }: SheetContext) {
       ...(document.importedTables.value.length > 0 && {
         importedTables: document.importedTables.value,
       }),
-      ...(document.rowsKnownAgain.value.size > 0 && {
-        rowsKnownAgain: placesOf(document.rowsKnownAgain.value, currentRows()),
-      }),
-      ...(document.cutRows.value.size > 0 && {
-        cutRows: placesOf(document.cutRows.value, currentRows()),
-      }),
       columns: columns.value.map((column) => ({ ...column })),
     }
   }
@@ -89,13 +82,4 @@ export function loading({ document, history, policy }: SheetContext) {
 
   const { scanDuplicates } = document
   return { sheetGeneration, setSheet, takeRows, scanDuplicates, getSheet, getFrame, appendRows }
-}
-
-function placesOf(rowIds: ReadonlySet<string>, rows: readonly StoredRow[]): number[] {
-  return rows.flatMap(({ id }, rowIndex) => (rowIds.has(id) ? rowIndex : []))
-}
-
-function idsAt(places: unknown, rows: readonly StoredRow[]): string[] {
-  if (!Array.isArray(places)) return []
-  return places.flatMap((rowIndex: number) => rows[rowIndex]?.id ?? [])
 }

@@ -5,7 +5,6 @@ import { insertAt, positionsFrom, removeAt } from '@/core/sheet/data/positions'
 import { changedRows, writeRows } from './cellChanges'
 import { changeOfNames, withNames } from './columnNames'
 import { commitTexts } from './commitTexts'
-import { pastedArticles } from './pastedArticles'
 import { newRow } from '@/core/sheet/data/storedRow'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ColumnNamePatch } from './sheetContract'
@@ -33,8 +32,7 @@ export function pasting(sheet: SheetContext) {
     if (appendRowCount > 0) {
       return commitWithNewRows(scene.pasteCells, texts, appendRowCount, { headers, isTable: true })
     }
-    const articles = pastedArticles(document, texts, headers)
-    return commitTexts(sheet, scene.pasteCells, texts, headers, articles)
+    return commitTexts(sheet, scene.pasteCells, texts, headers)
   }
 
   function typeRow(colIndex: number, value: string): boolean {
@@ -64,25 +62,20 @@ export function pasting(sheet: SheetContext) {
   ): boolean {
     const rows = changedRows(document, patches)
     const names = changeOfNames(sheet, headers)
-    const articles = pastedArticles(document, patches, headers)
     const positions = positionsFrom(document.currentRows().length, count)
     const tablesBefore = document.importedTables.value
-    // Over the table before it, one is pasted in its place.
-    const isAdded = isTable && (!articles || document.currentRows().length === 0)
-    const tables = isAdded ? [...tablesBefore, headersWith(headers)] : tablesBefore
-    const table = isAdded ? { table: tablesBefore.length } : {}
+    const tables = isTable ? [...tablesBefore, headersWith(headers)] : tablesBefore
+    const table = isTable ? { table: tablesBefore.length } : {}
     const added = filledRows(patches, positions).map((row) => ({ ...row, ...table }))
     return history.record(label, {
       do() {
         document.replaceRows(insertAt(document.currentRows(), positions, added))
         writeRows(document, rows, 'after')
         names?.do()
-        articles?.do()
         document.importedTables.value = tables
       },
       undo() {
         document.importedTables.value = tablesBefore
-        articles?.undo()
         writeRows(document, rows, 'before')
         document.replaceRows(removeAt(document.currentRows(), positions))
         names?.undo()

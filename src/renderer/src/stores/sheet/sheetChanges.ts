@@ -14,7 +14,6 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   typeRow: true,
   clearCells: true,
   applyAutoClear: true,
-  cutToRest: true,
   restoreSentCells: true,
   setColumnName: true,
   setColumnWidth: true,
@@ -33,8 +32,6 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   undo: true,
   redo: true,
 
-  // Its record does.
-  notePrint: false,
   scanDuplicates: false,
   getSheet: false,
   getFrame: false,
@@ -48,7 +45,6 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   onStructureChange: false,
   addColumnFollower: false,
   addStepFollower: false,
-  knowRecords: false,
 }
 
 /** Answers how to stop. */

@@ -10,7 +10,6 @@ import type { PlacedRow } from '@/core/productData/boundFileChanges'
 import type { ImportedTables } from '@/core/sheet/data/importedTables'
 import type { ColumnMatch } from '@/core/sheet/data/matchColumns'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
-import type { RecordedRows } from '@/core/sheet/data/sameArticles'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 
 export interface SheetState {
@@ -37,12 +36,6 @@ export interface SheetState {
   readonly abnormalRows: number
   /** As of the last load, import, structure change or choice of the barcode column. */
   readonly duplicateRowIndexes: ReadonlySet<number>
-  /** Rows of before that came anew with a whole table, until they are printed. */
-  readonly rowsKnownAgain: ReadonlySet<string>
-  /** When that table came. */
-  readonly lastTableAt: number
-  /** Rows whose quantities were cut to what is missing of them, until they are printed. */
-  readonly cutRows: ReadonlySet<string>
   /** A cell that its table had no column for is blank for another reason than one left blank. */
   readonly importedTables: ImportedTables
   readonly lastImportResult: ImportResult | null
@@ -79,7 +72,6 @@ export interface SheetActions {
   /** Answers how to take it away again. */
   addColumnFollower(follower: ColumnFollower): () => void
   addStepFollower(follower: StepFollower): () => void
-  knowRecords(records: { rows: () => RecordedRows }): void
 
   /** The index of the first row that counts in `skippedRows` or `abnormalRows`, or -1. */
   firstRowOf(kind: 'skipped' | 'abnormal'): number
@@ -116,17 +108,6 @@ export interface SheetActions {
   clearCells(ranges: readonly ClearRange[], headers?: readonly ColumnNamePatch[]): boolean
   /** The quantities that a finished print used up; the edit policy does not hold it back. */
   applyAutoClear(patches: readonly CellPatch[]): boolean
-  /**
-   * The quantities that are missing of these rows, beside what is out. `former` has the ids of rows
-   * whose place others take, as the same articles: each pair changes ids.
-   */
-  cutToRest(
-    patches: readonly CellPatch[],
-    rowIds: ReadonlySet<string>,
-    former: ReadonlyMap<string, string>,
-  ): void
-  /** Of every print, also where quantities stay: that is no step which could be taken back. */
-  notePrint(rowIds: readonly string[]): void
   /** What the office sent, in the place of edits that are not allowed any more; nor does it this. */
   restoreSentCells(patches: readonly CellPatch[]): boolean
   setColumnName(colIndex: number, value: string): boolean

@@ -5,7 +5,6 @@ import type { ColumnChoice } from '@/core/quantity/columnRules'
 import { detectDuplicates } from '@/core/quantity/duplicates'
 import { qtyColumnIndexOf } from '@/core/quantity/rowCount'
 import type { ImportedTables } from '@/core/sheet/data/importedTables'
-import type { RecordedRows } from '@/core/sheet/data/sameArticles'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { createPrintTotals } from './printTotals'
 
@@ -33,12 +32,7 @@ export function createSheetDocument() {
   /** What the chosen columns were called before their headers were emptied. */
   const formerHeaders = new Map<ColumnChoice, string>()
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
-  const rowsKnownAgain = shallowRef<ReadonlySet<string>>(new Set())
-  const lastTableAt = ref(0)
-  const cutRows = shallowRef<ReadonlySet<string>>(new Set())
   const importedTables = shallowRef<ImportedTables>([])
-  /** Asked when articles are looked for. The records are kept outside the sheet. */
-  const records = { rows: (): RecordedRows => new Map() }
 
   const qtyColumnIndex = computed(() =>
     qtyColumnIndexOf(columns.value, printConfig.value.qtyColumnKey),
@@ -58,22 +52,6 @@ export function createSheetDocument() {
       checkedRows.value += Number(row.checked) - Number(replaced.checked)
     }
     totals.updateRows(placed.map(({ rowIndex }) => rowIndex))
-  }
-
-  /** For each row the id of its article. */
-  function writeIds(ids: readonly string[]): void {
-    placeRows(
-      ids.flatMap((id, rowIndex) => {
-        const row = currentRows()[rowIndex]
-        return row && row.id !== id ? { rowIndex, row: { ...row, id } } : []
-      }),
-    )
-  }
-
-  /** With a table that has just come. */
-  function knowAgain(rowIds: ReadonlySet<string>): void {
-    rowsKnownAgain.value = rowIds
-    lastTableAt.value = Date.now()
   }
 
   /** Write columns and print configuration first: the rows are counted by them. */
@@ -103,17 +81,11 @@ export function createSheetDocument() {
     checkedRows,
     formerHeaders,
     duplicateRowIndexes,
-    rowsKnownAgain,
-    lastTableAt,
-    cutRows,
     importedTables,
-    records,
     qtyColumnIndex,
     totals,
     currentRows,
     placeRows,
-    writeIds,
-    knowAgain,
     replaceRows,
     scanDuplicates,
   }

@@ -10,7 +10,6 @@ import {
 } from './columns'
 import { sanitizeImportedRows, withCountableQuantities } from './importedRows'
 import { counterparts, matchColumns, type ColumnMatch, type ColumnPositions } from './matchColumns'
-import { sameArticles, type RecordedRows } from './sameArticles'
 import { toLength, type StoredRow } from './storedRow'
 
 /** "append" keeps the sheet and adds the rows below, "overwrite" replaces columns and rows. */
@@ -21,7 +20,6 @@ export interface ImportState {
   readonly columns: readonly SheetColumn[]
   readonly rows: readonly StoredRow[]
   readonly printConfig: Readonly<PrintConfig>
-  readonly recordedRows?: RecordedRows
 }
 
 interface PreparedImport {
@@ -44,7 +42,7 @@ interface ImportOptions {
   formerHeaders?: ReadonlyMap<ColumnChoice, string>
   incomingColumnNames: readonly string[]
   incomingRows: readonly (readonly unknown[])[]
-  /** One for each imported row, should it be a new article. */
+  /** One for each imported row. */
   incomingRowIds: readonly string[]
   /** What the imported rows are to say of where they came from. */
   table?: number
@@ -84,35 +82,19 @@ export function prepareImport(options: ImportOptions): PreparedImport {
     firstIndex: merged.rows.length - incoming.length,
     columnIndex: merged.columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
   })
-  const next = { columns: merged.columns, rows: quantities.rows, printConfig }
-  const state = mode === 'overwrite' ? withKnownIds(current, next, positionsBefore) : next
   const firstNewColumn = mode === 'overwrite' ? 0 : current.columns.length
   const imported = merged.rows.slice(merged.rows.length - incoming.length)
   const columns = measureCell
     ? fitToRows(merged.columns, firstNewColumn, imported, measureCell)
     : merged.columns
   return {
-    state: { ...state, columns },
+    state: { columns, rows: quantities.rows, printConfig },
     columnMatch,
     positionsBefore,
     corrected,
     lostQtyColumn: current.printConfig.qtyColumnKey !== null && printConfig.qtyColumnKey === null,
     ungroupedRows: quantities.ungroupedRows,
   }
-}
-
-/** Records and the next publication know an article by its row's id. */
-function withKnownIds(
-  before: ImportState,
-  state: ImportState,
-  positionsBefore: ColumnPositions,
-): ImportState {
-  const found = sameArticles(before, state, positionsBefore)
-  const rows = state.rows.map((row, index) => {
-    const known = before.rows[found[index] ?? -1]
-    return known ? { ...row, id: known.id } : row
-  })
-  return { ...state, rows }
 }
 
 /** The empty cells that the rows of both sides would get for the columns of the other. */
@@ -147,10 +129,7 @@ function append(
   return { columns, rows: [...existing, ...incoming.map(place)] }
 }
 
-/**
- * A chosen column stays chosen while there is one of its name, and so does the choice of none where
- * there was one to find. Else the headers decide.
- */
+/** A chosen column stays chosen while there is one of its name. Else the headers decide. */
 function resolvePrintConfig(
   { printConfig, columns: from }: ImportState,
   to: readonly SheetColumn[],
@@ -159,7 +138,7 @@ function resolvePrintConfig(
 ): PrintConfig {
   function follow(choice: ColumnChoice) {
     const [key, find] = [printConfig[choice], FIND_COLUMN[choice]]
-    if (key === null) return find(from) === null ? find(to) : null
+    if (key === null) return find(to)
     const position = from.findIndex((column) => column.key === key)
     const counterpart = to[positionsBefore.indexOf(position)]
     const name = selectedColumnName(from, key) || formerHeaders?.get(choice)

@@ -9,7 +9,7 @@ import { writeLog } from '@/stores/pageLog'
 import { noteUse } from '@/stores/print/bookJob'
 import { createPrintSource } from '@/stores/print/createPrintSource'
 import { usePrintStore } from '@/stores/print/printStore'
-import { acceptedNewPieces, startQuestion, type Accepted } from '@/stores/print/startQuestion'
+import { startQuestion, type Accepted } from '@/stores/print/startQuestion'
 import { usePrintJob } from '@/stores/print/usePrintJob'
 import { useBatchSheetExport } from '@/stores/printFollowUp/useBatchSheetExport'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
@@ -79,12 +79,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
     const source = createPrintSource(design, settings.printerName)
     jobPrinterName.value = source.deviceName
     const { keepPrintLogs: keepsLog } = settings
-    const opening = openingReport(source, template, {
-      ...facts,
-      printConfig,
-      keepsLog,
-      newPieces: acceptedNewPieces(accepted),
-    })
+    const opening = openingReport(source, template, { ...facts, printConfig, keepsLog })
     const { purpose, reprintOf } = opening
     const { started, isHeldBack, blockingReasons } = await job.start(source, opening, {
       isHeldBack: () => question.holdsBack({ source, purpose, reprintOf }, accepted),

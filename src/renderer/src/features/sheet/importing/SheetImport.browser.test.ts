@@ -110,7 +110,7 @@ it('names the total below an order, for which only blank labels would come', asy
   )
 })
 
-it('names what prints beside the imported rows, or not of them, and leaves only them ticked', async () => {
+it('names what prints beside the imported rows, or not of them', async () => {
   const { files, sheet } = openWindow()
   sheet.setSheet(
     sheetOf(
@@ -126,20 +126,17 @@ it('names what prints beside the imported rows, or not of them, and leaves only 
   const importedNotice = async (text: string) => {
     await files.importDroppedFile(csv(`款号,数量\n${text}`))
     await userEvent.click(byRole('import-start'))
-    return (await soon(() => byRole('import-report-range'))).textContent
+    const report = await soon(() => byRole('import-report-dialog'))
+    const notice = report.querySelector('li')?.textContent
+    await userEvent.keyboard('{Escape}')
+    return notice
   }
-  const ticked = () => sheet.rows.flatMap((row) => (row.checked ? row.cells[0] : []))
-  const button = () => page.getByRole('button', { name: '只打新导入的行' })
 
-  expect(await importedNotice('B1,2\n')).toContain('表格里原有的 2 行也会打印，共 7 张。')
-  await userEvent.click(button())
-  expect(ticked()).toEqual(['B1'])
+  expect(await importedNotice('B1,2\n')).toBe('表格里原有的 2 行也会打印，共 7 张。')
   sheet.setPrintRange('rows', 2, 5)
-  expect(await importedNotice('C1,1\nC2,1\n')).toContain(
+  expect(await importedNotice('C1,1\nC2,1\n')).toBe(
     '打印范围是第 2 行到第 5 行，这次导入的行里有 2 行不会打印。',
   )
-  await userEvent.click(button())
-  expect([ticked(), sheet.totalPieces]).toEqual([['C1', 'C2'], 2])
 })
 
 it('tells that nothing is printed of a file whose quantities have another header', async () => {

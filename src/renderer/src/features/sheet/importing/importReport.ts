@@ -5,7 +5,6 @@ import { rowNumberOf } from '@/core/quantity/printRange'
 import { calculateRowQuantity } from '@/core/quantity/rowCount'
 import { positionsFrom } from '@/core/sheet/data/positions'
 import type { ImportWarning, ParsedImport } from '@/core/sheetFiles/parsedImport'
-import type { ImportNotice } from '@/stores/print/lastImport'
 import type { SheetState } from '@/stores/sheet/sheetContract'
 
 export interface ImportReport {
@@ -16,8 +15,6 @@ export interface ImportReport {
   readonly totalColumns: number
   readonly matchedColumns: number
   readonly newColumns: number
-  /** What prints beside the imported rows, or not all of them. Can be mended at once. */
-  readonly rangeNotice: ImportNotice | null
   readonly notices: readonly string[]
   readonly hasMarkedRows: boolean
 }
@@ -34,7 +31,8 @@ export function createImportReport(
     empty: EmptyRows | null
     /** What labels print and the sheet lacks. */
     lacking: readonly string[]
-    rangeNotice: ImportNotice | null
+    /** What prints beside the imported rows, or not all of them. */
+    rangeNotice: string | null
   },
   sheet: Pick<
     SheetState,
@@ -56,8 +54,8 @@ export function createImportReport(
     totalColumns: columns.length,
     matchedColumns: match?.mapping.filter((entry) => entry.existingIndex !== null).length ?? 0,
     newColumns: match?.newColumns.length ?? 0,
-    rangeNotice,
     notices: [
+      ...(rangeNotice ? [rangeNotice] : []),
       ...detailsOf(warnings, isMissingHeader),
       ...lacking,
       ...(empty ? [scene.controlBar.emptyRows(empty)] : []),

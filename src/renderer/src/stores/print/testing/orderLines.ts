@@ -1,27 +1,13 @@
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { SentBatch } from './openPrintingPage'
 
-/** A line of an order, as its user keeps it in mind. */
-export interface OrderLine {
-  readonly code: string
-  text: string
-  quantity: number
-  /** Garments that have their label. */
-  done: number
-}
-
-export const cellsOf = ({ text, code, quantity }: OrderLine) => [text, code, String(quantity)]
-
-/** Below all that the sheet has. */
-export function pasteBelow(
-  lines: readonly OrderLine[],
-  firstRow = useSheetStore().totalRows,
-): void {
+/** From the first column on; rows that are missing come with it. */
+export function pasteAt(firstRow: number, table: readonly (readonly string[])[]): void {
   const sheet = useSheetStore()
-  const patches = lines.flatMap((line, index) =>
-    cellsOf(line).map((value, colIndex) => ({ rowIndex: firstRow + index, colIndex, value })),
+  const patches = table.flatMap((cells, index) =>
+    cells.map((value, colIndex) => ({ rowIndex: firstRow + index, colIndex, value })),
   )
-  sheet.pasteRegion(patches, Math.max(0, firstRow + lines.length - sheet.totalRows))
+  sheet.pasteRegion(patches, Math.max(0, firstRow + table.length - sheet.totalRows))
 }
 
 /** The text of each label. */

@@ -1,0 +1,35 @@
+import type { PrintLog } from '../document/records'
+import { loggedLabels, loggedTemplateIds, newPiecesOf } from './loggedLabels'
+
+/**
+ * What a record has left of each row and template: its planned labels less what it and its later
+ * reprints have sent. The repeated labels of a reprint bring it no nearer to its end.
+ */
+export function unsentLabels(
+  log: PrintLog,
+  logs: readonly PrintLog[],
+): (rowId: string, templateId: string) => number {
+  const ownIds = loggedTemplateIds(log)
+  const left = new Map<string, number>()
+  for (const { rowIndex, templateIndex, planned, sent } of loggedLabels(log, ownIds)) {
+    left.set(keyOf(log.rowIds[rowIndex], ownIds[templateIndex]), planned - sent)
+  }
+  const family = new Set([log.id])
+  for (const reprint of logs.slice(logs.findIndex(({ id }) => id === log.id) + 1)) {
+    if (!family.has(reprint.reprintOf ?? '')) continue
+    family.add(reprint.id)
+    const templateIds = loggedTemplateIds(reprint)
+    for (const labels of loggedLabels(reprint, templateIds)) {
+      // Another template may have taken the place of a deleted one.
+      const templateId = ownIds.length === 1 ? ownIds[0] : templateIds[labels.templateIndex]
+      const key = keyOf(reprint.rowIds[labels.rowIndex], templateId)
+      // Older records do not tell.
+      const added = newPiecesOf(reprint, labels) ?? labels.planned
+      const sent = Math.max(0, labels.sent - (labels.planned - added))
+      left.set(key, Math.max(0, (left.get(key) ?? 0) - sent))
+    }
+  }
+  return (rowId, templateId) => left.get(keyOf(rowId, templateId)) ?? 0
+}
+
+const keyOf = (rowId = '', templateId = '') => `${rowId}\0${templateId}`

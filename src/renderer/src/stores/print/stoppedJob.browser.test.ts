@@ -1,0 +1,78 @@
+import { expect, it } from 'vitest'
+import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
+import { useReprintStore } from '../printLog/reprintStore'
+import { useTemplateStore } from '../template/templateStore'
+import { useDirectPrint } from './directPrint'
+import { openPrintingPage } from './testing/openPrintingPage'
+
+const ORDER = [
+  ['a', '1', '12'],
+  ['b', '2', '6'],
+  ['c', '3', '7'],
+]
+
+type Page = Awaited<ReturnType<typeof openPrintingPage>>
+
+/** Ten labels of the first row are out. */
+async function stopJob(preferences: object): Promise<Page> {
+  const page = await openPrintingPage(orderProject(ORDER, ['吊牌', '洗标']), preferences)
+  void useDirectPrint().start()
+  const batch = await page.batch(0)
+  useDirectPrint().stop()
+  await batch.answer()
+  return page
+}
+
+it('asks before it begins a stopped job anew, and leads to its rest', async () => {
+  const { batch, project } = await stopJob({ autoClearQtyAfterPrint: false })
+  const direct = useDirectPrint()
+  await direct.start()
+  expect(direct.concerns).toEqual([
+    {
+      id: 'stopped-job',
+      text: '上次打到一半停了，已经打出 10 张，还剩 15 张。',
+      actions: ['只打剩下的'],
+      printText: '从第一张重新打',
+    },
+  ])
+  direct.chooseAction({ concernId: 'stopped-job', action: 0 })
+  expect(useReprintStore().subject).toEqual({ log: project.printLogs[0], isRestWanted: true })
+
+  await direct.start()
+  void direct.start(direct.closeQuestion())
+  expect(await batch(1)).toMatchObject({ pages: ['a'], copies: [10] })
+})
+
+it.each<{ name: string; clears?: boolean; change: (page: Page) => unknown; next: object }>([
+  {
+    name: 'the sheet holds the rest',
+    clears: true,
+    change: () => {},
+    next: { pages: ['a', 'b', 'c'], copies: [2, 6, 2] },
+  },
+  {
+    name: 'one quantity is another',
+    change: ({ sheet }) => sheet.setCell(2, 2, '8'),
+    next: { pages: ['a'], copies: [10] },
+  },
+  {
+    name: 'the same table is imported over it',
+    change: ({ sheet }) => sheet.importRows('overwrite', ORDER_COLUMNS, ORDER),
+    next: { pages: ['a'], copies: [10] },
+  },
+  {
+    name: 'only rows without labels are ticked',
+    change: ({ sheet }) => sheet.setRowChecked(0, false),
+    next: { pages: ['b', 'c'], copies: [6, 4] },
+  },
+  {
+    name: 'another template is chosen',
+    change: () => useTemplateStore().setActiveTemplate('template_1'),
+    next: { pages: ['a'], copies: [10] },
+  },
+])('prints on unasked behind a stopped job when $name', async ({ clears, change, next }) => {
+  const page = await stopJob({ autoClearQtyAfterPrint: clears === true })
+  await change(page)
+  void useDirectPrint().start()
+  expect(await page.batch(1)).toMatchObject(next)
+})

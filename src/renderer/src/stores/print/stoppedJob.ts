@@ -1,0 +1,59 @@
+import { toRaw } from 'vue'
+import type { PlannedStart } from '@bridge/records'
+import { scene } from '@/config/scene'
+import { loggedTemplateIds } from '@/core/printLogs/loggedLabels'
+import { unsentLabels } from '@/core/printLogs/unsentLabels'
+import { countOfCells } from '@/core/quantity/rowCount'
+import { quantityAt } from '@/core/serial/logSerial'
+import { usePrintLogStore } from '../printLog/printLogStore'
+import { useReprintStore } from '../printLog/reprintStore'
+import { useSheetStore } from '../sheet/sheetStore'
+import { usePrintStore } from './printStore'
+import type { StartConcern } from './startConcerns'
+
+const texts = scene.startConcerns
+
+/**
+ * The start would begin the last job anew from its first label: that was stopped, and the sheet
+ * still asks for what it did then.
+ */
+export function stoppedJob({ source, purpose }: PlannedStart): StartConcern | null {
+  const { logs } = usePrintLogStore()
+  const job = logs.findLast(({ reprintOf }) => reprintOf === null)
+  if (purpose === 'reprint' || !job || job.status === 'completed') return null
+  const templateIds = loggedTemplateIds(job)
+  const { selectedTemplates } = usePrintStore()
+  if (!selectedTemplates.some(({ id }) => templateIds.includes(id))) return null
+
+  const unsent = unsentLabels(job, logs)
+  const started = new Set(source.rows.map(({ id }) => id))
+  const quantities = quantitiesNow()
+  let [left, repeated] = [0, 0]
+  for (const [index, rowId] of job.rowIds.entries()) {
+    const quantity = quantityAt(job, index)
+    if (quantity === 0) continue
+    if (quantities.get(rowId) !== quantity) return null
+    const missing = templateIds.reduce((sum, id) => sum + unsent(rowId, id), 0)
+    left += missing
+    if (started.has(rowId)) repeated += quantity * templateIds.length - missing
+  }
+  if (left === 0 || repeated === 0) return null
+  return {
+    id: 'stopped-job',
+    text: texts.stoppedJob(job.plannedPieces - left, left),
+    actions: [
+      {
+        text: texts.printRest,
+        run: () => (useReprintStore().subject = { log: job, isRestWanted: true }),
+      },
+    ],
+    printText: texts.printFromFirst,
+  }
+}
+
+function quantitiesNow(): ReadonlyMap<string, number> {
+  const { rows, qtyColumnIndex, printConfig } = useSheetStore()
+  const countOf = (cells: readonly string[]) =>
+    countOfCells(cells, qtyColumnIndex, printConfig.multiplier).count
+  return new Map(toRaw(rows).map(({ id, cells }) => [id, countOf(cells)]))
+}
