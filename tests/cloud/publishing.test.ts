@@ -104,15 +104,9 @@ describe.each<{
   {
     name: 'a new version of a task',
     async prepare(client, note) {
-      let { task } = valueOf(await publishOrder(client, `先${note}`))
+      const { task } = valueOf(await publishOrder(client, `先${note}`))
       const project = orderOf(note)
-      return async () => {
-        // The dialog asks each time: what went unanswered may have made another revision.
-        const found = await client.findActiveTasks(task.name)
-        if (found.ok) task = found.value[0] ?? task
-        const { id: existingTaskId, revision: expectedRevision } = task
-        return client.publish(taskRequest(project, { existingTaskId, expectedRevision, note }))
-      }
+      return () => client.publish(taskRequest(project, { existingTaskId: task.id, note }))
     },
   },
   {

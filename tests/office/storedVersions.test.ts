@@ -17,10 +17,9 @@ import { chooseOption, tickPoint } from './officeScreens'
 vi.setConfig({ testTimeout: 240_000 })
 
 /** In the dialog that is open, under the name that it proposes. */
-async function publishTo(page: Page, pointId: string, isNameTaken = false): Promise<void> {
+async function publishTo(page: Page, pointId: string): Promise<void> {
   await tickPoint(page, pointId)
   await clickRole(page, 'cloud-publish-submit')
-  if (isNameTaken) await clickRole(page, 'cloud-same-name-another')
   await roleText(page, 'cloud-publish-success')
   await clickRole(page, 'cloud-publish-cancel')
   await roleGone(page, 'cloud-publish-dialog')
@@ -57,7 +56,7 @@ it('orders of three customers, published again from stored versions, are found b
     await chooseOption(colleague, 'cloud-version-dataset', name)
     await chooseOption(colleague, 'cloud-version-template', '吊牌')
     await chooseOption(colleague, 'cloud-version-template-version', `· ${name}`)
-    await publishTo(colleague, MOCK_IDS.factoryA, true)
+    await publishTo(colleague, MOCK_IDS.factoryA)
   }
 
   const point = await start()

@@ -116,38 +116,18 @@ it('the ticked rows of a workbook are published, printed offline and scanned, an
   expect(await roleText(office, 'cloud-progress-overview')).toContain('预填张数 12 已打张数 0')
   await clickRole(office, 'cloud-progress-close')
 
-  // The corrected order: what becomes of the task that is out is for its user to say.
-  const sent = () =>
-    cloud.team.tasks
-      .filter(({ name, status }) => name === '秋季第 2 批' && status === 'active')
-      .map(({ revision, assignments }) => [revision, assignments.map((each) => each.printPointId)])
+  // The order of the next day goes out beside it, whatever it is called.
   await typeInCell(office, 'C', 3, '4')
   await chooseCloudMenu(office, 'cloudPublish')
   await typeInRole(office, 'cloud-publish-name', '秋季第 2 批')
-  await tickPoint(office, MOCK_IDS.factoryB)
-  await clickRole(office, 'cloud-publish-submit')
-  await office.waitForSelector(role('cloud-same-name'))
-  expect(await roleTexts(office, 'cloud-same-name-task')).toEqual([
-    expect.stringMatching(
-      /^已打 5 张，预填 5 张 .* 由.*发布，现在是第 1 版 发给 城东制衣厂 这次没有勾选 城东制衣厂/,
-    ),
-  ])
-  await clickRole(office, 'cloud-same-name-cancel')
-  await roleGone(office, 'cloud-same-name')
-  expect(sent()).toEqual([[1, [MOCK_IDS.factoryA]]])
-  expect(await roleText(office, 'cloud-publish-idle')).toContain('临江服装厂')
-  await tickPoint(office, MOCK_IDS.factoryA)
-  await roleShows(office, 'cloud-publish-each-whole', '各打 6 张，一共 12 张')
   await tickPoint(office, MOCK_IDS.factoryA)
   await clickRole(office, 'cloud-publish-submit')
-  await clickRole(office, 'cloud-same-name-revise')
   await roleText(office, 'cloud-publish-success')
-  expect(sent()).toEqual([[2, [MOCK_IDS.factoryB]]])
-
-  await clickRole(office, 'cloud-publish-cancel')
-  await chooseCloudMenu(office, 'cloudProgress')
-  await chooseOption(office, 'cloud-progress-task', '秋季第 2 批')
-  await office.waitForSelector(role('cloud-progress-stuck'))
+  const sent = cloud.team.tasks.filter(({ name }) => name === '秋季第 2 批')
+  expect(sent.map((task) => [task.status, task.revision, task.plannedPieces])).toEqual([
+    ['active', 1, 5],
+    ['active', 1, 6],
+  ])
 })
 
 it('publishing keeps its input through every failure, and reports what it sent', async () => {

@@ -90,12 +90,6 @@ it("the actions of a member's row", async () => {
   const warehouse = cloud.team.printPoints.find(({ isInternal }) => isInternal)?.name ?? ''
   await chooseCloudMenu(page, 'cloudTeam')
 
-  await press('member-status')()
-  expect(await roleText(page, 'account-action-confirm')).toContain(
-    '「待打印任务」「已有新修订任务」还没打完，只有「王师傅」能打',
-  )
-  await clickRole(page, 'account-action-confirm-cancel')
-
   await press('member-devices')()
   let once = await meet({
     route: 'unbindDevice',

@@ -2,12 +2,13 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect } from 'vitest'
+import type { PublisherLink } from '@bridge/cloud/publishRecords'
 import { columnKeyToIndex } from '@/core/document/columnKeys'
 import type { Project } from '@/core/document/records'
 import { scratchFolder } from '@/testing/scratchFolder'
 import type { Random } from '@/testing/seededRandom'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
-import { distributionRequest, valueOf } from '../cloud/cloudSteps'
+import { distributionRequest, taskRequest, valueOf } from '../cloud/cloudSteps'
 import { useSignedInProgram, type LiveProgram } from '../cloud/liveCloud'
 import type { StandInCloud } from '../cloud/standIn/standInCloud'
 import type { TestClient } from '../cloud/useClient'
@@ -26,7 +27,7 @@ import type { Office, OpenOffice, OrderWay } from './randomOrder'
 /** An office before the built program, with mouse and keys. */
 export async function realOffice(
   cloud: StandInCloud,
-  client: Pick<TestClient, 'findActiveTasks' | 'distributions'>,
+  client: Pick<TestClient, 'publish' | 'distributions'>,
   brand?: 'norlune',
 ): Promise<OpenOffice> {
   const live = await useSignedInProgram(cloud, 'brenvik-admin', { brand })
@@ -35,7 +36,7 @@ export async function realOffice(
 }
 
 interface OfficeProgram extends LiveProgram {
-  readonly client: Pick<TestClient, 'findActiveTasks' | 'distributions'>
+  readonly client: Pick<TestClient, 'publish' | 'distributions'>
   readonly extension: string
 }
 
@@ -49,7 +50,6 @@ function openDesk(
   const fileName = `${name}.${extension}`
   let count = 0
   let revision = 1
-  let isOut = false
   const newText = () => `K${seed}-${++count}`
   function newRow(): OfficeRow {
     const text = newText()
@@ -61,21 +61,23 @@ function openDesk(
     const project = numberedProject(
       order.rows.map((row) => [row.name, row.text, `${row.quantity ?? ''}`]),
     )
+    const { id, link } = await send(project)
     const path = join(scratchFolder(), fileName)
-    writeFileSync(path, JSON.stringify(project))
+    writeFileSync(path, JSON.stringify({ ...project, ...(link && { cloud: link }) }))
     program.tell({ kind: 'openFile', path })
     await shownFile(page, fileName)
-    return { kind, id: await send(project), name }
+    return { kind, id, name }
   }
 
-  async function send(project: Project): Promise<string> {
+  /** A task is revised from the project that is linked to it. */
+  async function send(project: Project): Promise<{ id: string; link?: PublisherLink }> {
     if (kind === 'task') {
-      await publishTask()
-      return valueOf(await client.findActiveTasks(name))[0]?.id ?? ''
+      const { task, link } = valueOf(await client.publish(taskRequest(project, { qtyMode, name })))
+      return { id: task.id, link }
     }
     const request = distributionRequest(project, name)
     const recipients = request.recipients.map((recipient) => ({ ...recipient, limits: LIMITS }))
-    return valueOf(await client.distributions.create({ ...request, recipients })).distribution.id
+    return valueOf(await client.distributions.create({ ...request, recipients })).distribution
   }
 
   async function typeRow(row: OfficeRow): Promise<void> {
@@ -176,8 +178,6 @@ function openDesk(
     await tickPoint(page, MOCK_IDS.factoryA)
     if (qtyMode === 'blank') await clickRole(page, 'cloud-publish-qty-blank')
     await clickRole(page, 'cloud-publish-submit')
-    if (isOut) await clickRole(page, 'cloud-same-name-revise')
-    isOut = true
     await roleText(page, 'cloud-publish-success')
     await clickRole(page, 'cloud-publish-cancel')
     await roleGone(page, 'cloud-publish-dialog')

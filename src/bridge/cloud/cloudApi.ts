@@ -66,13 +66,9 @@ export interface CloudTaskApi {
   countPrinted(): Answer<PrintedCount>
   /** The record is on disk when success is answered. */
   enqueuePrintRecord(record: Wire.PrintRecordInput): Answer
-  /** The active ones of this name. The service is asked: the last sync may not know the newest. */
-  findActiveTasks(name: string): Answer<Wire.TaskDetail[]>
   publish(request: PublishRequest): Answer<PublishedTask>
   publishTaskFromVersions(request: PublishTaskFromVersionsRequest): Answer<PublishedTask>
   revokeTask(taskId: string): Answer
-  /** With its recipients, as they are now. */
-  getTask(taskId: string): Answer<Wire.TaskDetail>
   getProgress(taskId: string): Answer<Wire.TaskProgress>
   listPrintRecords(taskId: string, cursor?: string): Answer<Wire.Page<Wire.PrintRecordView>>
 }

@@ -62,11 +62,9 @@ export function cloudMethods(main: RequestMain) {
     openTask: [text('taskId'), optionalRevision],
     countPrinted: [],
     enqueuePrintRecord: [(value) => assertRecord(value, '打印记录格式无效')],
-    findActiveTasks: [text('name')],
     publish: [(value) => assertPublishRequest(value, '发布参数缺少有效字段')],
     publishTaskFromVersions: [request],
     revokeTask: [text('taskId')],
-    getTask: [text('taskId')],
     getProgress: [text('taskId')],
     listPrintRecords: [text('taskId'), optionalText('cursor')],
 

@@ -1,5 +1,5 @@
 import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
-import type { CreateTaskRequest, TaskDetail, TaskSummary } from '@contract/index'
+import type { CreateTaskRequest, TaskDetail } from '@contract/index'
 import { CloudRequestError, errorCodeOf } from '../http/cloudRequestError'
 import type { Send } from './operations'
 import type { Publication } from './publication'
@@ -23,7 +23,7 @@ export async function createTaskOnce(
   /** In an order that is the same for whoever looks: two must not revoke each other's. */
   async function findCreated(answered?: TaskDetail): Promise<TaskDetail[]> {
     const created: TaskDetail[] = []
-    for (const { id } of await activeTasks(send, body.name)) {
+    for (const id of await activeIdsOf(send, body.name)) {
       if (skippedIds.has(id)) continue
       const task = id === answered?.id ? answered : await readTask(send, id)
       if (publication.isIn(...task.revisions)) created.push(task)
@@ -56,10 +56,10 @@ function noneIfForbidden(error: unknown): [] {
   throw error
 }
 
-export async function activeTasks(send: Send, name: string): Promise<TaskSummary[]> {
+async function activeIdsOf(send: Send, name: string): Promise<string[]> {
   const query = { status: 'active', q: name }
   const tasks = await allPages((cursor) => send('listTasks', { query: { ...query, cursor } }))
-  return tasks.filter((task) => task.name === name)
+  return tasks.filter((task) => task.name === name).map(({ id }) => id)
 }
 
 export async function readTask(send: Send, id: string): Promise<TaskDetail> {

@@ -10,7 +10,7 @@ import type {
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { Listeners } from '../listeners'
 import type { ClientContext } from './cloudClientDeps'
-import { activeTasks, createTaskOnce, readTask, revokeRepeated } from './createTaskOnce'
+import { createTaskOnce, readTask, revokeRepeated } from './createTaskOnce'
 import { assertMaySend, call, type Send } from './operations'
 import { Publications, type Publication } from './publication'
 import { publishOnce } from './publishOnce'
@@ -19,7 +19,7 @@ import { uploadProject, type ResolvedContent } from './uploadProject'
 export function createPublishing(
   context: ClientContext,
   onTaskEvent: Listeners<CloudTaskEvent>['subscribe'],
-): Pick<CloudTaskApi, 'findActiveTasks' | 'publish' | 'publishTaskFromVersions'> {
+): Pick<CloudTaskApi, 'publish' | 'publishTaskFromVersions'> {
   const publications = new Publications()
   /** By the id of its task. The last sync need not have brought those of this run. */
   const created = new Map<string, Publication>()
@@ -54,13 +54,6 @@ export function createPublishing(
   }
 
   return {
-    findActiveTasks: (name) =>
-      call(context, async (send) => {
-        const tasks: TaskDetail[] = []
-        for (const { id } of await activeTasks(send, name)) tasks.push(await readTask(send, id))
-        return tasks
-      }),
-
     publish: (request) =>
       call(context, async (send, runtime) => {
         const { teamId, userId } = runtime
@@ -68,7 +61,7 @@ export function createPublishing(
         const isForeign = request.link !== null && request.link.teamId !== teamId
         const wanted = isForeign ? { ...request.task, existingTaskId: undefined } : request.task
         assertMaySend(runtime, wanted.existingTaskId ? 'createTaskRevision' : 'createTask')
-        return publications.run(orderOf(userId, request), async (publication) => {
+        return publications.run([userId, request], async (publication) => {
           const { versions, link } = await uploadProject(send, teamId, request, wanted.name)
           const task = await publishTask(send, runtime, publication, versions, wanted)
           return { task, link: { ...link, taskId: task.id } }
@@ -79,18 +72,13 @@ export function createPublishing(
       call(context, async (send, runtime): Promise<PublishedTask> => {
         const { teamId, userId } = runtime
         const { task: wanted, ...versions } = request
-        const task = await publications.run(orderOf(userId, request), (publication) =>
+        const task = await publications.run([userId, request], (publication) =>
           publishTask(send, runtime, publication, versions, wanted),
         )
         const link = { templateLinks: {}, datasetId: null, taskId: task.id }
         return { task, link: { kind: 'publisher', teamId, ...link } }
       }),
   }
-}
-
-/** Whoever sends a revision again may know by then that the first try has made another one. */
-function orderOf(userId: string, request: { readonly task: TaskPublishRequest }): unknown {
-  return [userId, { ...request, task: { ...request.task, expectedRevision: undefined } }]
 }
 
 async function reviseTask(

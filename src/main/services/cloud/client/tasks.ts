@@ -12,14 +12,14 @@ import { accountKeyFor } from '../storage/accountKey'
 import { noteTaskCached } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
-import { call, callFor, callRoute, perform } from './operations'
+import { call, callRoute, perform } from './operations'
 import { countPrinted } from './printedCount'
 import { nextTaskCopy } from './taskCopies'
 
 /** Listing, opening and queueing work offline, from the last sync and the cache. */
 export function createTasks(
   context: ClientContext,
-): Omit<CloudTaskApi, 'findActiveTasks' | 'publish' | 'publishTaskFromVersions'> {
+): Omit<CloudTaskApi, 'publish' | 'publishTaskFromVersions'> {
   const { kept } = context
   return {
     listTasks: () =>
@@ -35,7 +35,6 @@ export function createTasks(
       perform(context, '打印记录入队', () => enqueuePrintRecord(context, record)),
     revokeTask: (id) =>
       call(context, async (send) => void (await send('revokeTask', { params: { id }, body: {} }))),
-    getTask: (id) => callFor(context, 'getTask', 'task', { params: { id } }),
     getProgress: (id) => callRoute(context, 'getTaskProgress', { params: { id } }),
     listPrintRecords: (id, cursor) =>
       callRoute(context, 'listTaskPrintRecords', { params: { id }, query: { cursor } }),

@@ -39,7 +39,6 @@ export function createTaskHandlers(backend: CloudTaskApi) {
       backend.openTask(text(taskId, 'taskId'), optionalRevision(revision)),
     'cloud:countPrinted': () => backend.countPrinted(),
     'cloud:enqueuePrintRecord': (record) => backend.enqueuePrintRecord(parsePrintRecord(record)),
-    'cloud:findActiveTasks': (name) => backend.findActiveTasks(text(name, 'name')),
     'cloud:publish'(request) {
       assertPublishRequest(request, '发布参数格式无效')
       return backend.publish(request)
@@ -47,7 +46,6 @@ export function createTaskHandlers(backend: CloudTaskApi) {
     'cloud:publishTaskFromVersions': (request) =>
       backend.publishTaskFromVersions(parsePublishTaskFromVersions(request)),
     'cloud:revokeTask': (taskId) => backend.revokeTask(text(taskId, 'taskId')),
-    'cloud:getTask': (taskId) => backend.getTask(text(taskId, 'taskId')),
     'cloud:getProgress': (taskId) => backend.getProgress(text(taskId, 'taskId')),
     'cloud:listPrintRecords': (taskId, cursor) =>
       backend.listPrintRecords(text(taskId, 'taskId'), optionalText(cursor, 'cursor')),

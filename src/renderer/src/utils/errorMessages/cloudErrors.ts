@@ -76,10 +76,6 @@ const CLOUD_CONTEXT_OVERRIDES: Readonly<Record<CloudErrorContext, TextsByCode>> 
       '选中的打印点里有的不在你的数据范围内，所以没有发布。请不选它，或让能管理这个打印点的同事来发布。',
     NOT_FOUND:
       '选中的打印点、打印员或云端版本已经不在了，可能是别的同事刚改过，所以没有发布。请关掉这个框，重新打开「发布任务」再选一次。',
-    VERSION_CONFLICT:
-      '这个任务刚被其他同事更新过，所以没有发布。请再点一次「发布」，看清它现在的情况再选。',
-    TASK_REVOKED:
-      '这个任务刚被撤回，不能再更新，所以没有发布。请再点一次「发布」，作为新任务发出去。',
   }),
   sync: Object.freeze({}),
 })

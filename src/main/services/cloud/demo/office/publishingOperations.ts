@@ -18,12 +18,6 @@ export function createPublishingOperations(world: MockWorld): PublishingOperatio
   const { asOffice } = gatesOf(world)
 
   return {
-    findActiveTasks: (wanted) =>
-      asOffice(() =>
-        world.offline
-          ? fail('NETWORK_OFFLINE')
-          : ok(tasks.filter(({ name, status }) => name === wanted && status === 'active')),
-      ),
     publish: ({ task, link }) => asOffice(() => publish(world, task, link)),
     publishTaskFromVersions: ({ task }) => asOffice(() => publish(world, task, null)),
     revokeTask: (taskId) =>
@@ -34,7 +28,6 @@ export function createPublishingOperations(world: MockWorld): PublishingOperatio
           return ok()
         }),
       ),
-    getTask: (taskId) => asOffice(() => withItem(tasks, taskId, (task) => ok(task))),
     getProgress: (taskId) =>
       asOffice(() => withItem(tasks, taskId, (task) => ok(progressOf(task)))),
     listPrintRecords: (taskId) =>

@@ -38,18 +38,5 @@ export const publish = {
   close: '关闭',
   success: (pointCount: number) => `已发布给 ${pointCount} 个打印点`,
   loading: '正在读取模板、打印点和打印员…',
-  sameName: {
-    title: (name: string) => `已经有任务叫「${name}」`,
-    body: '更新它：打印点会收到它的下一版，接着打没打完的。另发一个：打印点会多出一个任务，整份从头打。',
-    mayNotRevise:
-      '当前账号没有修改任务的权限，不能更新它。需要更新，请让管理员或有这个权限的同事来发布。',
-    since: (time: string, author: string, revision: number) =>
-      `${time} ${author ? `由${author}` : ''}发布，现在是第 ${revision} 版`,
-    recipients: (names: string) => `发给 ${names}`,
-    lost: (names: string) => `这次没有勾选 ${names}，更新后那里不能再打它`,
-    othersAt: (point: string) => `${point}的其他人`,
-    revise: '更新这个任务',
-    another: '另发一个任务',
-  },
   packFailed: '当前工程暂时不能发布，请确认工程里有模板和资料后再试。',
 }

@@ -3,10 +3,7 @@ export interface ConfirmationMessage {
   readonly confirm: string
   readonly detail: string
   readonly isDanger?: boolean
-  readonly warning?: string
 }
-
-const NAMED_TASKS = 3
 
 export const accountActionTexts = Object.freeze({
   role: (name: string, role: string, point?: string) => ({
@@ -19,11 +16,6 @@ export const accountActionTexts = Object.freeze({
     confirm: '更改打印点',
     detail: `「${name}」将移到「${point}」，可见任务和共享模板会按新打印点的分配范围更新。`,
   }),
-  tasksLeftAlone: (name: string, tasks: readonly string[]) => {
-    const named = tasks.slice(0, NAMED_TASKS).map((task) => `「${task}」`)
-    const all = named.join('') + (tasks.length > NAMED_TASKS ? `等 ${tasks.length} 个任务` : '')
-    return `${all}还没打完，只有「${name}」能打，之后没有人能接着打。要接着打，请用同样的任务名再发布一次，选「更新这个任务」，发给别人。`
-  },
   disable: (name: string) => ({
     title: '确认停用账号',
     confirm: '停用账号',

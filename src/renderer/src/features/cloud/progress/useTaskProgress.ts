@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { PrintRecordView, TaskProgress } from '@contract/index'
 import { sortTasks } from '@/core/cloudRules/listOrder'
-import { activePrintersAt, printersOfTask } from '@/core/cloudRules/taskPrinters'
 import { withFallback } from '@/stores/cloud/cloudCalls'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { cloudErrorText, cloudGenericError } from '@/utils/errorMessages'
@@ -10,12 +9,10 @@ interface Report {
   progress: TaskProgress | null
   /** The first page only. */
   records: readonly PrintRecordView[]
-  /** Its printers are disabled or have moved. */
-  isStuck: boolean
   error: string
 }
 
-const NOTHING: Report = { progress: null, records: [], isStuck: false, error: '' }
+const NOTHING: Report = { progress: null, records: [], error: '' }
 
 /** The tasks to choose from, and what the service knows of the chosen one. */
 export function useTaskProgress() {
@@ -51,27 +48,12 @@ export function useTaskProgress() {
 }
 
 async function readReport(taskId: string): Promise<Report> {
-  const [progress, page, isStuck] = await Promise.all([
+  const [progress, page] = await Promise.all([
     api.cloud.getProgress(taskId),
     api.cloud.listPrintRecords(taskId),
-    isTaskStuck(taskId),
   ])
   if (!progress.ok) return { ...NOTHING, error: cloudErrorText(progress.code, 'sync') }
   return page.ok
-    ? { progress: progress.value, records: page.value.items, isStuck, error: '' }
-    : { progress: progress.value, records: [], isStuck, error: cloudErrorText(page.code, 'sync') }
-}
-
-async function isTaskStuck(taskId: string): Promise<boolean> {
-  const [task, points] = await Promise.all([
-    api.cloud.getTask(taskId),
-    api.cloud.distributions.listPrintPoints(),
-  ])
-  if (!task.ok || !points.ok || task.value.displayStatus === 'completed') return false
-  const { assignments } = task.value
-  // Of a print point outside the account's data scope nothing is known.
-  const areKnown = assignments.every(({ printPointId }) =>
-    points.value.some(({ id, printers }) => id === printPointId && printers),
-  )
-  return areKnown && printersOfTask(assignments, activePrintersAt(points.value)).length === 0
+    ? { progress: progress.value, records: page.value.items, error: '' }
+    : { progress: progress.value, records: [], error: cloudErrorText(page.code, 'sync') }
 }

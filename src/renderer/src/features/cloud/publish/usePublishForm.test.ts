@@ -47,8 +47,7 @@ async function openForm(printConfig: Partial<PrintConfig>) {
 
   const publish = vi.fn(async (_request: PublishRequest) => fail('NETWORK_OFFLINE'))
   const team = { listPrintPoints: async () => ok([FACTORY]), listUsers: async () => ok([]) }
-  const findActiveTasks = async () => ok([])
-  const value = { ...api, cloud: { ...api.cloud, findActiveTasks, publish, team } }
+  const value = { ...api, cloud: { ...api.cloud, publish, team } }
   Object.defineProperty(globalThis, 'api', { value, configurable: true })
   const form = usePublishForm()
   await expect.poll(() => form.isLoading.value).toBe(false)

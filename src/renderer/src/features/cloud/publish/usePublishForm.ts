@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { ok, type CloudResult } from '@bridge/cloud/cloudResult'
+import type { CloudResult } from '@bridge/cloud/cloudResult'
 import type { PublishedTask, TaskPublishRequest } from '@bridge/cloud/publishRecords'
 import { MAX_PUBLISHED_NAME_LENGTH } from '@/config/cloudLimits'
 import { scene } from '@/config/scene'
@@ -17,9 +17,8 @@ import { storageQuotaTexts } from '../content/contentTexts'
 import type { VersionChoice } from '../content/versionChoice'
 import { clearWhenMended } from '../parts/formError'
 import { projectProblem, versionsProblem } from './contentProblems'
-import { projectOrder, versionsOrder, type Addressing, type TaskOrder } from './taskOrders'
+import { publishProject, publishVersions, type Addressing } from './publishTask'
 import { usePublishTargets } from './usePublishTargets'
-import { useSameName } from './useSameName'
 
 type Answer = CloudResult<PublishedTask>
 
@@ -33,7 +32,6 @@ export function usePublishForm() {
   const project = useProjectStore()
   const sheet = useSheetStore()
   const targets = usePublishTargets()
-  const sameName = useSameName()
   const typedName = ref<string | null>(null)
   const source = ref(defaultContentSource(cloud.state))
   const templateId = ref(project.activeTemplateId)
@@ -122,9 +120,9 @@ export function usePublishForm() {
     const choice = versionChoice.value
     if (source.value === 'project') {
       const choices = { templateId: templateId.value, appVersion }
-      await run((addressing) => projectOrder(project, sheet, choices, addressing), texts.packFailed)
+      await run((task) => publishProject(project, sheet, choices, task), texts.packFailed)
     } else if (choice) {
-      await run((addressing) => versionsOrder(choice, addressing), cloudGenericError)
+      await run((task) => publishVersions(choice, task), cloudGenericError)
     }
   }
 
@@ -141,9 +139,9 @@ export function usePublishForm() {
     return template && appVersion !== '' ? projectProblem(template, sheet) : texts.packFailed
   }
 
-  async function run(pack: (addressing: Addressing) => TaskOrder, thrownText: string) {
+  async function run(send: (task: Addressing) => Promise<Answer>, thrownText: string) {
     // The form stays editable meanwhile: what is reported is what was sent.
-    const addressing: Addressing = {
+    const task: Addressing = {
       name: taskName.value.trim(),
       qtyMode: qtyMode.value,
       assignments: targets.assignments(),
@@ -151,31 +149,22 @@ export function usePublishForm() {
     }
     isPublishing.value = true
     percent.value = PERCENT.packing
-    const result = await withFallback<Answer | 'thrown' | null>(
+    const result = await withFallback<Answer | null>(
       '发布任务失败',
       async () => {
         // Half of a long undo is nobody's order.
         await until(() => !sheet.historyBusy)
-        return send(pack(addressing))
+        percent.value = PERCENT.uploading
+        return send(task)
       },
-      'thrown',
+      null,
     )
-    if (result !== null) percent.value = PERCENT.answered
-    if (result === 'thrown') error.value = thrownText
-    else if (result?.ok) await finish(addressing.assignments.length)
-    else if (result?.code === 'STORAGE_QUOTA_EXCEEDED') error.value = storageQuotaTexts.exceeded
-    else if (result) error.value = cloudErrorText(result.code, 'publish')
+    percent.value = PERCENT.answered
+    if (!result) error.value = thrownText
+    else if (result.ok) await finish(task.assignments.length)
+    else if (result.code === 'STORAGE_QUOTA_EXCEEDED') error.value = storageQuotaTexts.exceeded
+    else error.value = cloudErrorText(result.code, 'publish')
     isPublishing.value = false
-  }
-
-  /** Null when its user has thought better of it. */
-  async function send(order: TaskOrder): Promise<Answer | null> {
-    const { task } = order
-    const target = task.existingTaskId ? ok({}) : await sameName.chooseTarget(task)
-    if (!target.ok) return target
-    if (!target.value) return null
-    percent.value = PERCENT.uploading
-    return order.send({ ...task, ...target.value })
   }
 
   async function finish(pointCount: number): Promise<void> {
@@ -187,7 +176,6 @@ export function usePublishForm() {
 
   return {
     targets,
-    sameName: sameName.question,
     taskName,
     source,
     templateId,

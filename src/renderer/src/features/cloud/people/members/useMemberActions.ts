@@ -1,12 +1,11 @@
 import { shallowRef, watch } from 'vue'
-import { ok, type CloudResult } from '@bridge/cloud/cloudResult'
+import type { CloudResult } from '@bridge/cloud/cloudResult'
 import type { Device, UpdateUserRequest, UserSummary } from '@contract/index'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useLeave } from '../../parts/unsavedForms'
 import { accountActionTexts as texts, type ConfirmationMessage } from '../accountActionTexts'
-import { tasksLeftAlone } from './tasksLeftAlone'
 import { useAccountConfirmation } from './useAccountConfirmation'
 import type { MemberGates, MemberTab } from './useMemberTab'
 
@@ -34,24 +33,6 @@ export function useMemberActions(tab: MemberTab) {
     })
   }
 
-  /** For what takes a print operator away from his print point. */
-  async function confirmLeaving(
-    user: UserSummary,
-    gate: keyof MemberGates,
-    message: ConfirmationMessage,
-    action: () => Promise<void>,
-  ): Promise<void> {
-    if (!mayStart(gate)) return
-    let tasks: readonly string[] = []
-    await tab.run(
-      user.id,
-      async () => ok(await tasksLeftAlone(user, tab.lists.value.users)),
-      (found) => (tasks = found),
-    )
-    const warning = tasks.length > 0 && texts.tasksLeftAlone(user.displayName, tasks)
-    confirmFirst(gate, { ...message, ...(warning && { warning }) }, action)
-  }
-
   function finish(doneText: string): Promise<void> {
     toast.success(doneText)
     return tab.refreshAfterChange()
@@ -71,7 +52,7 @@ export function useMemberActions(tab: MemberTab) {
     if (role === 'printer' && !point) return void (tab.error.value = pointRequired)
     const request = { role, printPointId: point?.id ?? null } as const
     const message = texts.role(user.displayName, identities[role], point?.name)
-    void confirmLeaving(user, 'edit', message, () =>
+    confirmFirst('edit', message, () =>
       updateUser(user, request, texts.toast.roleChanged(user.displayName, identities[role])),
     )
   }
@@ -90,7 +71,7 @@ export function useMemberActions(tab: MemberTab) {
   function updatePoint(user: UserSummary, printPointId: string): void {
     const point = tab.lists.value.points.find(({ id }) => id === printPointId)
     if (!point) return
-    void confirmLeaving(user, 'edit', texts.point(user.displayName, point.name), () =>
+    confirmFirst('edit', texts.point(user.displayName, point.name), () =>
       updateUser(user, { printPointId }, texts.toast.pointChanged(user.displayName, point.name)),
     )
   }
@@ -100,7 +81,7 @@ export function useMemberActions(tab: MemberTab) {
       user.status === 'active'
         ? ([texts.disable, 'disabled', texts.toast.disabled] as const)
         : ([texts.enable, 'active', texts.toast.enabled] as const)
-    void confirmLeaving(user, 'status', message(user.displayName), () =>
+    confirmFirst('status', message(user.displayName), () =>
       write(user, () => team.setUserStatus(user.id, status), doneText(user.displayName)),
     )
   }

@@ -8,43 +8,37 @@ import { datasetNameOf, printConfigForDataset, publisherLinkOf } from '../conten
 import type { VersionChoice } from '../content/versionChoice'
 
 export type Addressing = Pick<TaskPublishRequest, 'name' | 'qtyMode' | 'assignments' | 'note'>
+type Answer = Promise<CloudResult<PublishedTask>>
 
-/** Holds its content: whatever is opened or typed before it is sent changes nothing. */
-export interface TaskOrder {
-  readonly task: TaskPublishRequest
-  readonly send: (task: TaskPublishRequest) => Promise<CloudResult<PublishedTask>>
-}
-
-export function projectOrder(
+export function publishProject(
   project: ReturnType<typeof useProjectStore>,
   sheet: ReturnType<typeof useSheetStore>,
   choices: { readonly templateId: string; readonly appVersion: string },
   addressing: Addressing,
-): TaskOrder {
+): Answer {
   const snapshot = withRowsToPrint(project.snapshot())
   const { templateFileText, datasetSnapshotText } = packTaskProject(snapshot, {
     ...choices,
     name: datasetNameOf(project, addressing.name),
   })
   const link = publisherLinkOf(project.cloudSource)
-  return {
+  return api.cloud.publish({
+    templateFileText,
+    datasetSnapshotText,
     task: {
       ...addressing,
       printConfig: { ...snapshot.printConfig },
       plannedPieces: addressing.qtyMode === 'dataset' ? sheet.totalPieces : null,
       ...(link?.taskId && { existingTaskId: link.taskId }),
     },
-    send: (task) => api.cloud.publish({ templateFileText, datasetSnapshotText, task, link }),
-  }
+    link,
+  })
 }
 
-export function versionsOrder(choice: VersionChoice, addressing: Addressing): TaskOrder {
+export function publishVersions(choice: VersionChoice, addressing: Addressing): Answer {
   const { templateVersionId, datasetVersionId } = choice
-  return {
-    task: { ...addressing, printConfig: printConfigForDataset(choice), plannedPieces: null },
-    send: (task) =>
-      api.cloud.publishTaskFromVersions({ templateVersionId, datasetVersionId, task }),
-  }
+  const task = { ...addressing, printConfig: printConfigForDataset(choice), plannedPieces: null }
+  return api.cloud.publishTaskFromVersions({ templateVersionId, datasetVersionId, task })
 }
 
 /** A print point starts with every row ticked: it gets only those that the office has ticked. */
