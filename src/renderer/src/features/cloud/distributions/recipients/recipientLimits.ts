@@ -5,7 +5,7 @@ import type {
   RecipientLimitsChange,
 } from '@contract/index'
 import { scene } from '@/config/scene'
-import type { RecipientSelection } from '@/core/cloudRules/recipients'
+import { selectionFromRecipients, type RecipientSelection } from '@/core/cloudRules/recipients'
 
 export const limitKeys = ['allowQtyEdit', 'allowCellEdit', 'allowExport'] as const
 
@@ -27,12 +27,32 @@ export function recipientInputs(
   }))
 }
 
+/**
+ * The complete new list. Operators with different limits keep them at a print point that was left as
+ * it is: there, each of them stands in an input of his own.
+ */
+export function changedRecipientInputs(
+  recipients: readonly DistributionRecipient[],
+  { before, after }: { before: RecipientSelection; after: RecipientSelection },
+  canSetLimits: boolean,
+): DistributionRecipientInput[] {
+  return [...after].flatMap(([pointId, entry]) => {
+    const own = recipients.filter(({ printPointId }) => printPointId === pointId)
+    const areDifferent = own.some(({ limits }) => !limitsEqual(limits, entry.limits))
+    const keepsOwnLimits = canSetLimits && areDifferent && entry === before.get(pointId)
+    const selections = keepsOwnLimits
+      ? own.map((each) => selectionFromRecipients([each]))
+      : [new Map([[pointId, entry]])]
+    return selections.flatMap((each) => recipientInputs(each, canSetLimits))
+  })
+}
+
 export function limitChanges(
   recipients: readonly DistributionRecipient[],
-  limitsOf: (recipient: DistributionRecipient) => RecipientLimits | undefined,
+  edited: ReadonlyMap<string, RecipientLimits>,
 ): RecipientLimitsChange[] {
   return recipients.flatMap((recipient) => {
-    const limits = limitsOf(recipient)
+    const limits = edited.get(recipient.id)
     return limits && !limitsEqual(limits, recipient.limits)
       ? { recipientId: recipient.id, limits: { ...limits } }
       : []
