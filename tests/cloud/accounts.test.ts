@@ -285,13 +285,10 @@ describe('tokens', () => {
     client.dispose()
 
     const again = useClient(cloud, { dataFolder: client.dataFolder })
-    expect(await again.getState()).toMatchObject({
-      pendingRecordsTotal: 2,
-      leftAccounts: [{ loginName: PRINTER, pendingRecords: 2 }],
-    })
+    // Whoever is disabled cannot log in to send them: they must not be asked for all the time.
+    expect((await again.getState()).pendingRecordsTotal).toBe(0)
     await signIn(again, cloud, PRINTER)
     expect(cloud.team.records.size).toBe(2)
-    expect(await again.getState()).toMatchObject({ pendingRecordsTotal: 0, leftAccounts: [] })
   })
 })
 

@@ -26,16 +26,8 @@ export interface CloudState {
   accounts: CloudAccountSummary[]
   localAvailable: boolean
   accountLimit: typeof ACCOUNT_LIMIT
-  /** With those of accounts that have left. */
   pendingRecordsTotal: number
-  /** Whose print records wait on this computer for their next login. Absent: nobody's. */
-  leftAccounts?: PendingAccount[]
 }
-
-export type PendingAccount = Pick<
-  CloudAccountSummary,
-  'accountKey' | 'loginName' | 'teamName' | 'pendingRecords'
->
 
 export interface CloudPermissions {
   version: number

@@ -1,21 +1,15 @@
 import { expect, it } from 'vitest'
 import { scene } from '@/config/scene'
-import {
-  openTaskRow,
-  roleGone,
-  roleShows,
-  roleText,
-  signInOnScreen,
-} from '@tests/harness/cloudScreens'
+import { openTaskRow, roleGone, roleShows, signInOnScreen } from '@tests/harness/cloudScreens'
 import { clickRole, stripMessage } from '@tests/harness/controlBar'
 import { openFileName } from '@tests/harness/mainWindow'
 import { typeInCell } from '@tests/harness/sheet'
 import { usePrintPoint } from '../../workingCopies/printPoint'
 import { useCloud } from '../liveCloud'
 
-const { pendingTotal, revoked, revokedPending } = scene.cloud.identity
+const { pendingTotal, revoked } = scene.cloud.identity
 
-it('what a disabled account has not sent is told, and counted until it is sent', async () => {
+it('what a disabled account has not sent waits for its next login, and asks nobody for it', async () => {
   const cloud = await useCloud()
   const point = await usePrintPoint(cloud)
   point.gate.letAllPass()
@@ -34,13 +28,10 @@ it('what a disabled account has not sent is told, and counted until it is sent',
   outage.end()
   await clickRole(page, 'cloud-sync-now')
   await roleShows(page, 'cloud-identity-notice', revoked)
-  await roleShows(page, 'cloud-identity-notice', revokedPending(1))
   await clickRole(page, 'cloud-identity-notice-confirm')
-  await roleShows(page, 'cloud-pending-total', pendingTotal(1))
-  await clickRole(page, 'cloud-pending-total')
-  expect(await roleText(page, 'cloud-pending-details')).toContain('brenvik-print：待上传 1 条')
+  await roleGone(page, 'cloud-pending-total')
+  expect(cloud.team.records.size).toBe(0)
 
   await signInOnScreen(page, 'brenvik-print')
-  await roleGone(page, 'cloud-pending-total')
-  expect(cloud.team.records.size).toBe(1)
+  await expect.poll(() => cloud.team.records.size).toBe(1)
 }, 180_000)

@@ -3,10 +3,8 @@ import {
   type CloudAccountSummary,
   type CloudPermissions,
   type CloudState,
-  type PendingAccount,
 } from '@bridge/cloud/cloudState'
 import type { SessionPermissions } from '@contract/index'
-import { pendingRecordsOf } from '../accounts/accountFiles'
 import type { AccountEntry } from '../accounts/accountIndex'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { PrinterFacts } from '../cloudPaths'
@@ -45,7 +43,7 @@ export async function composeState(
     ? (runtime.lastError ?? runtime.engine.status.lastError)
     : kept.identityError
   const localAvailable = kept.isLocalAvailable()
-  const [facts, synced, accounts, leftAccounts] = await Promise.all([
+  const [facts, synced, accounts] = await Promise.all([
     factsFor(context),
     runtime?.files.store.snapshot(),
     Promise.all(
@@ -53,7 +51,6 @@ export async function composeState(
         (entry) => summaryOf(entry, kept.runtimes.get(entry.accountKey)) ?? [],
       ),
     ),
-    leftAccountsOf(context),
   ])
   const current = accounts.find(({ accountKey }) => accountKey === runtime?.accountKey)
   return {
@@ -72,11 +69,7 @@ export async function composeState(
     accounts,
     localAvailable,
     accountLimit: ACCOUNT_LIMIT,
-    pendingRecordsTotal: [...accounts, ...leftAccounts].reduce(
-      (sum, { pendingRecords }) => sum + pendingRecords,
-      0,
-    ),
-    leftAccounts,
+    pendingRecordsTotal: accounts.reduce((sum, { pendingRecords }) => sum + pendingRecords, 0),
   }
 }
 
@@ -103,17 +96,6 @@ function summaryOf(
       sharedTemplates: entry.unseenSharedTemplateIds.length,
     },
   }))
-}
-
-async function leftAccountsOf({ kept, filesOf }: ClientContext): Promise<PendingAccount[]> {
-  const accounts = await Promise.all(
-    kept.index.left.map(async (entry) => {
-      const { accountKey, loginName, teamName } = entry
-      const pendingRecords = await pendingRecordsOf(filesOf(entry))
-      return { accountKey, loginName, teamName, pendingRecords }
-    }),
-  )
-  return accounts.filter(({ pendingRecords }) => pendingRecords > 0)
 }
 
 function permissionsOf({

@@ -7,7 +7,6 @@ import type { CloudDialogId } from './dialogState'
 import { revokedAccount } from './revokedAccount'
 
 const { revoked, revokedKept, revokedUnsaved } = scene.cloud.identity
-const LEFT = { kind: 'account', accountKey: '0123456789abcdef' } as const
 
 it.each([
   { answer: '不保存', said: revoked },
@@ -20,7 +19,7 @@ it.each([
   page.press(answer)
   const dialog = ref<CloudDialogId | null>(null)
   const showNotice = vi.fn(() => void (dialog.value = 'identityNotice'))
-  const leaving = revokedAccount({ dialog, showNotice }).handleRevokedIdentity(LEFT)
+  const leaving = revokedAccount({ dialog, showNotice }).handleRevokedIdentity()
   await expect.poll(() => showNotice.mock.calls).toEqual([[expect.any(String), [revokedUnsaved]]])
   expect(page.questions).toEqual([])
   dialog.value = null
@@ -36,9 +35,7 @@ it('asks about the project when the cell being typed is whole', async () => {
   const { editors } = useActivityStore()
   editors.add({ isOpen: () => cell.isOpen, finish: () => sheet.setCell(0, 0, '1') })
   page.press('保存')
-  const leaving = revokedAccount({ dialog: ref(null), showNotice: vi.fn() }).handleRevokedIdentity(
-    LEFT,
-  )
+  const leaving = revokedAccount({ dialog: ref(null), showNotice: vi.fn() }).handleRevokedIdentity()
   sheet.setCell(0, 0, '120')
   cell.isOpen = false
   await leaving

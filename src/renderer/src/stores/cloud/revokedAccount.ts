@@ -1,4 +1,3 @@
-import type { CloudIdentity } from '@bridge/cloud/cloudState'
 import { scene } from '@/config/scene'
 import { useProjectStore } from '../project/projectStore'
 import { useActivityStore } from '../ui/activityStore'
@@ -17,13 +16,12 @@ export function revokedAccount({ dialog, showNotice }: Pick<DialogState, 'dialog
   const project = useProjectStore()
   const ui = useUiStore()
 
-  async function handleRevokedIdentity(left: CloudIdentity): Promise<void> {
-    const accountKey = left.kind === 'account' ? left.accountKey : ''
+  async function handleRevokedIdentity(): Promise<void> {
     // The office's content goes without a question. A project that was only published from here is
     // the user's own, and so is its unsaved work.
     const kind = project.cloudSource?.kind
     if (kind === 'task' || kind === 'shared') {
-      leaveRevokedNotice(accountKey)
+      leaveRevokedNotice()
       location.reload()
       return
     }
@@ -36,40 +34,30 @@ export function revokedAccount({ dialog, showNotice }: Pick<DialogState, 'dialog
       await until(() => dialog.value !== 'identityNotice')
     }
     const isClosed = await project.newProject()
-    await showRevokedNotice(accountKey, isClosed ? texts.revoked : texts.revokedKept)
+    showNotice(texts.revokedTitle, [isClosed ? texts.revoked : texts.revokedKept])
   }
 
-  async function showRevokedNotice(accountKey: string, message: string): Promise<void> {
-    // Only now: the job that was under way has brought its record since.
-    const { leftAccounts = [] } = await api.cloud.getState()
-    const left = leftAccounts.find((account) => account.accountKey === accountKey)
-    const pending = left ? [texts.revokedPending(left.pendingRecords)] : []
-    showNotice(texts.revokedTitle, [message, ...pending])
-  }
-
-  async function showNoticeLeftBeforeReload(): Promise<void> {
-    const accountKey = takeRevokedNotice()
-    if (accountKey !== null) await showRevokedNotice(accountKey, texts.revoked)
+  function showNoticeLeftBeforeReload(): void {
+    if (takeRevokedNotice()) showNotice(texts.revokedTitle, [texts.revoked])
   }
 
   return { handleRevokedIdentity, showNoticeLeftBeforeReload }
 }
 
-function leaveRevokedNotice(accountKey: string): void {
+function leaveRevokedNotice(): void {
   try {
-    sessionStorage.setItem(REVOKED_NOTICE_KEY, accountKey)
+    sessionStorage.setItem(REVOKED_NOTICE_KEY, '1')
   } catch {
     // The content has to go all the same.
   }
 }
 
-/** Answers whose it is, null without one. */
-function takeRevokedNotice(): string | null {
+function takeRevokedNotice(): boolean {
   try {
-    const accountKey = sessionStorage.getItem(REVOKED_NOTICE_KEY)
+    const isLeft = sessionStorage.getItem(REVOKED_NOTICE_KEY) === '1'
     sessionStorage.removeItem(REVOKED_NOTICE_KEY)
-    return accountKey
+    return isLeft
   } catch {
-    return null
+    return false
   }
 }

@@ -48,7 +48,7 @@ export const useCloud = defineStore('cloud', () => {
     try {
       subscribe()
       apply(await api.cloud.getState())
-      await revoked.showNoticeLeftBeforeReload()
+      revoked.showNoticeLeftBeforeReload()
     } catch (error) {
       writeLog('warn', '读取专业版状态失败，界面按未登录处理', error)
     }
@@ -58,8 +58,8 @@ export const useCloud = defineStore('cloud', () => {
     unsubscribers.push(
       api.cloud.onStateChanged(apply),
       // Every other change comes with the state that follows it.
-      api.cloud.onIdentityChanged(({ reason, from }) => {
-        if (reason === 'revoked') void revoked.handleRevokedIdentity(from)
+      api.cloud.onIdentityChanged(({ reason }) => {
+        if (reason === 'revoked') void revoked.handleRevokedIdentity()
         // The backup of a project without a file lies with the identity.
         else void useProjectStore().autosaveNow()
       }),

@@ -22,8 +22,6 @@ export const identity = {
     '这个账号已被办公室停用或解绑。打开着的工程还有没保存的修改，关掉这个提示后，请选择要不要保存。',
   revokedKept:
     '这个账号已被办公室停用或解绑。打开着的工程保留了下来，可以继续编辑和保存。其他销售方账号不受影响。',
-  revokedPending: (count: number) =>
-    `这个账号还有 ${count} 条打印记录没上传。它们留在这台电脑上，下次用同一个账号登录会自动补传；登录不了时请联系办公室。`,
   logoutTitle: '退出当前账号',
   logoutAccount: (teamName: string, loginName: string) =>
     `只退出 ${teamName} 的账号 ${loginName}，其他销售方账号不受影响。`,
