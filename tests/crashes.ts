@@ -2,7 +2,6 @@ import { readFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
-import { scene } from '@/config/scene'
 import { parseProject } from '@/core/document/parseProject'
 import { seededRandom, type Random } from '@/testing/seededRandom'
 import { firstCell, openFileName, pressCtrl, shownFile, writeBackup } from './harness/mainWindow'
@@ -72,7 +71,6 @@ async function workUntilCrash(program: RunningProgram, files: KnownFile[], rando
   }
   void answerDialogs(program, answers, files)
   const page = await program.mainPage()
-  await openLeftOut(page, answers, random.pick(files))
   const file = await openFile(page, files)
   const session: Session = { page, random, files, answers, file }
 
@@ -97,14 +95,6 @@ async function answerDialogs(program: RunningProgram, answers: Answers, files: K
       dialog.click(answers.recovery)
     } else dialog.click(answers.unsavedWork)
   }
-}
-
-/** A start leaves out the file that was opened just before the plug was pulled. */
-async function openLeftOut(page: Page, answers: Answers, file: KnownFile | undefined) {
-  if (!file || (await openFileName(page)) !== scene.untitledFileName) return
-  answers.fileToOpen = file.path
-  await pressCtrl(page, 'o')
-  while ((await openFileName(page)) === scene.untitledFileName) await wait(50)
 }
 
 /** The project that the window shows, which must hold all that was safe. */

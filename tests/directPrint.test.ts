@@ -10,7 +10,6 @@ import { clickMenuEntry } from './harness/menus'
 import { choosePrinter } from './harness/settings'
 import { dropFile, typeInCell } from './harness/sheet'
 import { openShop, PRINTER, SPARE_PRINTER } from './printing/openShop'
-import { provenOpen } from './workingCopies/printPoint'
 
 // Every batch opens a print window, which takes seconds on a busy computer.
 vi.setConfig({ testTimeout: 120_000 })
@@ -136,7 +135,6 @@ describe('a running job', () => {
   it('ends with its page, and the reloaded page books it and prints the rest', async () => {
     const { fileName, gate, program, page, printed } = await openShop(orderProject(ROWS), READY)
     const devtools = await page.createCDPSession()
-    await provenOpen(page)
     await clickRole(page, 'start-print')
     await printed(async () => {
       devtools.send('Page.crash').catch(() => {})

@@ -14,6 +14,9 @@ import { writeProject } from './harness/projectFiles'
 import { dropFile, typeInCell } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
 
+/** Each second the page hands over what is new. */
+const LIVE_BACKUP_MS = 2000
+
 const empty = (count: number) => Array.from({ length: count }, () => ({}))
 
 /** One text of 200,000 characters, shown in thousands of places. */
@@ -56,25 +59,27 @@ it('draws a text that no paper holds', async () => {
   await page.waitForSelector('[data-role="mini-preview"] .label')
 })
 
-it('starts without the file that hung the page, which opens again when it is asked for', async () => {
+it('starts without the file of a page that hung until its user gave up', async () => {
   const dataFolder = scratchFolder()
   const path = writeProject(scratchFolder(), '坏.bvkp', ['甲'])
   const hanging = useProgram({ dataFolder, files: [path] })
   const page = await hanging.mainPage()
   await shownFile(page, '坏.bvkp')
+  await typeInCell(page, 'A', 2, '乙')
+  await wait(LIVE_BACKUP_MS)
   page
     .evaluate(() => {
       for (;;);
     })
     .catch(() => {})
-  // As long as a page has to answer before its file is trusted.
-  await wait(3500)
-  await hanging.killHard()
+  ;(await hanging.dialogs.next()).click('关闭软件')
+  expect(await hanging.ended).toBe(0)
 
   const next = useProgram({ dataFolder })
   const nextPage = await next.mainPage()
   expect(await openFileName(nextPage)).toBe(scene.untitledFileName)
-  await says(nextPage, '上次打开「坏.bvkp」后软件没有响应')
   next.tell({ kind: 'openFile', path })
-  await shownFile(nextPage, '坏.bvkp')
+  ;(await next.dialogs.next()).click('恢复')
+  await shownFile(nextPage, '坏.bvkp *')
+  expect(await firstCell(nextPage)).toBe('乙')
 })

@@ -1,22 +1,16 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { scene } from '@/config/scene'
 import { scratchFolder } from '@/testing/scratchFolder'
-import { firstCell, shownFile, writeBackup } from './harness/mainWindow'
+import { projectInPage, shownFile, writeBackup } from './harness/mainWindow'
 import { writeProject } from './harness/projectFiles'
 import { typeInCell } from './harness/sheet'
 import { startProgram } from './harness/startProgram'
 import { useProgram } from './harness/useProgram'
 
-/** The clock of a computer is never quite that of its neighbour. */
-const FAST_CLOCK = `
-  const { now } = Date
-  Date.now = () => now() + 600_000
-`
-
-it('keeps the work of a program that died from a colleague who does without it', async () => {
-  const path = writeProject(scratchFolder(), '吊牌.bvkp', ['甲'])
+it('keeps the work of a program that died from a colleague who opens the file', async () => {
+  const path = writeProject(scratchFolder(), '吊牌.bvkp', ['甲', '乙'])
   const dataFolder = scratchFolder()
-  const mine = startProgram({ dataFolder, files: [path], env: { USER: '小王' } })
+  const mine = startProgram({ dataFolder, files: [path] })
   onTestFinished(() => mine.killHard())
   const page = await mine.mainPage()
   await shownFile(page, '吊牌.bvkp')
@@ -24,23 +18,19 @@ it('keeps the work of a program that died from a colleague who does without it',
   expect(await writeBackup(page)).toBe(true)
   await mine.killHard()
 
-  const importing = `--import=data:text/javascript,${encodeURIComponent(FAST_CLOCK)}`
-  const colleague = useProgram({ files: [path], env: { NODE_OPTIONS: importing } })
-  const offer = await colleague.dialogs.next()
-  expect(offer.options).toMatchObject({
-    message: scene.recoveryQuestion,
-    detail: expect.stringContaining('小王'),
-  })
-  offer.click(scene.abandon)
+  const colleague = useProgram({ files: [path] })
   const theirPage = await colleague.mainPage()
   await shownFile(theirPage, '吊牌.bvkp')
-  expect(await firstCell(theirPage)).toBe('甲')
+  await typeInCell(theirPage, 'A', 3, 'C')
+  expect(await writeBackup(theirPage)).toBe(true)
+  await colleague.closeMainWindow()
+  ;(await colleague.dialogs.next()).click(scene.discard)
+  expect(await colleague.ended).toBe(0)
 
   const again = useProgram({ dataFolder })
-  const recovery = await again.dialogs.next()
-  expect(recovery.options.detail).toBeUndefined()
-  recovery.click(scene.recover)
+  ;(await again.dialogs.next()).click(scene.recover)
   const myPage = await again.mainPage()
   await shownFile(myPage, '吊牌.bvkp *')
-  expect(await firstCell(myPage)).toBe('B')
+  const { rows } = (await projectInPage(myPage)).sheet
+  expect(rows.map(({ cells }) => cells[0])).toEqual(['B', '乙'])
 })

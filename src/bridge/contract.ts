@@ -83,26 +83,22 @@ export interface Requests extends CloudRequests {
   /** The path is that of the project, null for one that was never saved. */
   'autosave:write': (path: string | null, content: string) => FileResult<void>
   /**
-   * Becomes the backup if the page ends before the next one; null: the last one is still right. It may
-   * name what was sent before instead of sending it.
+   * Becomes the backup if the page ends before the next one. It may name what was sent before instead
+   * of sending it.
    */
-  'autosave:updateLive': (path: string | null, content: string | null) => FileResult<void>
+  'autosave:updateLive': (path: string | null, content: string) => FileResult<void>
   'autosave:check': (path: string | null) => FileResult<BackupState>
-  /** With the id of another program it is about that one's backup, which is cleared for nobody else. */
-  'autosave:read': (path: string | null, author?: string) => FileResult<string>
-  'autosave:clear': (path: string | null, author?: string) => FileResult<void>
+  'autosave:read': (path: string | null) => FileResult<string>
+  'autosave:clear': (path: string | null) => FileResult<void>
 
   'window:setProjectTitle': (fileName: string, isDirty: boolean) => void
   'window:takeOpenFileRequest': () => AssociatedOpenRequest | null
   'window:projectReady': () => void
   'window:completeClose': () => void
-  /** The answer to `window:keysLost`. */
-  'window:keysLostShown': () => void
   /** Of `window:settleRequested` and the like, with their id. */
   'window:answered': (id: number, isDone: boolean, answer?: unknown) => void
   'window:confirmSave': () => 'save' | 'discard' | 'cancel'
-  /** Names whoever else has written the backup. */
-  'window:confirmRecovery': (author?: string) => boolean
+  'window:confirmRecovery': () => boolean
   'window:confirmTemplateLabelSize': (
     currentWidth: number,
     currentHeight: number,
@@ -217,8 +213,6 @@ export interface Events extends CloudEvents {
   'export:onProgress': number
   'window:closeRequested': void
   'window:settleRequested': SettleRequest
-  /** The page has stood still, and a question has taken the keyboard from it. */
-  'window:keysLost': void
   'window:openFileRequested': AssociatedOpenRequest
   'update:status': UpdateStatus
   'dataSource:status': DataSourceStatus

@@ -30,15 +30,6 @@ export type ConditionalWrite =
 export interface BackupState {
   exists: boolean
   newer: boolean
-  /** Missing for this program's own. */
-  author?: BackupAuthor
-}
-
-/** The program that wrote a backup. */
-export interface BackupAuthor {
-  id: string
-  /** As its colleagues know its user; empty for an older version. */
-  name: string
 }
 
 export type WindowName = 'main' | 'preview'

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, it } from 'vitest'
@@ -26,12 +26,6 @@ async function firstCellOf(page: Page, window: string) {
   })
   const { x, y, height } = boundsOf(window)
   return { x: x + inPage.x, y: y + height - inPage.fromBottom }
-}
-
-async function pageProcesses(page: Page): Promise<number[]> {
-  const session = await page.browser().target().createCDPSession()
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo')
-  return processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => id)
 }
 
 it.each([
@@ -74,11 +68,11 @@ it('asks about a backup itself when zenity fails, and keeps the backup meanwhile
   const folder = scratchFolder()
   const path = writeProject(folder, '吊牌.bvkp', ['甲'])
   const meta = { updatedAt: '2099-01-01T00:00:00.000Z' }
-  const backup = writeProject(folder, '.吊牌.bvkp.autosave', ['乙'], { meta })
+  writeProject(folder, '.吊牌.bvkp.autosave', ['乙'], { meta })
   const program = await usePlainProgram({ files: [path], commands: { zenity: 'exit 1' } })
   const main = await eventually(() => stackedWindows()[0])
   const question = await dialogOver(main)
-  expect(existsSync(backup)).toBe(true)
+  expect(readdirSync(folder).some((name) => name.endsWith('.autosave'))).toBe(true)
 
   await eventually(() => {
     if (activeWindow() === question) xdotool('key', 'Return')
@@ -88,38 +82,6 @@ it('asks about a backup itself when zenity fails, and keeps the backup meanwhile
   const log = readdirSync(logs).map((name) => readFileSync(join(logs, name), 'utf8'))
   expect(log.join('')).toContain('zenity gave no answer (1)')
 })
-
-it('a page that stands still while somebody scans has no code in a wrong cell', async () => {
-  const codes = Array.from({ length: 20 }, (_, index) => `69000000000${10 + index}`)
-  const scan = (from: number, to: number) =>
-    xdotool('type', '--delay', 1, `${codes.slice(from, to).join('\n')}\n`)
-  const path = writeProject(scratchFolder(), '吊牌.bvkp', Array(20).fill(''))
-  const program = await usePlainProgram({ files: [path], commands: { zenity: true, locale: true } })
-  const page = await program.mainPage()
-  await shownFile(page, '吊牌.bvkp')
-  const [main = ''] = stackedWindows()
-  click(await firstCellOf(page, main))
-  await page.waitForFunction(() => document.activeElement?.matches('input, textarea'))
-
-  const pages = await pageProcesses(page)
-  for (const pid of pages) process.kill(pid, 'SIGSTOP')
-  scan(0, 7)
-  const question = await dialogOver(main)
-  await eventually(() => activeWindow() === question)
-  scan(7, 14)
-  for (const pid of pages) process.kill(pid, 'SIGCONT')
-  const notice = await page.waitForSelector('[data-role="keys-lost-notice"] button')
-  await eventually(() => stackedWindows().length === 1)
-  scan(14, 19)
-  await notice?.click()
-  scan(19, 20)
-  await eventually(() => titleOf(main).endsWith('*'))
-  await eventually(() => {
-    xdotool('key', 'ctrl+s')
-    return !titleOf(main).endsWith('*')
-  })
-  expect(cellsOf(path).filter(Boolean)).toEqual([...codes.slice(0, 7), codes[19]])
-}, 120_000)
 
 it('titles a file dialog, and takes it along when the program is killed', async () => {
   const program = await usePlainProgram({ commands: { zenity: true } })

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, it } from 'vitest'
@@ -22,7 +22,9 @@ const ENDS: Record<string, End> = {
     const title = 'Log out?'
     const question = spawn('zenity', ['--question', `--title=${title}`], { stdio: 'ignore' })
     await eventually(() => titleOf(activeWindow() ?? '') === title)
-    await eventually(() => existsSync(join(program.dataFolder, '.吊牌.bvkp.autosave')))
+    await eventually(() =>
+      readdirSync(program.dataFolder).some((name) => /^\.吊牌.*autosave$/.test(name)),
+    )
     question.kill()
     program.endSession('SIGTERM')
   },
@@ -40,35 +42,32 @@ const ENDS: Record<string, End> = {
   },
 }
 
-/** Each second the page hands over what is new. */
+/** Each second the page hands over what is finished. */
 async function letPageHandOver(page: Page) {
+  xdotool('key', 'Return')
   await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 2000)))
 }
 
-it(
-  'what was being typed is there again, however the session ended',
-  { timeout: 180_000 },
-  async () => {
-    const dataFolder = scratchFolder()
-    const path = writeProject(dataFolder, '吊牌.bvkp', ['0'])
-    let program = useProgram({ dataFolder, files: [path] })
-    let page = await program.mainPage()
-    await shownFile(page, '吊牌.bvkp')
-    for (const [index, [name, end]] of Object.entries(ENDS).entries()) {
-      const text = `${index + 1}`
-      await clickCell(page, 'A', 2)
-      xdotool('key', text)
-      await page.waitForFunction(`document.activeElement.value === "${text}"`)
-      await end(program, page)
-      expect([name, await program.ended]).toEqual([name, 0])
+it('what was typed is there again, however the session ended', { timeout: 180_000 }, async () => {
+  const dataFolder = scratchFolder()
+  const path = writeProject(dataFolder, '吊牌.bvkp', ['0'])
+  let program = useProgram({ dataFolder, files: [path] })
+  let page = await program.mainPage()
+  await shownFile(page, '吊牌.bvkp')
+  for (const [index, [name, end]] of Object.entries(ENDS).entries()) {
+    const text = `${index + 1}`
+    await clickCell(page, 'A', 2)
+    xdotool('key', text)
+    await page.waitForFunction(`document.activeElement.value === "${text}"`)
+    await end(program, page)
+    expect([name, await program.ended]).toEqual([name, 0])
 
-      program = useProgram({ dataFolder })
-      const offer = await program.dialogs.next()
-      expect([name, offer.options.message]).toEqual([name, scene.recoveryQuestion])
-      offer.click(scene.recover)
-      page = await program.mainPage()
-      await shownFile(page, '吊牌.bvkp *')
-      expect([name, await firstCell(page)]).toEqual([name, text])
-    }
-  },
-)
+    program = useProgram({ dataFolder })
+    const offer = await program.dialogs.next()
+    expect([name, offer.options.message]).toEqual([name, scene.recoveryQuestion])
+    offer.click(scene.recover)
+    page = await program.mainPage()
+    await shownFile(page, '吊牌.bvkp *')
+    expect([name, await firstCell(page)]).toEqual([name, text])
+  }
+})

@@ -1,7 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { expect } from 'vitest'
 import type { Project } from '@/core/document/records'
 import { orderProject } from '@/testing/orderProject'
 import { scratchFolder } from '@/testing/scratchFolder'
@@ -13,9 +12,8 @@ import {
   valueOf,
 } from '../cloud/cloudSteps'
 import { useLiveProgram } from '../cloud/liveCloud'
-import { apiOf } from '../cloud/pageApi'
 import type { StandInCloud } from '../cloud/standIn/standInCloud'
-import { PATIENT, useSignedInClient } from '../cloud/useClient'
+import { useSignedInClient } from '../cloud/useClient'
 import { useProgram } from '../harness/useProgram'
 import { PRINTER } from '../printing/openShop'
 import { useSpooler } from '../printing/useSpooler'
@@ -73,9 +71,4 @@ export async function useSharedTemplate(brand?: 'norlune') {
 
 export async function shownText(page: Page, text: string): Promise<void> {
   await page.waitForFunction((part) => document.body.innerText.includes(part), {}, text)
-}
-
-/** A page that ends earlier starts without the file, which may have been the reason. */
-export async function provenOpen(page: Page): Promise<void> {
-  await expect.poll(() => apiOf(page).store.get('openingFile'), PATIENT).toBeNull()
 }

@@ -11,7 +11,7 @@ import { clickMenuEntry } from '../harness/menus'
 import { pressCloseButton, windowClosed } from '../harness/previewWindow'
 import { readProject } from '../harness/projectFiles'
 import { typeInCell } from '../harness/sheet'
-import { provenOpen, SHARED_NAME, shownText, useSharedTemplate } from './printPoint'
+import { SHARED_NAME, shownText, useSharedTemplate } from './printPoint'
 
 vi.setConfig({ testTimeout: 180_000 })
 
@@ -130,7 +130,6 @@ it('a file on the desktop is recovered, copied before its update and tells of th
   ])
   expect(readProject(copy).cloud).toBeUndefined()
 
-  await provenOpen(page)
   await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())])
   await page.locator(`${role('cloud-shared-desktop-updated')} button`).click()
   await roleGone(page, 'cloud-shared-desktop-updated')
@@ -174,7 +173,6 @@ it.each([
     const second = brand === 'norlune' ? brand : undefined
     const { page, program, start, office, id, sync } = await useSharedTemplate(second)
     await openSharedTemplate(page, SHARED_NAME)
-    await provenOpen(page)
     valueOf(await office.setRecipients(id, [{ printPointId: MOCK_IDS.factoryB }]))
     await sync()
     await program.killHard()

@@ -14,7 +14,7 @@ import { clickRole, stripMessage } from '../harness/controlBar'
 import { pressCtrl, shownFile } from '../harness/mainWindow'
 import { typeInCell } from '../harness/sheet'
 import { PRINTER } from '../printing/openShop'
-import { provenOpen, shownText, usePrintPoint } from './printPoint'
+import { shownText, usePrintPoint } from './printPoint'
 
 vi.setConfig({ testTimeout: 180_000 })
 
@@ -43,7 +43,6 @@ it('a new print operator gets a task, prints it offline and is stopped by its wi
   await shownFile(first.page, task.name)
 
   const outage = cloud.goOffline()
-  await provenOpen(first.page)
   await first.program.killHard()
   const { page, api } = await point.start()
   await shownText(page, 'SKU-1001')

@@ -8,16 +8,16 @@ export function createAutosaveGroup(request: RequestMain) {
       validBasePath(path) && isString(content)
         ? request('autosave:write', path, content)
         : invalidFileArgument,
-    updateLive: async (path: string | null, content: string | null) =>
-      validBasePath(path) && (content === null || isString(content))
+    updateLive: async (path: string | null, content: string) =>
+      validBasePath(path) && isString(content)
         ? request('autosave:updateLive', path, content)
         : invalidFileArgument,
     check: async (path: string | null) =>
       validBasePath(path) ? request('autosave:check', path) : invalidFileArgument,
-    read: async (path: string | null, author?: string) =>
-      validBasePath(path) ? request('autosave:read', path, author) : invalidFileArgument,
-    clear: async (path: string | null, author?: string) =>
-      validBasePath(path) ? request('autosave:clear', path, author) : invalidFileArgument,
+    read: async (path: string | null) =>
+      validBasePath(path) ? request('autosave:read', path) : invalidFileArgument,
+    clear: async (path: string | null) =>
+      validBasePath(path) ? request('autosave:clear', path) : invalidFileArgument,
   }
 }
 

@@ -53,14 +53,6 @@ function projectLifecycle(request: RequestMain, transport: PageTransport) {
         if (isSettleRequest(asked)) answerWhenDone(request, asked.id, settle(asked.endsJobs))
       })
     },
-    /** The page gets no more keys before the callback has ended. */
-    onKeysLost(callback: () => void): Cancel {
-      assertCallback(callback)
-      return transport.listen('window:keysLost', () => {
-        callback()
-        void request('window:keysLostShown')
-      })
-    },
     onOpenFileRequested: separateEvent(
       transport,
       'window:openFileRequested',
@@ -73,7 +65,7 @@ function projectLifecycle(request: RequestMain, transport: PageTransport) {
 function questions(request: RequestMain) {
   return {
     confirmSave: () => request('window:confirmSave'),
-    confirmRecovery: (author?: string) => request('window:confirmRecovery', author),
+    confirmRecovery: () => request('window:confirmRecovery'),
     /** All sizes in millimetres. */
     async confirmTemplateLabelSize(
       currentWidth: number,

@@ -11,6 +11,7 @@ import { joinInThread } from './printing/export/joinInThread'
 import { createPrintJobs } from './printJobs/printJobs'
 import type { Program } from './program'
 import { runInThread } from './runInThread'
+import { setLastOpenedFile } from './settings/lastOpenedFile'
 import { createSettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
 import { collectAppVersion, collectSystemInfo } from './startup/systemInfo'
@@ -42,6 +43,11 @@ export function createProgram(
     bridgeScript: readFileSync(join(programFolder, 'bridge.js'), 'utf8'),
     onProjectReady: openRequests.flushAssociatedOpenRequests,
     onMainPageGone: () => void program.autosave.writeLive(),
+    async forgetFile() {
+      // Its account may write the backup only while the file counts as open.
+      await program.autosave.writeLive()
+      await setLastOpenedFile(program, null)
+    },
   })
   let opened: Promise<Cloud> | undefined
   const cloud = () =>
@@ -51,7 +57,7 @@ export function createProgram(
     log,
     settings,
     files,
-    autosave: createAutosaveService({ files, log, settings, folder }),
+    autosave: createAutosaveService({ files, log, folder }),
     windows,
     updates: createUpdateService({ shell, log, windows }),
     openRequests,

@@ -1,10 +1,10 @@
 import { chmod, readdir, stat } from 'node:fs/promises'
-import { hostname } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest'
 import { mountTinyDisk } from '@tests/tinyDisk'
 import { openFileDesk, projectText, savedText } from '../testing/fileDesk'
 import { createAutosaveService } from './autosaveService'
+import { programId } from './backupPath'
 
 let desk: Awaited<ReturnType<typeof openFileDesk>>
 beforeEach(async () => {
@@ -12,6 +12,8 @@ beforeEach(async () => {
 })
 afterEach(() => desk.end())
 
+const missing = { ok: true, data: { exists: false, newer: false } }
+const offered = { ok: true, data: { exists: true, newer: true } }
 const refusal = (code: string) => ({ ok: false, error: { code } })
 const savedAt = (updatedAt: string) =>
   projectText({ meta: { name: '工程', createdAt: '', updatedAt, appVersion: '1.0.0' } })
@@ -50,7 +52,8 @@ describe('a backup', () => {
     await desk.put('工程.bvkp', text)
     await chmod(desk.path('工程.bvkp'), project)
     await desk.ask('autosave:write', desk.path('工程.bvkp'), text)
-    expect((await stat(desk.path('.工程.bvkp.autosave'))).mode & 0o777).toBe(backup)
+    const [name = ''] = await desk.names()
+    expect((await stat(desk.path(name))).mode & 0o777).toBe(backup)
   })
 
   it('that cannot be recovered is corrupted', async () => {
@@ -58,6 +61,7 @@ describe('a backup', () => {
       await desk.put('.工程.bvkp.autosave', text)
       const answer = await desk.ask('autosave:check', desk.path('工程.bvkp'))
       expect(answer).toEqual(refusal('FILE_CORRUPTED'))
+      await desk.ask('autosave:clear', desk.path('工程.bvkp'))
     }
   })
 
@@ -70,20 +74,6 @@ describe('a backup', () => {
     expect(await desk.ask('autosave:clear', null)).toEqual({ ok: true })
     const answer = await desk.ask('autosave:check', null)
     expect(answer).toEqual({ ok: true, data: { exists: false, newer: false } })
-  })
-
-  it('from an earlier run stays until its user knows of it', async () => {
-    for (const path of [desk.path('工程.bvkp'), null]) {
-      const nextRun = createAutosaveService({ ...desk, folder: () => desk.dataFolder })
-      const [early, late] = [savedAt('2025-01-02T03:04:05Z'), savedAt('2025-01-02T03:04:06Z')]
-      await desk.ask('autosave:write', path, early)
-      await nextRun.write(path, late)
-      expect(await nextRun.read(path)).toEqual({ ok: true, data: savedText(late) })
-      await nextRun.clear(path)
-      expect(await nextRun.read(path)).toEqual({ ok: true, data: savedText(early) })
-      await nextRun.clear(path)
-      expect(await nextRun.check(path)).toEqual({ ok: true, data: { exists: false, newer: false } })
-    }
   })
 
   it('goes through its requests in order, past one that fails', async () => {
@@ -115,92 +105,34 @@ describe('a backup', () => {
     expect(await desk.names()).toEqual([])
   })
 
-  describe('of a computer that shares the folder', () => {
-    const none = { ok: true, data: { exists: false, newer: false } }
-    const newer = { ok: true, data: { exists: true, newer: true } }
-    const [mine, hers] = [savedAt('2025-01-02T03:04:05Z'), savedAt('2025-01-02T03:04:06Z')]
-    let colleague: ReturnType<typeof createAutosaveService>
-    let path: string
-    beforeEach(() => {
-      colleague = createAutosaveService({ ...desk, folder: () => desk.path('colleague') })
-      path = desk.path('工程.bvkp')
-      vi.useFakeTimers({ toFake: ['Date'] })
-      return () => void vi.useRealTimers()
-    })
-    const later = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000)
+  it('is out of reach for the other programs that share its folder', async () => {
+    const colleague = createAutosaveService({ ...desk, folder: () => desk.path('colleague') })
+    const path = desk.path('工程.bvkp')
+    const [mine, theirs] = [savedAt('2025-01-02T03:04:05Z'), savedAt('2025-01-02T03:04:06Z')]
+    await desk.ask('autosave:write', path, mine)
+    expect(await colleague.check(path)).toEqual(missing)
+    await colleague.write(path, theirs)
+    expect(await colleague.read(path)).toEqual({ ok: true, data: savedText(theirs) })
+    await colleague.clear(path)
+    expect(await desk.ask('autosave:check', path)).toEqual(offered)
+    expect(await desk.ask('autosave:read', path)).toEqual({ ok: true, data: savedText(mine) })
+  })
 
-    async function leftBehind(): Promise<string> {
-      const answer = await colleague.check(path)
-      expect(answer).toEqual({
-        ok: true,
-        data: {
-          exists: true,
-          newer: true,
-          author: { id: expect.any(String), name: expect.stringContaining(hostname()) },
-        },
-      })
-      return (answer.ok && answer.data.author?.id) || ''
-    }
-
-    it('is neither offered nor lost while that may be at work', async () => {
-      desk.settings.set('preferences.autosaveIntervalMs', 30 * 60_000)
-      await desk.ask('autosave:write', path, mine)
-      later(50)
-      expect(await colleague.check(path)).toEqual(none)
-      expect(await colleague.write(path, hers)).toEqual({ ok: true })
-      expect(await desk.ask('autosave:read', path)).toEqual({ ok: true, data: savedText(mine) })
-      expect(await colleague.read(path)).toEqual({ ok: true, data: savedText(hers) })
-      expect(await colleague.clear(path)).toEqual({ ok: true })
-      expect(await desk.ask('autosave:check', path)).toEqual(newer)
-    })
-
-    it('waits for its author when a colleague does without it', async () => {
-      await desk.ask('autosave:write', path, mine)
-      later(10)
-      await colleague.clear(path, await leftBehind())
-      expect(await colleague.check(path)).toEqual(none)
-      expect(await desk.ask('autosave:check', path)).toEqual(newer)
-      await desk.ask('autosave:clear', path)
-      expect(await desk.names()).toEqual([])
-    })
-
-    it('stays beside what its author has left later', async () => {
-      const nextRun = () => createAutosaveService({ ...desk, folder: () => desk.dataFolder })
-      await desk.ask('autosave:write', path, mine)
-      later(1)
-      await nextRun().write(path, hers)
-      later(10)
-      await colleague.clear(path, await leftBehind())
-      const author = nextRun()
-      expect(await author.read(path)).toEqual({ ok: true, data: savedText(hers) })
-      await author.clear(path)
-      expect(await author.read(path)).toEqual({ ok: true, data: savedText(mine) })
-    })
-
-    it('belongs to both when a colleague goes on with it', async () => {
-      await desk.ask('autosave:write', path, mine)
-      later(10)
-      const text = { ok: true, data: savedText(mine) }
-      expect(await colleague.read(path, await leftBehind())).toEqual(text)
-      expect([await colleague.check(path), await colleague.read(path)]).toEqual([newer, text])
-      await colleague.clear(path)
-      expect(await desk.ask('autosave:read', path)).toEqual(text)
-    })
-
-    it('is the newest one when it was set aside during a write', async () => {
-      await desk.ask('autosave:write', path, mine)
-      const early = await desk.text('.工程.bvkp.autosave')
-      later(10)
-      await colleague.clear(path, await leftBehind())
-      const newest = early.replace(/(?<=^\{\s*"backupBy": "\w+ )\d+/, String(Date.now()))
-      await desk.put('.工程.bvkp.autosave', newest.replace('03:04:05', '03:04:07'))
-      expect(await desk.ask('autosave:read', path)).toEqual({
-        ok: true,
-        data: savedText(savedAt('2025-01-02T03:04:07Z')),
-      })
-      await desk.ask('autosave:clear', path)
-      expect(await desk.names()).toEqual([])
-    })
+  it.each([
+    { author: 'this program', signature: () => programId(desk.dataFolder), isFound: true },
+    { author: 'nobody named', signature: () => null, isFound: true },
+    { author: 'a colleague', signature: () => '0123abcd', isFound: false },
+  ])('in the common place of older versions, of $author: $isFound', async (given) => {
+    const id = given.signature()
+    const project = JSON.parse(savedAt('2025-01-02T03:04:05Z'))
+    const signed = id === null ? project : { backupBy: `${id} 1735787045000`, ...project }
+    const common = '.工程.bvkp.autosave'
+    await desk.put(common, JSON.stringify(signed, null, 2))
+    const path = desk.path('工程.bvkp')
+    expect(await desk.ask('autosave:check', path)).toEqual(given.isFound ? offered : missing)
+    expect((await desk.ask('autosave:read', path)).ok).toBe(given.isFound)
+    await desk.ask('autosave:clear', path)
+    expect(await desk.names()).toEqual(given.isFound ? [] : [common])
   })
 
   it('that does not exist is cleared on a read-only disk', async ({ skip }) => {

@@ -1,3 +1,4 @@
+import { hostname } from 'node:os'
 import { basename, join } from 'node:path'
 import { untitledBackupRoot } from '../cloud/fileGuards'
 import { sha256Of } from '../files/digest'
@@ -8,30 +9,23 @@ const UNTITLED_NAME = 'untitled.bvkp'
 
 const ENDING = '.autosave'
 
-/** Where the backups of one project lie. */
-export interface BackupPaths {
-  /** Taken by the first program that writes one. */
-  readonly usual: string
-  /** For the program with this id alone, which looks there too. */
-  readonly keptFor: (id: string) => string
+/**
+ * A hidden file beside the project, so that it travels with its folder. Computers share folders: each
+ * program has a file of its own, and touches no other.
+ */
+export async function backupPath(projectPath: string | null, dataFolder: string): Promise<string> {
+  if (projectPath !== null) return backupBeside(projectPath, `.${programId(dataFolder)}${ENDING}`)
+  return join((await untitledBackupRoot()) ?? dataFolder, 'autosave', UNTITLED_NAME + ENDING)
 }
 
-/** Hidden files beside the project, so that they travel with its folder. */
-export async function backupPaths(
-  projectPath: string | null,
-  dataFolder: () => string,
-): Promise<BackupPaths> {
-  if (projectPath !== null) {
-    return {
-      usual: backupBeside(projectPath, ENDING),
-      keptFor: (id) => backupBeside(projectPath, `.${id}${ENDING}`),
-    }
-  }
-  const folder = join((await untitledBackupRoot()) ?? dataFolder(), 'autosave')
-  return {
-    usual: join(folder, UNTITLED_NAME + ENDING),
-    keptFor: (id) => join(folder, `${UNTITLED_NAME}.${id}${ENDING}`),
-  }
+/** Where older versions put the backup of whichever program came first. */
+export function commonBackupPath(projectPath: string): string {
+  return backupBeside(projectPath, ENDING)
+}
+
+/** A program is known by its computer and its data folder, which each user has for themselves. */
+export function programId(dataFolder: string): string {
+  return sha256Of(hostname(), '\n', dataFolder).slice(0, 8)
 }
 
 /** Where the name has to be cut, its digest tells it from others that begin alike. */

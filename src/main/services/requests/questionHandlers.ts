@@ -37,12 +37,11 @@ export function registerQuestionHandlers(
     return (['save', 'discard'] as const)[button] ?? 'cancel'
   })
 
-  registry.handle('window:confirmRecovery', async (sender, author) => {
+  registry.handle('window:confirmRecovery', async (sender) => {
     senders.assertMainSender(sender)
     const button = await ask(sender.window, {
       title: scene.appTitle,
       message: scene.recoveryQuestion,
-      detail: typeof author === 'string' ? scene.recoveryOfOther(author) : undefined,
       buttons: [scene.recover, scene.abandon],
     })
     return button === 0

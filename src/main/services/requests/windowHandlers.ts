@@ -59,10 +59,6 @@ function registerLifecycle(
     senders.assertMainSender(sender)
     windows.completeProjectClose()
   })
-  registry.handle('window:keysLostShown', (sender) => {
-    senders.assertMainSender(sender)
-    windows.noteKeysLostShown()
-  })
   registry.handle('window:answered', (sender, id, isDone, answer) => {
     senders.assertMainSender(sender)
     if (typeof id === 'number') windows.noteMainPageAnswer(id, { isDone: isDone === true, answer })

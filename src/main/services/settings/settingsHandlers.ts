@@ -4,6 +4,7 @@ import type { Cloud } from '../cloud/openCloud'
 import { assertString } from '../requests/argumentChecks'
 import type { RequestRegistry } from '../requests/requestRegistry'
 import type { SenderRules } from '../requests/senderRules'
+import { setLastOpenedFile } from './lastOpenedFile'
 import type { SettingsStore } from './settingsStore'
 
 interface SettingsHandlerServices {
@@ -32,8 +33,7 @@ export function registerSettingsHandlers(
     assertString(key, 'key')
     if (key === 'lastOpenedFile' && (value === null || typeof value === 'string')) {
       await noteOpenFile(value)
-      const isKeptForAccount = await (await cloud()).liveClient?.setScopedLastOpenedFile(value)
-      if (isKeptForAccount) return
+      return setLastOpenedFile({ settings, cloud }, value)
     }
     settings.set(key, key === 'recentFiles' ? await withoutForeignFiles(value) : value)
   })

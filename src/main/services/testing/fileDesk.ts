@@ -44,7 +44,7 @@ export async function openFileDesk() {
   const log = createLogService({ folder: () => dataFolder })
   const files = createFileService({ log, dialogs })
   const settings = createSettingsStore(() => dataFolder, log)
-  const autosave = createAutosaveService({ files, log, settings, folder: () => dataFolder })
+  const autosave = createAutosaveService({ files, log, folder: () => dataFolder })
   const senders = createSenderRules({
     getMainWindow: () => mainWindow,
     getPreviewWindow: () => previewWindow,

@@ -28,6 +28,9 @@ function openProgram() {
     bridgeScript: '',
     onProjectReady: openRequests.flushAssociatedOpenRequests,
     onMainPageGone() {},
+    async forgetFile() {
+      note('忘记文件')
+    },
   })
   windows.createMainWindow()
   return { desktop, windows, openRequests, logged, main: desktop.windows[0]! }
@@ -117,11 +120,8 @@ describe('when the page of the main window crashes', () => {
   })
 })
 
-it('the question about a hang goes with it, and the keyboard waits for the page to tell', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
-  const { desktop, main, windows } = program
-  windows.enableProjectCloseGuard()
+it('the question about a hang goes with it', async () => {
+  const { desktop, main } = program
   const isWithdrawn = vi.fn()
   vi.spyOn(desktop.shell.dialogs, 'showMessage').mockImplementation(
     (box, _, withdrawn) =>
@@ -132,15 +132,18 @@ it('the question about a hang goes with it, and the keyboard waits for the page 
   )
   main.emit('unresponsive')
   main.emit('responsive')
-  await vi.advanceTimersByTimeAsync(10 * 60_000)
-  expect([isWithdrawn.mock.calls.length, told(main), main.commands]).toEqual([
-    1,
-    ['window:keysLost'],
-    ['holdInput'],
-  ])
-  windows.noteKeysLostShown()
   await settle()
-  expect(main.commands).toEqual(['holdInput', 'freeInput'])
+  expect([isWithdrawn.mock.calls.length, told(main)]).toEqual([1, []])
+})
+
+it('closes a page that hangs when its user wants to, and the next start leaves out its file', async () => {
+  const { desktop, main, logged } = program
+  vi.spyOn(desktop.shell.dialogs, 'showMessage').mockImplementation(async ({ buttons }) =>
+    buttons.indexOf('关闭软件'),
+  )
+  main.emit('unresponsive')
+  await settle()
+  expect([main.isDestroyed(), logged.at(-1)]).toEqual([true, '忘记文件'])
 })
 
 it('asks again about a page that stays hung: at a close, and after a while', async () => {
@@ -183,7 +186,6 @@ it.each([1, 2, 3])('asks about a page as long as it hangs, whatever happens (%i)
     await new Promise((resolve) => setTimeout(resolve, below(3000)))
     return 0
   })
-  const countOf = (command: string) => main.commands.filter((each) => each === command).length
 
   for (let hang = 0; hang < 30; hang++) {
     windows.enableProjectCloseGuard()
@@ -203,10 +205,9 @@ it.each([1, 2, 3])('asks about a page as long as it hangs, whatever happens (%i)
       answer()
     }
     main.emit('responsive')
-    windows.noteKeysLostShown()
     await vi.advanceTimersByTimeAsync(0)
     expect(asked).toContain('界面没有响应')
-    expect([open.size, countOf('holdInput') - countOf('freeInput')]).toEqual([0, 0])
+    expect(open.size).toBe(0)
   }
 })
 

@@ -15,7 +15,6 @@ type MainWindowOperations = Pick<
   | 'isMainWindowClosing'
   | 'enableProjectCloseGuard'
   | 'completeProjectClose'
-  | 'noteKeysLostShown'
 >
 
 /** What the page of the main window can do: without a project it is neither asked nor told. */
@@ -25,7 +24,6 @@ export function createMainWindows(services: WindowServices): MainWindowOperation
   const { shell, log } = services
   let mainWindow: ShellWindow | null = null
   let pageState: PageState = 'loading'
-  let health: ReturnType<typeof watchRendererHealth> | null = null
 
   const getMainWindow = () => (mainWindow?.isDestroyed() ? null : mainWindow)
 
@@ -44,13 +42,12 @@ export function createMainWindows(services: WindowServices): MainWindowOperation
       sendEvent(window, 'window:closeRequested', undefined)
     })
     const releasePage = () => (pageState = 'loading')
-    const isPageReady = () => pageState === 'projectReady'
-    health = watchRendererHealth(window, {
+    watchRendererHealth(window, {
       app: shell.app,
       dialogs: shell.dialogs,
       log,
-      isPageReady,
       releasePage,
+      forgetFile: services.forgetFile,
     })
     // A page that reloads itself hears nothing until it has a project again.
     window.on('unloaded', releasePage)
@@ -74,7 +71,6 @@ export function createMainWindows(services: WindowServices): MainWindowOperation
       pageState = 'projectReady'
       services.onProjectReady()
     },
-    noteKeysLostShown: () => health?.noteKeysLostShown(),
     completeProjectClose() {
       pageState = 'closeApproved'
       getMainWindow()?.close()

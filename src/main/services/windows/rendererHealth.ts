@@ -1,6 +1,5 @@
 import type { MessageBoxOptions, ShellApp, ShellDialogs, ShellWindow } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
-import { sendEvent } from '../requests/sendEvent'
 
 const rendererHealthTexts = {
   goneTitle: '界面出错了',
@@ -43,27 +42,21 @@ interface HealthServices {
   app: Pick<ShellApp, 'once' | 'off'>
   dialogs: Pick<ShellDialogs, 'showMessage'>
   log: LogService
-  /** One that is still loading has no cells to type into. */
-  isPageReady: () => boolean
   /** The page can no longer answer: neither closes nor files may wait for it. */
   releasePage: () => void
-}
-
-interface Hang {
-  /** Takes the question away. */
-  readonly over: AbortController
-  readonly releaseInput: () => void
+  /** The next start goes without the file of the page that hangs. */
+  forgetFile: () => Promise<void>
 }
 
 /** Asks the user what to do when the page crashes or hangs, one question at a time. */
 export function watchRendererHealth(
   window: ShellWindow,
-  { app, dialogs, log, isPageReady, releasePage }: HealthServices,
-) {
+  { app, dialogs, log, releasePage, forgetFile }: HealthServices,
+): void {
   let open: Promise<number> | null = null
-  let hang: Hang | null = null
+  /** Takes the question away when the hang is over. */
+  let hang: AbortController | null = null
   let askAgain: NodeJS.Timeout | undefined
-  const waitingForNotice = new Set<() => void>()
   /** The system ends the browser too, and that is no crash. */
   let isSessionEnding = false
   const noteSessionEnd = () => void (isSessionEnding = true)
@@ -80,7 +73,7 @@ export function watchRendererHealth(
   }
 
   window.on('pageGone', async ({ reason, exitCode }) => {
-    endHang()()
+    endHang()
     if (!isAbnormalExit(reason)) return
     log.error('界面进程异常退出', { reason, exitCode })
     releasePage()
@@ -101,61 +94,38 @@ export function watchRendererHealth(
   /** Null: another question is still open. */
   async function askAboutHang() {
     const asked = hang
-    const answer = await ask(hungBox, asked?.over.signal).catch(() => hungBox.cancelButton)
+    const answer = await ask(hungBox, asked?.signal).catch(() => hungBox.cancelButton)
     // The page may have come first, and what the user answers then is about nothing.
     if (!asked || hang !== asked || window.isDestroyed()) return
     clearTimeout(askAgain)
     if (answer === QUIT) {
       log.warn('用户在界面无响应时选择关闭软件')
       releasePage()
+      await forgetFile().catch((error) => log.error('忘记上次打开的文件失败', error))
       window.destroy()
     } else askAgain = setTimeout(askAboutHang, ASK_AGAIN_MS)
   }
 
-  /** Answers how to give the page its input back. */
-  function endHang(): () => void {
+  function endHang(): void {
     const ended = hang
     hang = null
     clearTimeout(askAgain)
-    ended?.over.abort()
-    return () => ended?.releaseInput()
-  }
-
-  /**
-   * Whoever scans on without looking up would fill the cells of the codes that were lost. On a slow
-   * computer the page may have minutes of earlier ones to take in first.
-   */
-  async function tellKeysLost() {
-    if (!isPageReady()) return
-    const shown = new Promise<void>((resolve) => void waitingForNotice.add(resolve))
-    sendEvent(window, 'window:keysLost', undefined)
-    await shown
-  }
-
-  function noteKeysLostShown() {
-    waitingForNotice.forEach((goOn) => goOn())
-    waitingForNotice.clear()
+    ended?.abort()
   }
 
   window.on('unresponsive', () => {
     log.warn('界面没有响应')
-    // The question takes the keyboard. What the page would get after it belongs elsewhere.
-    hang ??= { over: new AbortController(), releaseInput: window.holdInput() }
+    hang ??= new AbortController()
     void askAboutHang()
   })
   window.on('closing', () => {
     if (hang) void askAboutHang()
   })
-  window.on('responsive', async () => {
+  window.on('responsive', () => {
     log.info('界面恢复响应')
-    const releaseInput = endHang()
-    await tellKeysLost()
-    releaseInput()
+    endHang()
   })
-  window.on('unloaded', noteKeysLostShown)
   window.on('closed', endHang)
-
-  return { noteKeysLostShown }
 }
 
 function isAbnormalExit(reason: string): boolean {

@@ -21,6 +21,8 @@ export interface WindowServices {
   onProjectReady: () => void
   /** It can write nothing any more, in whichever way it ended. */
   onMainPageGone: () => void
+  /** The next start goes without the file of the page that hangs. */
+  forgetFile: () => Promise<void>
 }
 
 export interface AppWindows {
@@ -35,8 +37,6 @@ export interface AppWindows {
   enableProjectCloseGuard: () => void
   /** The page agrees to the close. */
   completeProjectClose: () => void
-  /** Its page has said that keys were lost, and takes none until the user has seen it. */
-  noteKeysLostShown: () => void
   /** There is one at most: a second call brings it to the front. */
   openPreviewWindow: () => ShellWindow
   getPreviewWindow: () => ShellWindow | null

@@ -4,7 +4,6 @@ export const SETTINGS_ROOTS: readonly string[] = [
   'windowState',
   'recentFiles',
   'lastOpenedFile',
-  'openingFile',
   'labelPresets',
   'splitRatio',
   'hasLaunched',

@@ -9,4 +9,3 @@ export type FileErrorCode =
   | 'TEMPLATE_FILE_INVALID'
   | 'CLOUD_CONTENT_FORBIDDEN'
   | 'FILE_TOO_LARGE'
-  | 'FILE_HANGS'

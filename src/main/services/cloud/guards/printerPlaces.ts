@@ -1,3 +1,4 @@
+import { readdir } from 'node:fs/promises'
 import { basename, dirname, join, relative, sep } from 'node:path'
 import { isRecord } from '@/core/document/jsonRecord'
 import { REVISION_FILES } from '../caches/packageContent'
@@ -67,10 +68,12 @@ export async function printerWritableOutsideCache(
   )
 }
 
-/** The project and its backup, whichever of them is named. */
-export function savedForms(path: string): string[] {
-  const project = backedUpFile(path)
-  return [project, join(dirname(project), `.${basename(project)}.autosave`)]
+/** The project and its backups, whichever of them is named. */
+export async function savedForms(path: string): Promise<string[]> {
+  const folder = dirname(path)
+  const names = await readdir(folder).catch(() => [])
+  const files = names.map((name) => join(folder, name))
+  return files.filter((file) => backedUpFile(file) === backedUpFile(path))
 }
 
 /** The project that a backup stands for; any other file stands for itself. */

@@ -41,7 +41,7 @@ export async function assertWorkingCopyContent(
   if (policyFor(facts, await authority.contentState(marker)).canEditCells) return
   // Cells that were edited while that was allowed, or by a colleague who may, hold up no quantity.
   const standing = await Promise.all(
-    savedForms(path).map((file) => sheetOf(file, reference.qtyColumnKey)),
+    (await savedForms(path)).map((file) => sheetOf(file, reference.qtyColumnKey)),
   )
   if (!standing.includes(fingerprint.sheet)) forbid(action)
 }

@@ -66,9 +66,7 @@ export function createCopyWorkReader({ autosave, printJobs, settings }: CopyWork
 
   async function newerBackup(path: string): Promise<Project | null> {
     const state = await autosave.check(path)
-    // What another program has left there is its own user's.
-    const isOwn = state.ok && state.data.newer && state.data.author === undefined
-    const answer = isOwn ? await autosave.read(path) : null
+    const answer = state.ok && state.data.newer ? await autosave.read(path) : null
     return answer?.ok ? letterColumns(withoutBase(parseProject(answer.data).project).project) : null
   }
 

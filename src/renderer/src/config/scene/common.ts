@@ -19,8 +19,6 @@ export const common = {
   startingHint: '正在启动…',
   closeQuestion: '工程已修改，是否保存后继续？',
   recoveryQuestion: '发现较新的自动保存备份，是否恢复？',
-  recoveryOfOther: (author: string) =>
-    `这是${author ? `「${author}」` : '别人'}没来得及保存的修改。点「放弃」不会删掉它，本人下次打开这个文件时还能恢复。`,
 
   ready: '就绪',
   modified: '已修改',

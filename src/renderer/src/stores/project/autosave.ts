@@ -13,7 +13,6 @@ import type { Lifecycle } from './lifecycle'
 import type { ProjectDocument } from './projectDocument'
 import { logFailure } from './projectLog'
 import type { ProjectSender } from './projectSender'
-import type { RecentFiles } from './recentFiles'
 import type { SaveGuards } from './saveGuards'
 
 interface AutosaveServices {
@@ -21,19 +20,18 @@ interface AutosaveServices {
   readonly changes: Changes
   readonly guards: SaveGuards
   readonly lifecycle: Lifecycle
-  readonly recent: Pick<RecentFiles, 'trial'>
   readonly sender: ProjectSender
   readonly disk: Pick<DiskState, 'baseline'>
 }
 
 const never = () => false
 
-/** Somebody who types all the time loses no more with the browser. */
+/** Somebody who works all the time loses no more with the browser. */
 const LIVE_BACKUP_EVERY_MS = 1000
 
 /** Backups of unsaved work, for after a crash. The file itself stays as it is. */
 export function createAutosave(services: AutosaveServices) {
-  const { document, changes, guards, lifecycle, recent, sender, disk } = services
+  const { document, changes, guards, lifecycle, sender, disk } = services
   const sheet = useSheetStore()
   const liveBackup = createLiveBackup(services)
   const autosaveError = ref<FileErrorCode | null>(null)
@@ -43,8 +41,8 @@ export function createAutosave(services: AutosaveServices) {
   /** Whether the last backup lacks nothing. */
   let isComplete = never
 
-  const isSavable = () => lifecycle.initialized.value && guards.saveAllowed.value
-  const hasUnsavedWork = () => isSavable() && changes.isDirty.value
+  const hasUnsavedWork = () =>
+    lifecycle.initialized.value && guards.saveAllowed.value && changes.isDirty.value
 
   async function autosaveNow(): Promise<boolean> {
     if (autosaveFlight) return autosaveFlight
@@ -52,8 +50,8 @@ export function createAutosave(services: AutosaveServices) {
   }
 
   function updateLiveBackup(): void {
-    if (autosaveFlight || !lifecycle.isIdle() || !isSavable()) return
-    liveBackup.update(!changes.isDirty.value || isComplete())
+    if (autosaveFlight || !lifecycle.isIdle() || !hasUnsavedWork() || isComplete()) return
+    liveBackup.update()
   }
 
   async function startBackup(): Promise<boolean> {
@@ -92,8 +90,6 @@ export function createAutosave(services: AutosaveServices) {
       const answer = await sender.send(backup, (text) => api.autosave.write(path, text))
       autosaveError.value = answer.ok ? null : answer.error.code
       isComplete = () => answer.ok && isUnchanged()
-      // The next start offers it, with its file.
-      if (answer.ok) await recent.trial.end()
       return answer.ok
     } catch (error) {
       logFailure('自动保存', error)
@@ -102,12 +98,12 @@ export function createAutosave(services: AutosaveServices) {
     }
   }
 
-  /** Null: that of the project that was never saved. What an author has left stays for him. */
-  async function clearBackup(path: string | null, author?: string): Promise<boolean> {
+  /** Null: that of the project that was never saved. */
+  async function clearBackup(path: string | null): Promise<boolean> {
     isComplete = never
     liveBackup.startOver()
     try {
-      const answer = await api.autosave.clear(path, author)
+      const answer = await api.autosave.clear(path)
       autosaveError.value = answer.ok ? null : answer.error.code
       return answer.ok
     } catch (error) {

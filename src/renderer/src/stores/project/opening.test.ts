@@ -52,7 +52,7 @@ describe('opening a file', () => {
     expect(await project.openProject(page.path('b.bvkp'))).toBe(false)
     expect([cell(), project.isDirty, project.errorCode]).toEqual(['a2', true, 'FILE_CORRUPTED'])
     expect(project.errorMessage).toContain('「b.bvkp」')
-    expect(await page.names()).toContain('.a.bvkp.autosave')
+    expect((await api.autosave.read(project.filePath)).ok).toBe(true)
   })
 
   it('gives way to an edit that is made meanwhile, and says so', async () => {

@@ -6,7 +6,7 @@ import type { LeaveProject } from './leaving'
 import type { ProjectContext } from './projectContext'
 import { logFailure, logFileEvent } from './projectLog'
 import { projectStoreTexts } from './projectStoreTexts'
-import { newerBackup, type recovery } from './recovery'
+import { hasNewerBackup, type recovery } from './recovery'
 import { emptyProject, type IncomingProject, type showing } from './applyProject'
 import type { templateOpening } from './templateOpening'
 
@@ -64,10 +64,9 @@ export function opening(context: ProjectContext, services: OpeningServices) {
   /** A file that is damaged or gone may have left its backup. */
   async function readOrRecover(path: string): Promise<IncomingProject | null> {
     const incoming = await readDiskProject(path)
-    const backup = incoming ? null : await newerBackup(path)
-    if (!backup) return incoming
+    if (incoming || !(await hasNewerBackup(path))) return incoming
     const sha256 = await services.diskDigest(path).catch(() => null)
-    return services.offerBackup(backup, { path, sha256 })
+    return services.offerBackup({ path, sha256 })
   }
 
   async function newProject(labelWidthMm?: number, labelHeightMm?: number): Promise<boolean> {

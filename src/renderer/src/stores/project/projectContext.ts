@@ -19,7 +19,6 @@ export function createProjectContext() {
   const document = createProjectDocument()
   const changes = createChanges(document)
   const guards = createSaveGuards(document)
-  const recent = createRecentFiles()
   const sender = createProjectSender()
   const disk = createDiskState()
   return {
@@ -27,11 +26,11 @@ export function createProjectContext() {
     document,
     changes,
     guards,
-    autosave: createAutosave({ document, changes, guards, lifecycle, recent, sender, disk }),
+    autosave: createAutosave({ document, changes, guards, lifecycle, sender, disk }),
     sender,
     failures: createFileFailures(document),
     notices: createNotices(),
-    recent,
+    recent: createRecentFiles(),
     disk,
     conflict: createDiskConflict(),
     cloud: createCloudLink(document),

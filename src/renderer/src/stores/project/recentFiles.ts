@@ -1,6 +1,5 @@
 import { ref, shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
-import { createOpeningTrial } from './openingTrial'
 
 export type RecentFiles = ReturnType<typeof createRecentFiles>
 
@@ -8,7 +7,6 @@ export type RecentFiles = ReturnType<typeof createRecentFiles>
 export function createRecentFiles() {
   const recentFiles = shallowRef<readonly string[]>([])
   const preferenceError = ref(false)
-  const trial = createOpeningTrial(store)
 
   async function load(): Promise<void> {
     // Another program may hold the settings: the start goes on without the list.
@@ -29,10 +27,7 @@ export function createRecentFiles() {
   }
 
   /** The next start opens this file; null: none. */
-  async function setLastOpened(path: string | null): Promise<void> {
-    // Both at once: the page may hang before it gets an answer.
-    await Promise.all([trial.watch(path), store('lastOpenedFile', path)])
-  }
+  const setLastOpened = (path: string | null) => store('lastOpenedFile', path)
 
   async function store(key: string, value: unknown): Promise<void> {
     try {
@@ -45,7 +40,6 @@ export function createRecentFiles() {
   return {
     recentFiles,
     preferenceError,
-    trial,
     load,
     addRecentFile,
     clearRecentFiles: () => replace([]),

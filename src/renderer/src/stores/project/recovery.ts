@@ -1,13 +1,12 @@
-import type { BackupState } from '@bridge/records'
 import { withoutBase } from '@/core/document/backupBase'
 import { parseProject } from '@/core/document/parseProject'
 import { useActivityStore } from '../ui/activityStore'
 import type { ProjectContext } from './projectContext'
 import type { IncomingProject } from './applyProject'
 
-export async function newerBackup(path: string | null): Promise<BackupState | null> {
+export async function hasNewerBackup(path: string | null): Promise<boolean> {
   const backup = await api.autosave.check(path)
-  return backup.ok && backup.data.newer ? backup.data : null
+  return backup.ok && backup.data.newer
 }
 
 /** Else nothing is lost with the file. */
@@ -18,22 +17,14 @@ async function isReadable(path: string | null): Promise<boolean> {
 type FileVersion = Pick<IncomingProject, 'path' | 'sha256'>
 
 /** Backups that a crash left behind. Null stands for the project that was never saved. */
-export function recovery({
-  document,
-  autosave,
-  recent,
-}: Pick<ProjectContext, 'document' | 'autosave' | 'recent'>) {
+export function recovery({ document, autosave }: Pick<ProjectContext, 'document' | 'autosave'>) {
   /** Null: the user does without it, or it cannot be read. */
-  async function offerBackup(
-    { author }: BackupState,
-    { path, sha256 }: FileVersion,
-  ): Promise<IncomingProject | null> {
-    const question = () => useActivityStore().answerOf(api.window.confirmRecovery(author?.name))
-    if (!(await recent.trial.pauseFor(question))) {
-      await autosave.clearBackup(path, author?.id)
+  async function offerBackup({ path, sha256 }: FileVersion): Promise<IncomingProject | null> {
+    if (!(await useActivityStore().answerOf(api.window.confirmRecovery()))) {
+      await autosave.clearBackup(path)
       return null
     }
-    const answer = await api.autosave.read(path, author?.id)
+    const answer = await api.autosave.read(path)
     if (!answer.ok) return null
     const parsed = parseProject(answer.data)
     const { project, base } = withoutBase(parsed.project)
@@ -43,8 +34,7 @@ export function recovery({
 
   /** A crash may have left newer work where a project opens; the next backup would overwrite it. */
   async function recoverNewer(file: FileVersion): Promise<IncomingProject | null> {
-    const backup = await newerBackup(file.path)
-    return backup && offerBackup(backup, file)
+    return (await hasNewerBackup(file.path)) ? offerBackup(file) : null
   }
 
   /**

@@ -5,10 +5,8 @@ import type { ProjectContext } from './projectContext'
  * For an account, a right or a session that ends without a question: whatever the user is in the
  * middle of is in the backup then. `leaveProject` is for all that can wait for an answer.
  */
-export function settling({ autosave, recent }: Pick<ProjectContext, 'autosave' | 'recent'>) {
+export function settling({ autosave }: Pick<ProjectContext, 'autosave'>) {
   return async function settleWork(endsJobs: boolean): Promise<void> {
-    // The page may be loaded anew behind this, and it answers.
-    await recent.trial.end()
     const activity = useActivityStore()
     // No more than that: the rest of a number would become another one.
     activity.handOverEdit()

@@ -5,7 +5,7 @@ import type { OpenReceivedDesktopFile } from './cloud/receivedFileOpening'
 import { isForAccount, type diskReading } from './diskReading'
 import type { ProjectContext } from './projectContext'
 import { logFailure } from './projectLog'
-import { newerBackup, type recovery } from './recovery'
+import { hasNewerBackup, type recovery } from './recovery'
 import { emptyProject, type showing } from './applyProject'
 
 type StartUpServices = ReturnType<typeof diskReading> &
@@ -66,28 +66,17 @@ export function startUp(
     startEmpty: boolean,
   ): Promise<'file' | 'untitled' | 'nothing'> {
     const path = startEmpty ? null : (requested ?? (await lastFile()))
-    if (path !== null) await recent.trial.begin(path)
     const opened =
       (await recover(path)) ?? (path !== null && (await load(path)) ? 'file' : 'nothing')
     if (opened === 'nothing') {
       await openEmpty()
       // The main process may have taken the file for opened already.
       if (path !== null) await cloud.declareOpenContent('启动载入')
-      await recent.trial.end()
     }
     // The project that was open last keeps the mode in which it was left.
     if (opened === 'file' ? requested !== null : startEmpty && opened === 'nothing')
       selectModeAfterProjectOpen()
     return opened
-  }
-
-  async function lastFile(): Promise<string | null> {
-    const last = await api.store.get('lastOpenedFile')
-    if (typeof last !== 'string') return null
-    if (!(await recent.trial.hasFailed(last))) return last
-    failures.reportFileError('FILE_HANGS', last)
-    await recent.setLastOpened(null)
-    return null
   }
 
   /**
@@ -96,12 +85,11 @@ export function startUp(
    */
   async function recover(path: string | null): Promise<'file' | 'untitled' | null> {
     for (const base of path === null ? [null] : [path, null]) {
-      const backup = await newerBackup(base)
-      if (!backup) continue
+      if (!(await hasNewerBackup(base))) continue
       // Taken before the question: a later save must not overwrite what comes in between. Of a
       // file that somebody holds there is none, and the save will ask.
       const sha256 = base === null ? null : await diskDigest(base).catch(() => null)
-      const recovered = await offerBackup(backup, { path: base, sha256 })
+      const recovered = await offerBackup({ path: base, sha256 })
       if (recovered && base !== null && isForAccount(recovered)) {
         if (await openReceivedDesktopFile(recovered, base, recovered)) return 'file'
       } else if (recovered) {
@@ -126,4 +114,9 @@ export function startUp(
   }
 
   return { openFirstProject }
+}
+
+async function lastFile(): Promise<string | null> {
+  const last = await api.store.get('lastOpenedFile')
+  return typeof last === 'string' ? last : null
 }

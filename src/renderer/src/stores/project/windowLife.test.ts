@@ -1,7 +1,6 @@
 import { rename, symlink } from 'node:fs/promises'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { nextTick } from 'vue'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import { createTemplateFile, serializeTemplateFile } from '@/core/document/templateFile'
 import { openPage } from '@main/services/testing/openPage'
@@ -29,13 +28,8 @@ function loadPage() {
   sheet = useSheetStore()
 }
 
-/** What was not saved or backed up is gone. The page had answered for a while. */
+/** What was not saved or backed up is gone. */
 function crash() {
-  page.settings.set('openingFile', null)
-  hang()
-}
-
-function hang() {
   project.dispose()
   page.crash()
   loadPage()
@@ -43,6 +37,8 @@ function hang() {
 
 const RECOVER = '发现较新的自动保存备份，是否恢复？'
 const SAVE = '工程已修改，是否保存后继续？'
+/** Of a.bvkp; it names the program, too. */
+const BACKUP = expect.stringMatching(/^\.a\.bvkp\.\w+\.autosave$/)
 const cell = () => sheet.rows[0]?.cells[0]
 const launchWith = (path: string) =>
   page.openRequests.queueAssociatedOpenRequest({ path, startEmpty: false })
@@ -135,17 +131,6 @@ describe('after a crash', () => {
       expect(await page.text('a.bvkp')).not.toContain('basedOn')
     },
   )
-
-  it('the file is not to blame when the program ends during the question', async () => {
-    await workOn('a.bvkp', 'edited')
-    await project.autosaveNow()
-    crash()
-    let blamed: unknown
-    page.during('window:confirmRecovery', () => (blamed = page.settings.get('openingFile')))
-    page.press('恢复')
-    await project.initialize()
-    expect([cell(), blamed]).toEqual(['edited', null])
-  })
 
   it('a template that goes into a file which the start has missed finds the work in it', async () => {
     await workOn('a.bvkp', 'edited')
@@ -249,26 +234,6 @@ describe('a start', () => {
     expect([cell(), project.templates.length, project.isDirty]).toEqual(['saved', 2, true])
   })
 
-  it('after one that hung leaves out its file, once', async () => {
-    await workOn('a.bvkp')
-    hang()
-    await project.initialize()
-    expect([project.filePath, project.errorCode]).toEqual([null, 'FILE_HANGS'])
-    expect(await project.openProject(page.path('a.bvkp'))).toBe(true)
-    crash()
-    await project.initialize()
-    expect(project.fileName).toBe('a.bvkp')
-  })
-
-  it('opens a file again in which the user had worked already, however short', async () => {
-    await workOn('a.bvkp')
-    sheet.setCell(0, 0, 'typed')
-    await nextTick()
-    hang()
-    await project.initialize()
-    expect(project.fileName).toBe('a.bvkp')
-  })
-
   it.each([
     { name: 'gone', harm: () => page.remove('a.bvkp'), code: 'FILE_NOT_FOUND' },
     { name: 'damaged', harm: () => page.put('a.bvkp', '{'), code: 'FILE_CORRUPTED' },
@@ -286,7 +251,7 @@ describe('a close', () => {
   it.each([
     { button: '不保存', isClosed: true, cellInFile: 'saved', names: ['a.bvkp'] },
     { button: '保存', isClosed: true, cellInFile: 'edited', names: ['a.bvkp'] },
-    { button: '取消', isClosed: false, cellInFile: 'saved', names: ['.a.bvkp.autosave', 'a.bvkp'] },
+    { button: '取消', isClosed: false, cellInFile: 'saved', names: [BACKUP, 'a.bvkp'] },
   ])('answered with $button', async ({ button, isClosed, cellInFile, names }) => {
     await workOn('a.bvkp', 'edited')
     page.press(button)
@@ -317,7 +282,8 @@ describe('the autosave', () => {
   it('behind another window takes up the last edit, once', async () => {
     const backup = async () => {
       await project.backUpBehind()
-      return page.text('.a.bvkp.autosave')
+      const answer = await api.autosave.read(project.filePath)
+      return answer.ok && answer.data
     }
     await workOn('a.bvkp', 'edited')
     const first = await backup()
@@ -338,7 +304,7 @@ describe('the autosave', () => {
       vi.advanceTimersByTime(everyMs - 1)
       expect(await page.names()).toEqual(['a.bvkp'])
       vi.advanceTimersByTime(1)
-      await expect.poll(page.names).toContain('.a.bvkp.autosave')
+      await expect.poll(page.names).toEqual([BACKUP, 'a.bvkp'])
       expect(project.isDirty).toBe(true)
     } finally {
       vi.useRealTimers()

@@ -1,8 +1,5 @@
-import { watch } from 'vue'
 import type { AssociatedOpenRequest } from '@bridge/records'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
-import { useSheetStore } from '@/stores/sheet/sheetStore'
-import { useTemplateStore } from '@/stores/template/templateStore'
 import { useActivityStore } from '@/stores/ui/activityStore'
 import { useStatusStore } from '@/stores/ui/statusStore'
 import type { LeaveProject } from './leaving'
@@ -19,8 +16,7 @@ type WindowLifeServices = ReturnType<typeof startUp> &
 
 /** From the first project of the page to the close of its window. */
 export function windowLife(context: ProjectContext, services: WindowLifeServices) {
-  const { lifecycle, document, changes, autosave, failures, notices, disk, conflict, recent } =
-    context
+  const { lifecycle, document, changes, autosave, failures, notices, disk, conflict } = context
   const { openFirstProject, openProject, newProject, selectModeAfterProjectOpen, leaveProject } =
     services
   const { initialized, busy } = lifecycle
@@ -35,8 +31,6 @@ export function windowLife(context: ProjectContext, services: WindowLifeServices
       api.window.onCloseRequested(() => void requestClose()),
       api.window.onSettleRequested(settling(context)),
       api.window.onOpenFileRequested((request) => void openInTurn(request)),
-      // A file in which the user has worked is not what ends the page.
-      watch(hasWorked, (isProven) => isProven && void recent.trial.end()),
     )
     const { openLast, intervalMs } = await lifecycle.hold(async () => {
       const start = { intervalMs: await storedInterval(), openLast: await openFirstProject() }
@@ -81,7 +75,6 @@ export function windowLife(context: ProjectContext, services: WindowLifeServices
   async function leaveWindow(): Promise<boolean> {
     try {
       if (!(await leaveProject(async () => true))) return false
-      await recent.trial.end()
       // Opened by the user since the close began: without this window nobody would show it.
       if (openingCount > 0) return false
       await api.window.completeClose()
@@ -96,7 +89,6 @@ export function windowLife(context: ProjectContext, services: WindowLifeServices
 
   function dispose(): void {
     autosave.stop()
-    recent.trial.stop()
     notices.stop()
     conflict.finishDiskConflict(false)
     for (const unsubscribe of subscriptions.splice(0)) unsubscribe()
@@ -105,10 +97,6 @@ export function windowLife(context: ProjectContext, services: WindowLifeServices
   }
 
   return { initialize, requestClose, dispose }
-}
-
-function hasWorked(): boolean {
-  return useSheetStore().canUndo || useTemplateStore().canUndo
 }
 
 async function storedInterval(): Promise<number | undefined> {

@@ -1,6 +1,5 @@
 import { defineStore } from 'pinia'
 import { onScopeDispose, ref, shallowReactive } from 'vue'
-import type { TypedText } from '@/core/typedText'
 import { until } from '../until'
 
 interface PrintSource {
@@ -20,10 +19,6 @@ interface Editor {
    * that is in the project with each key, or no loss.
    */
   readonly handOver?: () => void
-  /** What leaving it would write now, null for nothing new. */
-  readonly typed?: () => TypedText | null
-  /** For a text whose other half was lost. */
-  readonly drop?: () => void
 }
 
 /**
@@ -81,12 +76,9 @@ export const useActivityStore = defineStore('activity', () => {
     endPrinting,
     diskActionBlocked: () => diskPrinting() || sheetEditing.value,
     isImporting: () => [...importSources].some((isImporting) => isImporting()),
-    /** For whoever must not touch the project: nothing is written. */
-    typedTexts: () => [...editors].flatMap(({ isOpen, typed }) => (isOpen() && typed?.()) || []),
     hasOpenEdit: () => [...editors].some(({ isOpen }) => isOpen()),
     finishEdit: () => editors.forEach(({ isOpen, finish }) => isOpen() && finish()),
     saveEdit: () => editors.forEach(({ isOpen, finish, save = finish }) => isOpen() && save()),
-    dropEdit: () => editors.forEach(({ isOpen, drop }) => isOpen() && drop?.()),
     handOverEdit: () => editors.forEach(({ isOpen, handOver }) => isOpen() && handOver?.()),
   }
 })

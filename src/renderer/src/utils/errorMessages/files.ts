@@ -41,9 +41,6 @@ const fileOperationFailed: FileText = (fileName) =>
 const cloudContentForbidden: FileText = (fileName) =>
   `「${fileName}」是销售方下发的资料，当前身份不能打开或写入。请切回对应的销售方账号后再操作。`
 
-const fileHangs: FileText = (fileName) =>
-  `上次打开「${fileName}」后软件没有响应，所以这次启动没有打开它。需要时请再打开一次，没保存的修改会提示从自动保存里恢复；如果软件又没有响应，请改用别的文件。`
-
 export const fileRefused = (fileName: string, reason: string) =>
   `「${fileName}」没有打开。${reason}`
 
@@ -57,7 +54,6 @@ const FILE_ERROR_TEXTS: Record<FileErrorCode, FileText | null> = {
   INVALID_ARGUMENT: fileOperationFailed,
   FILE_IO_ERROR: fileOperationFailed,
   CLOUD_CONTENT_FORBIDDEN: cloudContentForbidden,
-  FILE_HANGS: fileHangs,
   // Only the reading of an import file answers this, and the import has its own text for it.
   FILE_TOO_LARGE: null,
 }

@@ -34,7 +34,6 @@ export function useInlineEditing(
     finish: commitEditor,
     save: saveText,
     handOver,
-    typed: typedText,
   })
   watch(() => ui.mode, commitEditor, { flush: 'sync' })
   watch(editedElement, (element) => element || closeEditor())
@@ -71,13 +70,6 @@ export function useInlineEditing(
     if (!editedElement.value || !editor.value) return
     textBefore ??= editedText(editedElement.value)
     write(editedElement.value, editor.value.typedText())
-  }
-
-  function typedText() {
-    const text = editor.value?.typedText()
-    const element = editedElement.value
-    if (!element || text === undefined || text === editedText(element)) return null
-    return { elementId: element.id, text }
   }
 
   /** Escape drops only what is typed behind it. */

@@ -1,6 +1,5 @@
 import { watch } from 'vue'
-import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
-import type { TypedText } from '@/core/typedText'
+import type { CellRange } from '@/core/sheet/cellRange'
 import type { ClearRange } from '@/stores/sheet/sheetContract'
 import type { SheetStore } from '@/stores/sheet/sheetStore'
 import type { SheetSelection } from '../selection/useSelection'
@@ -54,13 +53,6 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     if (!write()) return
     shown.keepInserted(rowIndexes.map((rowIndex) => sheet.rows[rowIndex]?.id ?? ''))
     if (cell) selection.selectCell(cell.row, cell.col)
-  }
-
-  function placeText(typed: (CellPosition & { text: string }) | undefined): TypedText | null {
-    if (!typed) return null
-    const { row, col, text } = typed
-    const rowIndex = row === 0 ? null : (shown.storeIndexOf(row) ?? sheet.totalRows)
-    return { rowIndex, colIndex: col, text }
   }
 
   /** Cells below the last row shown belong to rows that the paste appends to the sheet. */
@@ -119,7 +111,6 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     commitCell: (...cell: Parameters<typeof writeCell>) => commitText(() => writeCell(...cell)),
     commitColumnName: (colIndex: number, text: string) =>
       commitText(() => sheet.setColumnName(colIndex, text)),
-    placeText,
     applyPaste,
     applyClear: (range: CellRange) => clearRanges([range]),
     clearSelectionContents: () => clearRanges(selection.ranges.value),

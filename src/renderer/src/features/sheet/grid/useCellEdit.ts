@@ -116,13 +116,6 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     edit.value = { ...edit.value, handedOver: { typed, written, before } }
   }
 
-  /** Undefined while there is nothing new. */
-  function typedText() {
-    if (!edit.value || !field.value || !isNew(edit.value, field.value.value)) return undefined
-    const { target, known } = edit.value
-    return { ...target, text: known?.restore(field.value.value) ?? field.value.value }
-  }
-
   const textOf = ({ target }: OpenEdit) => host.cellText(target.row, target.col)
 
   function textBefore(ongoing: OpenEdit): string {
@@ -188,7 +181,6 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     commit,
     cancel,
     handOver,
-    typedText,
     close,
     focus,
   }
