@@ -4,7 +4,8 @@ import { expect, it, vi } from 'vitest'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { clickRole, stripMessage } from './harness/controlBar'
-import { openFileName, pressCtrl, projectInPage, shownFile } from './harness/mainWindow'
+import { openFileName, pressCtrl, projectInPage, shownFile, storeOf } from './harness/mainWindow'
+import { clickMenuEntry } from './harness/menus'
 import { openPreview } from './harness/previewWindow'
 import { dropFile, typeInCell } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
@@ -68,6 +69,41 @@ it.each([
     ])
   },
 )
+
+it.each([
+  { way: 'left without a save', brand: 'brenvik', extension: 'bvkp' },
+  { way: 'saved under another name', brand: 'norlune', extension: 'nrlp' },
+] as const)('a printed order that is $way leaves its file as it was', async (example) => {
+  const { brand, extension, way } = example
+  const { dataFolder, printed, start } = await openShop(brand)
+  const pathOf = (name: string) => join(dataFolder, `${name}.${extension}`)
+  writeFileSync(pathOf('order'), JSON.stringify(orderProject(ROWS)))
+  const program = start([pathOf('order')])
+  const page = await program.mainPage()
+  await shownFile(page, `order.${extension}`)
+  await clickRole(page, 'start-print')
+  for (let batch = 0; batch < 3; batch++) await printed()
+  await stripMessage(page, 'completed')
+  if (way === 'saved under another name') {
+    await clickMenuEntry(page, 'saveProjectAs')
+    ;(await program.dialogs.next()).pick(pathOf('monday'))
+    await shownFile(page, `monday.${extension}`)
+  }
+  await program.closeMainWindow()
+  if (way === 'left without a save') (await program.dialogs.next()).click('不保存')
+  expect(await program.ended).toBe(0)
+
+  const next = start([pathOf('order')])
+  const nextPage = await next.mainPage()
+  await shownFile(nextPage, `order.${extension}`)
+  const unbooked = await storeOf<{ booked: () => Promise<void> }>(nextPage, 'unbookedJobs')
+  await unbooked.evaluate((store) => store.booked())
+  const { sheet, printLogs } = await projectInPage(nextPage)
+  expect([sheet.rows.map(({ cells }) => cells[2]), printLogs]).toEqual([['12', '', '13'], []])
+  // Nobody asks: it has no changes.
+  await next.closeMainWindow()
+  expect(await next.ended).toBe(0)
+})
 
 it('a power cut leaves a record of work that was never saved, in its backup', async () => {
   const { dataFolder, gate, start } = await openShop('brenvik')

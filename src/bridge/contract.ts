@@ -157,9 +157,8 @@ export interface Requests extends CloudRequests {
   'print:takeClaimedJobs': (jobIds: string[]) => ClaimedJobs
   /** Of the job under way, when it prints this project. */
   'print:rowsInPrint': (loadId: string) => string[]
-  /** The project's file holds these jobs. */
-  /** `isElsewhere`: in another file than the one that they were printed from. */
-  'print:jobsSaved': (jobIds: string[], isElsewhere: boolean) => void
+  /** Their project was saved, here or elsewhere, or left without a save. */
+  'print:settleJobs': (jobIds: string[]) => void
   'print:withDialog': (html: string, pageSizeMicrons: PageSizeMicrons) => PrintResult
   'export:pdf': (html: string, pageSizeMicrons: PageSizeMicrons, fileName: string) => ExportResult
   'export:png': (

@@ -127,7 +127,7 @@ export async function openDesk({ brand, lines, clearsQuantities = true, design }
       await openFileName(desk.page)
     },
 
-    async leaveUnsaved(): Promise<void> {
+    async leave(): Promise<void> {
       await desk.program.closeMainWindow()
       await desk.program.ended
     },
@@ -151,7 +151,6 @@ export async function openDesk({ brand, lines, clearsQuantities = true, design }
       await shownFile(desk.page, basename(desk.path))
     },
 
-    /** Without saving what is open. */
     async open(path: string): Promise<void> {
       desk.path = path
       await clickMenuEntry(desk.page, 'openProject')

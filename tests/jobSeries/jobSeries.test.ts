@@ -208,8 +208,9 @@ async function showDay({ days }: Shop, page: Page): Promise<void> {
 }
 
 async function leave(shop: Shop): Promise<void> {
-  shop.note('leave without saving')
-  await shop.desk.leaveUnsaved()
+  shop.note('leave')
+  await shop.desk.save()
+  await shop.desk.leave()
   await reopen(shop)
 }
 

@@ -73,8 +73,7 @@ function jobs(request: RequestMain) {
     claimJobs: (loadId: string, home: PrintJobHome) => request('print:claimJobs', loadId, home),
     takeClaimedJobs: (jobIds: string[]) => request('print:takeClaimedJobs', jobIds),
     rowsInPrint: (loadId: string) => request('print:rowsInPrint', loadId),
-    jobsSaved: (jobIds: string[], isElsewhere: boolean) =>
-      request('print:jobsSaved', jobIds, isElsewhere),
+    settleJobs: (jobIds: string[]) => request('print:settleJobs', jobIds),
   }
 }
 

@@ -30,7 +30,7 @@ interface JobNotes {
   outcome?: PrintJobOutcome
   /** The account's queue has its record, or it needs none. */
   isReported?: boolean
-  /** The project's file holds it. */
+  /** Its project was saved with it, or left without a save. */
   isSaved?: boolean
   /** Older jobs that its sum stands for too. */
   summed?: string[]
@@ -95,7 +95,7 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
   /** An entry goes when both its project and its account have it. */
   function settle(
     jobIds: readonly string[],
-    notes: Partial<Pick<JobNotes, 'isReported' | 'isSaved' | 'loadId'>>,
+    notes: Partial<Pick<JobNotes, 'isReported' | 'isSaved'>>,
   ): Promise<unknown> {
     return queues.run(ALL_JOBS, () => Promise.all(jobIds.map((jobId) => settleOne(jobId, notes))))
   }

@@ -49,10 +49,10 @@ export function registerPrintJobHandlers(
     return printJobs.rowsInPrint(loadId)
   })
 
-  registry.handle('print:jobsSaved', async (sender, jobIds, isElsewhere) => {
+  registry.handle('print:settleJobs', async (sender, jobIds) => {
     senders.assertMainSender(sender)
     assertJobIds(jobIds)
-    await (isElsewhere === true ? printJobs.savedElsewhere(jobIds) : printJobs.saved(jobIds))
+    await printJobs.settle(jobIds)
   })
 }
 

@@ -123,19 +123,9 @@ describe('after a kill', () => {
       booked ? [{ records: [{ ...booked, status: 'stopped' }], pieces }] : [],
     )
     expect(second.queued).toMatchObject(booked ? [{ userId: 'user', submittedPieces: pieces }] : [])
-    await second.saved([opening.jobId])
+    await second.settle([opening.jobId])
     expect([await second.claim('third', ORDER), second.files()]).toEqual([[], []])
   })
-})
-
-it('waits for the file that it was printed from when another one has it', async () => {
-  const { begin, end, claim, open, savedElsewhere, main } = openShop()
-  await claim('first', ORDER)
-  await begin(main, opening)
-  await end(opening.jobId, { ...opening, submittedPieces: 3 })
-  await savedElsewhere([opening.jobId])
-  expect(await open('first', OTHER)).toEqual([])
-  expect(await open('second', ORDER)).toMatchObject([{ pieces: 3 }])
 })
 
 describe('a job', () => {
@@ -227,7 +217,7 @@ describe('a job', () => {
     first.breakQueue()
     await first.begin(first.main, opening)
     await first.end(opening.jobId, { ...opening, submittedPieces: 5 })
-    await first.saved([opening.jobId])
+    await first.settle([opening.jobId])
 
     const second = first.restart()
     expect(await second.claim('second', ORDER)).toEqual([])

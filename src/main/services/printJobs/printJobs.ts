@@ -234,11 +234,8 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     takeClaimed,
     unsavedJobs,
     rowsInPrint,
-    saved: (jobIds: readonly string[]) =>
+    settle: (jobIds: readonly string[]) =>
       tryJournal(() => journal.settle(jobIds, { isSaved: true })),
-    /** The page shows another file from now on, which has them. Theirs waits for its next opening. */
-    savedElsewhere: (jobIds: readonly string[]) =>
-      tryJournal(() => journal.settle(jobIds, { loadId: '' })),
   }
 }
 

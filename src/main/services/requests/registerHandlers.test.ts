@@ -21,7 +21,7 @@ describe('a request', () => {
     ['main', 'print:beginJob', [{ ...jobResult, jobId: '../job' }], '参数 jobId 格式无效'],
     ['preview', 'preview:locateRow', [''], '参数 rowId 必须是非空字符串'],
     ['main', 'preview:locateRow', ['r1'], '仅预览窗口可请求定位表格行'],
-    ['preview', 'print:jobsSaved', [['job']], '仅主窗口可操作工程生命周期'],
+    ['preview', 'print:settleJobs', [['job']], '仅主窗口可操作工程生命周期'],
     ['preview', 'update:install', [], '仅主窗口可操作工程生命周期'],
     ['preview', 'diagnostics:reveal', ['/报告.txt'], '仅主窗口可操作工程生命周期'],
     // Silence would look like success.

@@ -42,7 +42,7 @@ export function createProjectDocument() {
   const meta = shallowRef(empty.meta)
   const printLogs = shallowRef<readonly PrintLog[]>(empty.printLogs)
   const sharedLink = shallowRef<SharedLink | null>(null)
-  /** Print jobs that the document holds, and its file may not. */
+  /** Print jobs that were booked since the last save. */
   const unsavedJobs = new Set<string>()
   /** For templates without their own. */
   const legacyLabel = shallowRef(empty.label)
@@ -70,7 +70,7 @@ export function createProjectDocument() {
   function load(given: Project) {
     const project = letterColumns(given)
     loadId.value = crypto.randomUUID()
-    unsavedJobs.clear()
+    void settleJobs()
     extensions.value = extensionsOf(project)
     version.value = project.version
     meta.value = project.meta
@@ -91,6 +91,12 @@ export function createProjectDocument() {
     const isNew = !unsavedJobs.has(jobId) && !printLogs.value.some(({ id }) => id === jobId)
     unsavedJobs.add(jobId)
     return isNew
+  }
+
+  /** They were saved, or their user leaves without a save: no later opening brings them back. */
+  async function settleJobs(jobIds = [...unsavedJobs]): Promise<void> {
+    for (const jobId of jobIds) unsavedJobs.delete(jobId)
+    if (jobIds.length > 0) await api.print.settleJobs(jobIds).catch(() => {})
   }
 
   function snapshot(): Project {
@@ -137,6 +143,7 @@ export function createProjectDocument() {
     printLogs,
     unsavedJobs,
     noteBookedJob,
+    settleJobs,
     sharedLink,
     extensions,
     cloudSource,

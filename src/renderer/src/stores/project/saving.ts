@@ -114,10 +114,8 @@ export function saving(context: ProjectContext) {
     const sha256 = await write(isDetached ? withoutCloud(project) : project, target)
     if (sha256 === null) return false
     sender.noteRecords(sha256, project)
-    for (const jobId of savedJobs) document.unsavedJobs.delete(jobId)
+    void document.settleJobs(savedJobs)
     const oldPath = filePath.value
-    const isElsewhere = oldPath !== null && oldPath !== target.path
-    if (savedJobs.length > 0) api.print.jobsSaved(savedJobs, isElsewhere).catch(() => {})
 
     filePath.value = target.path
     disk.reset(sha256)

@@ -77,6 +77,7 @@ export function windowLife(context: ProjectContext, services: WindowLifeServices
       if (!(await leaveProject(async () => true))) return false
       // Opened by the user since the close began: without this window nobody would show it.
       if (openingCount > 0) return false
+      await document.settleJobs()
       await api.window.completeClose()
       disk.reset(null)
       return true

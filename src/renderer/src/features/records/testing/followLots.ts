@@ -197,7 +197,8 @@ export async function followLots(random: Random, note: (step: string) => void) {
   }
 
   async function leave(): Promise<void> {
-    note('leave without saving')
+    note('open it again')
+    await shop.now.project.save()
     await shop.open()
   }
 
