@@ -38,7 +38,6 @@ const REQUESTS: { [C in CloudChannel]: Parameters<CloudRequests[C]> } = {
   'cloud:changePassword': ['another-1', 'another-2'],
   'cloud:noteClipboardWrite': [],
   'cloud:listTasks': [],
-  'cloud:countPrinted': [],
   'cloud:openTask': [IDS.taskRevised, 1],
   'cloud:enqueuePrintRecord': [taskRecord()],
   'cloud:syncNow': [],

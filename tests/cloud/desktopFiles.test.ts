@@ -4,7 +4,7 @@ import { readFile, rename } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
-import { fail, type CloudResult } from '@bridge/cloud/cloudResult'
+import { fail } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate } from '@bridge/cloud/contentRecords'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { desktopName, sharedDesktopOwner } from '@main/services/cloud/desktop/desktopProject'
@@ -30,7 +30,7 @@ async function useDesktop() {
   const receipts = join(client.dataFolder, 'shared-desktop')
   const files = new SharedDesktopFiles({
     desktop: () => desktop,
-    receiptDirectory: receipts,
+    dataFolder: client.dataFolder,
     extension: 'nrlp',
   })
 
@@ -47,7 +47,6 @@ async function useDesktop() {
         owner,
         stillCurrent,
         readChecked,
-        merge: client.mergedCopy,
         warn() {},
       },
       { distributionId, ...request },
@@ -131,30 +130,32 @@ it('leaves no file behind when the identity changes while it is made', async () 
   expect(readdirSync(desktop)).toEqual([])
 })
 
-it('brings its file to the next revision with the work in it, or leaves both as they are', async () => {
-  const { desktop, open } = await useDesktop()
+it('puts the next revision into its file as it was sent, and keeps the copy of the one before', async () => {
+  const { client, desktop, open } = await useDesktop()
   const revised = { distributionId: MOCK_IDS.distributionRevised }
   const { workingCopyPath: path } = valueOf(
     await open({ ...revised, mode: 'receive', revision: 1 }),
   )
   writeFileSync(path, readFileSync(path, 'utf8').replace('"3"', '"30"'))
-  const quantities = () => readProject(path).sheet.rows.map(({ cells }) => cells[1])
-  let second: CloudResult<OpenedSharedTemplate> | undefined
+  const quantities = (file: string) => readProject(file).sheet.rows.map(({ cells }) => cells[1])
+  let second: OpenedSharedTemplate | undefined
   const first = await open({ ...revised, mode: 'update' }, async () => {
     // The new text lies beside the file and is about to replace it.
-    if (readdirSync(desktop).length > 1) second = await open({ ...revised, mode: 'update' })
+    if (readdirSync(desktop).length > 1)
+      second = valueOf(await open({ ...revised, mode: 'update' }))
     return true
   })
-  expect([valueOf(first).desktopUpdate, second]).toEqual([
-    'updated',
-    fail('DESKTOP_SHARED_WRITE_FAILED'),
+  expect([valueOf(first).desktopUpdate, second?.desktopUpdate]).toEqual(['updated', 'failed'])
+  const kept = join(client.printerFolder, 'shared', revised.distributionId, 'v1/working.bvkp')
+  expect([quantities(path), quantities(kept)]).toEqual([
+    ['3', '5', '5'],
+    ['30', '5', '5'],
   ])
-  expect(quantities()).toEqual(['30', '5', '5'])
 
   // A colleague has worked in the next revision since.
-  writeFileSync(path, readFileSync(path, 'utf8').replace('"30"', '"29"'))
+  writeFileSync(path, readFileSync(path, 'utf8').replace('"3"', '"29"'))
   valueOf(await open({ ...revised, mode: 'update' }))
-  expect(quantities()).toEqual(['29', '5', '5'])
+  expect(quantities(path)).toEqual(['29', '5', '5'])
 })
 
 it('reads the receipt of an older version, and fails on a damaged one', async () => {

@@ -12,7 +12,6 @@ import type { CloudClientDeps } from '@main/services/cloud/client/cloudClientDep
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { createDeviceIdentity } from '@main/services/cloud/device/deviceIdentity'
 import { readMachineIdentity } from '@main/services/cloud/device/machineIdentity'
-import { createCopyWorkReader } from '@main/services/cloud/revisions/copyWork'
 import { resolveCloudConfig } from '@main/services/cloud/http/cloudConfig'
 import { createKeyFileSecrets } from '@shell/app/secrets'
 import { signIn } from './cloudSteps'
@@ -41,14 +40,6 @@ export function useClient(cloud: { url: string }, deps: Partial<CloudClientDeps>
       clear: async () => void (clipboard.text = ''),
     },
     settleWork: async () => {},
-    copyWork: createCopyWorkReader({
-      autosave: {
-        check: async () => ({ ok: true, data: { exists: false, newer: false } }),
-        read: async () => ({ ok: false, error: { code: 'FILE_NOT_FOUND' } }),
-      },
-      printJobs: { unsavedJobs: async () => ({ jobs: [], isPrinting: false }) },
-      settings: { get: () => true },
-    }),
     sameTeamMultiAccount: false,
     now: Date.now,
     random: Math.random,

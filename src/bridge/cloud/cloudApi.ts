@@ -15,12 +15,7 @@ import type {
   CloudTaskEvent,
   SwitchTarget,
 } from './cloudState'
-import type {
-  CachedTaskPackage,
-  OpenedSharedTemplate,
-  PrintedCount,
-  SharedTemplateItem,
-} from './contentRecords'
+import type { CachedTaskPackage, OpenedSharedTemplate, SharedTemplateItem } from './contentRecords'
 import type {
   DistributionCreateRequest,
   DistributionListQuery,
@@ -62,8 +57,6 @@ export interface CloudAccountApi {
 export interface CloudTaskApi {
   listTasks(): Answer<Wire.TaskSummary[]>
   openTask(taskId: string, revision?: number): Answer<CachedTaskPackage>
-  /** Also of a shared template. */
-  countPrinted(): Answer<PrintedCount>
   /** The record is on disk when success is answered. */
   enqueuePrintRecord(record: Wire.PrintRecordInput): Answer
   publish(request: PublishRequest): Answer<PublishedTask>

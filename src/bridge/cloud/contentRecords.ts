@@ -1,7 +1,6 @@
 import type {
   DistributionPackageManifest,
   DistributionStatus,
-  PublishedPrintConfig,
   RecipientLimits,
   SharedTemplateSummary,
   TaskPackageManifest,
@@ -37,18 +36,6 @@ export interface CachedTaskPackage {
   datasetText: string
   workingCopyPath: string
   workingCopyText: string | null
-  /** Where that is null: the copy with the work that was done in an earlier revision, if there is any. */
-  nextCopyText?: string
-}
-
-/** How many labels of the open task or shared template are out, whoever has printed them. */
-export interface PrintedCount {
-  pieces: number
-  /**
-   * Whose: those of the order, those of several print points that each print the whole order, or only
-   * those that this computer knows of, where the service tells the account nothing.
-   */
-  scope: 'order' | 'severalPoints' | 'thisComputer'
 }
 
 export interface SharedTemplateItem extends SharedTemplateSummary {
@@ -77,13 +64,11 @@ export interface OpenedSharedTemplate {
   access: SharedAccess
   /** Only when a desktop file was to be updated. */
   desktopUpdate?: 'updated' | 'failed'
-  /** A colleague has saved the desktop file last: this user knows nothing of what is done. */
-  isColleagues?: boolean
 }
 
 /** Some rows of a shared template's sheet as the office sent it. */
 export interface SentSheetPiece {
-  printConfig: PublishedPrintConfig
+  qtyColumnKey: string | null
   columns: { key: string; name: string }[]
   rows: { id: string; cells: readonly string[] }[]
   isLast: boolean

@@ -60,7 +60,6 @@ export function cloudMethods(main: RequestMain) {
 
     listTasks: [],
     openTask: [text('taskId'), optionalRevision],
-    countPrinted: [],
     enqueuePrintRecord: [(value) => assertRecord(value, '打印记录格式无效')],
     publish: [(value) => assertPublishRequest(value, '发布参数缺少有效字段')],
     publishTaskFromVersions: [request],

@@ -31,7 +31,7 @@ export async function openCloud(program: Program): Promise<Cloud> {
   const { backend, printerFacts, liveClient } = await chooseBackend(program)
   setContentAuthority(liveClient)
   keepOpenWork(backend, liveClient, program)
-  const openOnDesktop = createSharedDesktop(backend, liveClient?.mergedCopy ?? null, program)
+  const openOnDesktop = createSharedDesktop(backend, program)
   forwardEvents(backend, program)
   if (liveClient && brand.features.cloudPro) startLiveCloud(liveClient, program)
   const { enqueueRecordOf } = backend

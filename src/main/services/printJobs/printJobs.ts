@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { packJobs, readClaimedJobs } from '@bridge/checks/claimedJobs'
+import { packJobs } from '@bridge/checks/claimedJobs'
 import type { ClaimedJobs, PrintJobAdmission, PrintJobHome, PrintJobReport } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
 import { appConfig } from '@/config/appConfig'
@@ -192,21 +192,6 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     return { ...report, loadId: openLoadId, columnMovesVersion: undefined }
   }
 
-  /** What this file does not hold yet, oldest first. */
-  async function unsavedJobs(path: string, createdAt: string) {
-    await running.lastEnd()
-    const home = { ...NOWHERE, path, createdAt }
-    const jobIds: string[] = []
-    for (const { jobId, notes } of await journal.entries()) {
-      const isPrinted = hasBegunToPrint(notes) || jobId === running.report()?.jobId
-      if (isPrinted && !notes.isSaved && (await isSameProject(notes.home, home))) jobIds.push(jobId)
-    }
-    return {
-      jobs: readClaimedJobs(packJobs(await journal.heldJobs(jobIds))),
-      isPrinting: jobIds.some((jobId) => jobId === running.report()?.jobId),
-    }
-  }
-
   function rowsInPrint(loadId: string): string[] {
     const report = running.report()
     const rows = report?.loadId === loadId ? report.rows : []
@@ -232,7 +217,6 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     homeOf: running.homeOf,
     claim,
     takeClaimed,
-    unsavedJobs,
     rowsInPrint,
     settle: (jobIds: readonly string[]) =>
       tryJournal(() => journal.settle(jobIds, { isSaved: true })),

@@ -6,6 +6,7 @@ export const desktopSharedTexts = {
   failed: '未能保存或打开桌面上的共享工程。请确认桌面文件夹能保存文件，再到「共享模板」重新接收。',
   updated: (revision: number) => `桌面上的共享工程已更新到第 ${revision} 版。`,
   acknowledge: '我知道了',
+  switchAndDiscard: '换成新版（本地改动丢弃）',
   saveCopyThenSwitch: '先另存为本机工程，再换新版',
   updateFailed: '已打开最新版，桌面文件未能更新。请检查桌面文件后，在「共享模板」重新接收。',
   openedAsLocalCopy:

@@ -1,3 +1,4 @@
+import { mkdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { isPositiveInteger, isUuid } from '@bridge/checks/cloudPayloads'
 import type { CachedDistributionManifest } from '@bridge/cloud/contentRecords'
@@ -117,17 +118,6 @@ export class DistributionCache {
     })
   }
 
-  /** Also when nothing else is left of the revision. */
-  readWorkingCopy(distributionId: string, revision: number) {
-    return this.inTurn(async () => {
-      const folder = this.revisionPath(distributionId, revision)
-      await assertInAccountFolder(this.userRoot, folder)
-      const { teamId, userId } = this
-      const owner = { kind: 'shared', teamId, userId, distributionId, revision } as const
-      return readOwnWorkingCopy(folder, owner)
-    })
-  }
-
   /** Null as soon as one is missing or damaged. Fails while one cannot be read. */
   async readAssets(manifest: {
     assets: readonly ContentPromise[]
@@ -150,6 +140,16 @@ export class DistributionCache {
       const path = join(folder, REVISION_FILES.workingCopy)
       await writeFileAtomically(path, projectText)
       return path
+    })
+  }
+
+  /** One that was worked in elsewhere, also when nothing else is kept of its revision. */
+  keepWorkingCopy(distributionId: string, revision: number, projectText: string): Promise<void> {
+    return this.inTurn(async () => {
+      const folder = this.revisionPath(distributionId, revision)
+      await assertInAccountFolder(this.userRoot, folder)
+      await mkdir(folder, { recursive: true })
+      await writeFileAtomically(join(folder, REVISION_FILES.workingCopy), projectText)
     })
   }
 

@@ -92,16 +92,6 @@ export class TaskCache {
     })
   }
 
-  /** Also when nothing else is left of the revision. */
-  async readWorkingCopy(teamId: string, userId: string, taskId: string, revision: number) {
-    const folder = this.revisionPath(teamId, userId, taskId, revision)
-    const owner = { kind: 'task', teamId, userId, taskId, revision } as const
-    return revisionTurns.run(folder, async () => {
-      await assertInAccountFolder(userFolderOf(this.cloudRoot, teamId, userId), folder)
-      return readOwnWorkingCopy(folder, owner)
-    })
-  }
-
   /** Whole or not: only reading one tells. */
   async revisionsOnDisk(teamId: string, userId: string, taskId: string): Promise<number[]> {
     const names = await subfolderNames(dirname(this.revisionPath(teamId, userId, taskId, 1)))

@@ -34,7 +34,6 @@ import { createMembership } from './membership'
 import { createPublishing } from './publishing'
 import { RememberedLogin } from './rememberedLogin'
 import { restoreAccounts } from './restoreAccounts'
-import { mergedCopy, type MergeCopy } from './sharedCopies'
 import { createSharedTemplates } from './sharedTemplates'
 import { createSignIn } from './signIn'
 import { createStateSender } from './stateSender'
@@ -45,7 +44,6 @@ export interface CloudClient extends CloudApi, CloudContentAuthority {
   signup: CloudSignupApi
   start: () => Promise<void>
   enqueueRecordOf: EnqueueRecordOf
-  mergedCopy: MergeCopy
   dispose: () => void
   setForeground: (isForeground: boolean) => void
   /** The computer has woken from sleep. */
@@ -154,7 +152,6 @@ export function createCloudClient(deps: CloudClientDeps): CloudClient {
     contentState: (marker) => content.contentState(marker),
     sharedReference,
     asSent,
-    mergedCopy: (copy, revision) => mergedCopy(context, copy, revision),
     start,
     dispose: () => kept.runtimes.forEach(({ engine }) => engine.stop()),
     setForeground: (isForeground) =>

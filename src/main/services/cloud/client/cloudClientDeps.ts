@@ -6,7 +6,6 @@ import type { AccountFilesOf } from '../accounts/accountFiles'
 import type { LegacyLastOpenedFile } from '../accounts/migrateLegacy'
 import type { ApiTransport } from '../http/apiTransport'
 import type { Timing } from '../http/timing'
-import type { CopyWorkReader } from '../revisions/copyWork'
 import type { SecretCodec } from '../storage/secureFile'
 import type { ActiveContent } from './activeContent'
 import type { KeptAccounts } from './keptAccounts'
@@ -23,7 +22,6 @@ export interface CloudClientDeps extends Timing {
   clipboard: ShellClipboard
   /** Awaited before every change of an account or a right that the pages did not ask for. */
   settleWork: AppWindows['settleWork']
-  copyWork: CopyWorkReader
   legacyLastOpenedFile?: LegacyLastOpenedFile
   /** Whether several accounts of one team may be kept. */
   sameTeamMultiAccount: boolean

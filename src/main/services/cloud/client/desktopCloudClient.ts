@@ -4,7 +4,6 @@ import { createDeviceIdentity } from '../device/deviceIdentity'
 import { readMachineIdentity } from '../device/machineIdentity'
 import { guardMainWindowCopy } from '../guards/copyGuard'
 import { resolveCloudConfig } from '../http/cloudConfig'
-import { createCopyWorkReader } from '../revisions/copyWork'
 import { createCloudClient, type CloudClient } from './cloudClient'
 
 /** The live client of the installed program. */
@@ -24,7 +23,6 @@ export function createDesktopCloudClient(program: Program): CloudClient {
     log,
     clipboard: shell.clipboard,
     settleWork: windows.settleWork,
-    copyWork: createCopyWorkReader(program),
     legacyLastOpenedFile: {
       get: () => settings.get('lastOpenedFile'),
       clear: () => settings.set('lastOpenedFile', null),

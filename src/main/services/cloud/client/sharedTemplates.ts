@@ -109,7 +109,7 @@ async function openShared(
   const cached = await findShared(runtime, summary, wanted)
   const { manifest, templateText, datasetText, workingCopyPath } = cached
   const { revision } = manifest
-  const workingCopyText = await workingCopyOf(context, runtime, cached).catch((error: unknown) => {
+  const workingCopyText = await workingCopyOf(runtime, cached).catch((error: unknown) => {
     if (!(error instanceof DistributionPackageValidationError)) throw error
     log.warn('共享模板包无效', { distributionId, revision, message: error.message })
     return null

@@ -1,7 +1,6 @@
 import type { CloudTaskApi } from '@bridge/cloud/cloudApi'
 import type { CachedTaskPackage } from '@bridge/cloud/contentRecords'
 import type { PrintRecordInput } from '@contract/index'
-import { projectText } from '@/core/document/projectText'
 import type { AccountFiles } from '../accounts/accountFiles'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import { CloudRequestError, errorCodeOf } from '../http/cloudRequestError'
@@ -13,8 +12,6 @@ import { noteTaskCached } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
 import { call, callRoute, perform } from './operations'
-import { countPrinted } from './printedCount'
-import { nextTaskCopy } from './taskCopies'
 
 /** Listing, opening and queueing work offline, from the last sync and the cache. */
 export function createTasks(
@@ -30,7 +27,6 @@ export function createTasks(
       ),
     openTask: (taskId, revision) =>
       perform(context, '打开任务', () => openTask(context, taskId, revision)),
-    countPrinted: () => perform(context, '读取已打张数', () => countPrinted(context)),
     enqueuePrintRecord: (record) =>
       perform(context, '打印记录入队', () => enqueuePrintRecord(context, record)),
     revokeTask: (id) =>
@@ -42,11 +38,10 @@ export function createTasks(
 }
 
 async function openTask(
-  context: ClientContext,
+  { kept, content, log, now }: ClientContext,
   taskId: string,
   wanted?: number,
 ): Promise<CachedTaskPackage> {
-  const { kept, content, log, now } = context
   const runtime = kept.requireCurrent()
   const { teamId, userId, files, engine } = runtime
   await assertMayOpenAssigned(runtime)
@@ -71,12 +66,11 @@ async function openTask(
       wanted === undefined ? () => files.taskCache.revisionsOnDisk(teamId, userId, taskId) : null,
   })
   const { revision } = cached.manifest
-  const next = await nextTaskCopy(context, runtime, cached)
   await files.store
     .update((file) => (noteTaskCached(file, taskId, revision).lastOpenedAt = isoTime(now())))
     .catch((error: unknown) => log.warn('记录任务打开时间失败', error))
   content.set(runtime, { kind: 'task', taskId, revision })
-  return next ? { ...cached, workingCopyText: null, nextCopyText: projectText(next) } : cached
+  return cached
 }
 
 export function enqueueRecordOf(context: ClientContext): EnqueueRecordOf {

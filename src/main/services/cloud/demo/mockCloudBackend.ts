@@ -1,5 +1,4 @@
 import type { CloudApi } from '@bridge/cloud/cloudApi'
-import { ok } from '@bridge/cloud/cloudResult'
 import type { EnqueueRecordOf } from '../queue/printingAccount'
 import { createAccountOperations } from './accounts/accountOperations'
 import { createDeveloperSwitches } from './accounts/developerSwitches'
@@ -34,7 +33,6 @@ export function createMockCloudBackend(options: MockCloudBackendOptions): MockCl
     listTasks: () => listTasks(world),
     openTask: (taskId, revision) => openTask(world, taskId, revision),
     // There are no colleagues who print.
-    countPrinted: async () => ok({ pieces: 0, scope: 'order' }),
     enqueuePrintRecord: (record) => enqueuePrintRecord(world, record),
     enqueueRecordOf: (account, record) => enqueueRecordOf(world, account, record),
     ...createLibraryOperations(world),

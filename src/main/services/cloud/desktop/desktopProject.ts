@@ -36,7 +36,7 @@ export function rebindDesktopShared(
   projectText: string,
   owner: SharedDesktopOwner,
   distributionId: string,
-): { text: string; revision: number; isColleagues: boolean } | null {
+): { text: string; revision: number } | null {
   const project = parseJson(projectText)
   if (!isRecord(project) || project.receivedSharedDesktop !== true || !isRecord(project.cloud))
     return null
@@ -44,7 +44,13 @@ export function rebindDesktopShared(
   if (marker?.kind !== 'shared' || marker.revision === null) return null
   if (marker.distributionId !== distributionId || marker.teamId !== owner.teamId) return null
   const text = JSON.stringify({ ...project, cloud: { ...project.cloud, userId: owner.userId } })
-  return { text, revision: marker.revision, isColleagues: marker.userId !== owner.userId }
+  return { text, revision: marker.revision }
+}
+
+/** The project of a desktop file as a working copy in its owner's cache. */
+export function cachedTextOf(desktopText: string): string {
+  const { receivedSharedDesktop: _, ...project } = JSON.parse(desktopText)
+  return JSON.stringify(project)
 }
 
 /** Null unless the working copy is the owner's, of this very revision, and may be printed. */

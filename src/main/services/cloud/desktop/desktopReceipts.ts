@@ -11,7 +11,7 @@ import type { SharedDesktopOwner } from './desktopProject'
 export interface SharedDesktopPlaces {
   /** Asked each time: users and online storage move it. */
   desktop: () => string
-  receiptDirectory: string
+  dataFolder: string
   extension: string
 }
 
@@ -23,9 +23,11 @@ export interface SharedDesktopReceipt {
 /** One small file for each team and distribution says where its desktop file lies. */
 export class DesktopReceipts {
   readonly #places: SharedDesktopPlaces
+  readonly #folder: string
 
   constructor(places: SharedDesktopPlaces) {
     this.#places = places
+    this.#folder = join(places.dataFolder, 'shared-desktop')
   }
 
   receiptPath({ teamId }: SharedDesktopOwner, distributionId: string): string {
@@ -51,7 +53,7 @@ export class DesktopReceipts {
     { path, revision }: SharedDesktopReceipt,
   ): Promise<void> {
     if (!this.validFile(path)) return
-    await mkdir(this.#places.receiptDirectory, { recursive: true })
+    await mkdir(this.#folder, { recursive: true })
     await writeFileAtomically(
       this.receiptPath(owner, distributionId),
       JSON.stringify({ path, revision }),
@@ -79,6 +81,6 @@ export class DesktopReceipts {
   }
 
   #pathOf(names: string[]): string {
-    return join(this.#places.receiptDirectory, `${sha256Of(JSON.stringify(names))}.json`)
+    return join(this.#folder, `${sha256Of(JSON.stringify(names))}.json`)
   }
 }

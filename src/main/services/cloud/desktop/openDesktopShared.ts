@@ -2,8 +2,6 @@ import type { CloudDistributionsApi } from '@bridge/cloud/cloudApi'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate, SharedDesktopMode } from '@bridge/cloud/contentRecords'
 import { isCloudForbidden } from '../fileGuards'
-import { CloudRequestError } from '../http/cloudRequestError'
-import type { MergeCopy } from '../client/sharedCopies'
 import { rebindDesktopShared } from './desktopProject'
 import type { SharedDesktopFiles } from './sharedDesktopFiles'
 import { type DesktopFile, type Recipient } from './sharedDesktopFiles'
@@ -13,8 +11,6 @@ interface DesktopOpening extends Recipient {
   distributions: Pick<CloudDistributionsApi, 'openShared' | 'listShared'>
   /** Through the guards. */
   readChecked: (path: string) => Promise<string>
-  /** Answers the copy of the next revision, with the work that is in this file. */
-  merge: MergeCopy | null
   warn: (message: string, detail: unknown) => void
 }
 
@@ -36,7 +32,6 @@ export async function openDesktopShared(
     return await (request.mode === 'file' ? openFile(opening, request) : receive(opening, request))
   } catch (error) {
     if (isCloudForbidden(error)) return fail('FORBIDDEN')
-    if (error instanceof CloudRequestError) return fail(error.code)
     opening.warn('保存或打开桌面共享工程失败', error)
     return fail('DESKTOP_SHARED_WRITE_FAILED')
   }
@@ -77,9 +72,9 @@ async function receive(
   if (!opened.ok) return opened
   const { value } = opened
   if (mode === 'receive') return ok(inFile(value, kept ?? (await files.create(opening, value))))
-  if (located) return update(opening, value)
   try {
-    return ok(inFile(value, await files.create(opening, value)))
+    if (!located) return ok(inFile(value, await files.create(opening, value)))
+    return await update(opening, located, value)
   } catch (error) {
     if (!(await opening.stillCurrent())) return fail('NOT_LOGGED_IN')
     opening.warn('桌面共享工程更新失败，继续打开分发的工作副本', error)
@@ -87,22 +82,19 @@ async function receive(
   }
 }
 
-/** All or nothing: the work would go on in two copies, and each would print the whole order. */
-async function update(opening: DesktopOpening, opened: OpenedSharedTemplate): Promise<Opened> {
-  const { files, owner, merge } = opening
-  const { distributionId, revision } = opened.manifest
-  const located = await files.locate(owner, distributionId)
-  if (!located) return fail('DESKTOP_SHARED_WRITE_FAILED')
+async function update(
+  opening: DesktopOpening,
+  located: DesktopFile,
+  opened: OpenedSharedTemplate,
+): Promise<Opened> {
+  const { revision } = opened.manifest
   if (located.revision > revision) return fail('CACHE_MISSING')
-  // A colleague has brought it there before, and may have worked in it since.
-  if (located.revision === revision)
-    return ok({ ...inFile(opened, located), desktopUpdate: 'updated' })
-  const text = merge ? await merge(located, opened.manifest) : opened.workingCopyText
-  const next = { ...opened, workingCopyText: text }
-  return ok({
-    ...inFile(next, await files.replace(opening, located.path, next)),
-    desktopUpdate: 'updated',
-  })
+  // A colleague may have brought it there before, and have worked in it since.
+  const file =
+    located.revision === revision
+      ? located
+      : await opening.files.replace(opening, located.path, opened)
+  return ok({ ...inFile(opened, file), desktopUpdate: 'updated' })
 }
 
 async function openForOwner(
@@ -115,12 +107,6 @@ async function openForOwner(
   return opened.ok && !(await stillCurrent()) ? fail('NOT_LOGGED_IN') : opened
 }
 
-function inFile(opened: OpenedSharedTemplate, file: DesktopFile): OpenedSharedTemplate {
-  const { path, text, isColleagues = false } = file
-  return {
-    ...opened,
-    workingCopyPath: path,
-    workingCopyText: text,
-    ...(isColleagues && { isColleagues }),
-  }
+function inFile(opened: OpenedSharedTemplate, { path, text }: DesktopFile): OpenedSharedTemplate {
+  return { ...opened, workingCopyPath: path, workingCopyText: text }
 }

@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import { brand } from '@brands/registry'
 import { parseProject } from '@/core/document/parseProject'
@@ -7,7 +6,6 @@ import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate } from '@bridge/cloud/contentRecords'
 import { assertPath } from '@main/services/files/paths'
 import type { Program } from '@main/services/program'
-import type { MergeCopy } from '../client/sharedCopies'
 import { assertContentAllowed, assertReadAllowed } from '../fileGuards'
 import { setSharedDesktopMode } from '../guards/printerPlaces'
 import { textAsSent } from '../printerPolicy'
@@ -22,7 +20,6 @@ export type OpenOnDesktop = (
 /** Null in a product that keeps shared templates in the cache only. */
 export function createSharedDesktop(
   backend: CloudApi,
-  merge: MergeCopy | null,
   { shell, files: fileService, log }: Pick<Program, 'shell' | 'files' | 'log'>,
 ): OpenOnDesktop | null {
   const extension = brand.features.sharedOntoDesktop ? brand.fileTypes.project.extension : null
@@ -30,7 +27,7 @@ export function createSharedDesktop(
   if (extension === null) return null
   const files = new SharedDesktopFiles({
     desktop: () => shell.app.folders.desktop,
-    receiptDirectory: join(shell.app.dataFolder, 'shared-desktop'),
+    dataFolder: shell.app.dataFolder,
     extension,
   })
   const currentOwner = async () => sharedDesktopOwner(await backend.getState())
@@ -50,7 +47,7 @@ export function createSharedDesktop(
     const stillCurrent = async () => isDeepStrictEqual(await currentOwner(), owner)
     const { distributions } = backend
     const opened = await openDesktopShared(
-      { files, distributions, owner, stillCurrent, readChecked, merge, warn: log.warn },
+      { files, distributions, owner, stillCurrent, readChecked, warn: log.warn },
       request,
     )
     if (!opened.ok) return opened

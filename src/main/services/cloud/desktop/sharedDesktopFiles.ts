@@ -4,8 +4,10 @@ import type { OpenedSharedTemplate } from '@bridge/cloud/contentRecords'
 import { writeFileAtomically } from '@main/services/files/atomicWrite'
 import { systemCodeOf } from '@main/services/files/fileErrors'
 import { isRegularFile, presentOrNull } from '@main/services/files/paths'
+import { DistributionCache } from '../caches/distributionCache'
 import { readTextIfPresent } from '../storage/stateFiles'
 import {
+  cachedTextOf,
   desktopName,
   desktopTextOf,
   rebindDesktopShared,
@@ -20,8 +22,6 @@ import {
 export interface DesktopFile extends SharedDesktopReceipt {
   /** Under the name of whoever asked. */
   text: string
-  /** A colleague has saved it last. */
-  isColleagues?: boolean
 }
 
 export interface Recipient {
@@ -72,15 +72,19 @@ export class SharedDesktopFiles {
     })
   }
 
-  /** The whole file: the page has asked about changes that would be lost. */
+  /** The whole file. What was done in it stays in the cache, as the copy of its own revision. */
   replace(recipient: Recipient, path: string, opened: OpenedSharedTemplate): Promise<DesktopFile> {
     const { owner, stillCurrent } = recipient
     const { distributionId, revision } = opened.manifest
-    const isOurs = async () => (await this.#inspect(owner, distributionId, path)) !== null
+    const inspect = () => this.#inspect(owner, distributionId, path)
     return this.#withLock(owner, distributionId, async () => {
-      if (!(await isOurs())) throw new Error('桌面共享工程已移动或被换成别的文件，请重新接收')
+      const before = await inspect()
+      if (!before) throw new Error('桌面共享工程已移动或被换成别的文件，请重新接收')
       const text = await contentOf(recipient, opened)
-      await writeFileAtomically(path, text, async () => (await stillCurrent()) && isOurs())
+      const cache = new DistributionCache(this.#places.dataFolder, owner.teamId, owner.userId)
+      await cache.keepWorkingCopy(distributionId, before.revision, cachedTextOf(before.text))
+      const isOurs = async () => (await stillCurrent()) && (await inspect()) !== null
+      await writeFileAtomically(path, text, isOurs)
       await this.receipts.remember(owner, distributionId, { path, revision })
       return { path, text, revision }
     })

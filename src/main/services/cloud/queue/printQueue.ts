@@ -80,12 +80,8 @@ export class PrintQueue {
     return this.exclusive(async () => {})
   }
 
-  pendingRecords(): Promise<readonly PrintRecordInput[]> {
-    return this.exclusive(async ({ queue }) => [...queue.records])
-  }
-
-  async pendingCount(): Promise<number> {
-    return (await this.pendingRecords()).length
+  pendingCount(): Promise<number> {
+    return this.exclusive(async ({ queue }) => queue.records.length)
   }
 
   /** Succeeds only once the file holds what the memory holds. */

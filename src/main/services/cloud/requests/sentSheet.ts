@@ -27,7 +27,7 @@ export function createSentSheetReader(
     if (!opened.ok) return opened
     const { manifest, datasetText } = opened.value
     const { columns, rows } = parseDatasetSnapshot(datasetText).sheet
-    return ok({ printConfig: manifest.printConfig, columns, rows })
+    return ok({ qtyColumnKey: manifest.printConfig.qtyColumnKey, columns, rows })
   }
 
   return async function readSentSheet(

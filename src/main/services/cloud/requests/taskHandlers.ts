@@ -37,7 +37,6 @@ export function createTaskHandlers(backend: CloudTaskApi) {
     'cloud:listTasks': () => backend.listTasks(),
     'cloud:openTask': (taskId, revision) =>
       backend.openTask(text(taskId, 'taskId'), optionalRevision(revision)),
-    'cloud:countPrinted': () => backend.countPrinted(),
     'cloud:enqueuePrintRecord': (record) => backend.enqueuePrintRecord(parsePrintRecord(record)),
     'cloud:publish'(request) {
       assertPublishRequest(request, '发布参数格式无效')

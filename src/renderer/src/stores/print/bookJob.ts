@@ -12,7 +12,6 @@ import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
 import { useDueReprints } from '../printLog/dueReprints'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
-import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
 
 /**
  * Enters a finished job into the project that it was printed from, once, and into no other. False:
@@ -60,7 +59,7 @@ function writeRecord(report: PrintJobReport): string {
     // Columns that came or went while it printed have moved this one too.
     barcodeColumnKey: followColumnKey(barcodeColumnKey, columnMovesVersion) ?? '',
   })
-  usePrintLogStore().append(usePrintedElsewhere().withOutBefore(log))
+  usePrintLogStore().append(log)
   return log.id
 }
 

@@ -2,8 +2,6 @@ import type { ConcernChoice, PlannedStart, ShownConcern } from '@bridge/records'
 import { planLabels, type LabelPlan } from '@/core/printJobs/planLabels'
 import { loadLabelTools } from '@/core/rendering/labelTools'
 import { doubtfulLabels } from '../printLog/doubtfulLabels'
-import { editedCells } from '../workingCopy/editedCells'
-import { usePrintedElsewhere } from '../workingCopy/printedElsewhere'
 import { emptyRowsPrinted } from './emptyRows'
 import { missingColumns, unfilledColumns } from './columnConcerns'
 import { cutContent } from './cutContent'
@@ -47,8 +45,6 @@ const FINDERS: readonly FindConcern[] = [
   doubtfulLabels,
   stoppedJob,
   emptyRowsPrinted,
-  editedCells,
-  (start) => usePrintedElsewhere().printedElsewhere(start),
 ]
 
 const ONE_LABEL = { cols: 1, rows: 1 }

@@ -23,9 +23,7 @@ export const usePrintLogStore = defineStore('printLog', () => {
   const sheet = useSheetStore()
   // As a text it stays the same while a template is drawn.
   const presentIds = computed(() => project.templates.map(({ id }) => id).join('\0'))
-  const recorded = computed(() =>
-    labelBalance(project.recordsInForce, presentIds.value.split('\0')),
-  )
+  const recorded = computed(() => labelBalance(project.printLogs, presentIds.value.split('\0')))
   const balance = computed(() =>
     settings.autoClearQtyAfterPrint
       ? withSheetAsOrder(recorded.value, sheet, sheet.printConfig)
@@ -67,7 +65,7 @@ export const usePrintLogStore = defineStore('printLog', () => {
     stats: (query: PrintStatsQuery) => queryPrintStats(project.printLogs, query),
     /** The record of which a reprint replaces these. */
     recordToRepeat: (labels: readonly OlderLabels[]) =>
-      recordToRepeat(project.recordsInForce, labels, recorded.value),
+      recordToRepeat(project.printLogs, labels, recorded.value),
     append,
     updateScanCheck,
     ...serialContinuation(),

@@ -83,8 +83,6 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     sharedTemplate: computed(() => cloud.status.sharedTemplate.value),
     sharedTemplateUpdate: cloud.status.sharedTemplateUpdate,
     desktopUpdateRevision: computed(() => cloud.desktopNotice.desktopUpdateRevision.value),
-    revisionNotice: cloud.revisionNotice.notice,
-    recordsInForce: cloud.revisionNotice.recordsInForce,
     sharedLink: computed(() => document.sharedLink.value),
     recentFiles: computed(() => recent.recentFiles.value),
     preferenceError: computed(() => recent.preferenceError.value),

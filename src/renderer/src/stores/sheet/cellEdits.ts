@@ -1,4 +1,3 @@
-import { handoverTexts } from '@/config/handoverTexts'
 import { scene } from '@/config/scene'
 import { positionsFrom } from '@/core/sheet/data/positions'
 import { commitTexts } from './commitTexts'
@@ -50,17 +49,12 @@ export function cellEdits(sheet: SheetContext) {
     return commitTexts(sheet, scene.autoClear.undoLabel, patches)
   }
 
-  function restoreSentCells(patches: readonly CellPatch[]): boolean {
-    return commitTexts(sheet, handoverTexts.restore, patches)
-  }
-
   return {
     setCell,
     setCells,
     setColumnName,
     clearCells,
     applyAutoClear,
-    restoreSentCells,
   }
 }
 

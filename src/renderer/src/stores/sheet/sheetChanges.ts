@@ -14,7 +14,6 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   typeRow: true,
   clearCells: true,
   applyAutoClear: true,
-  restoreSentCells: true,
   setColumnName: true,
   setColumnWidth: true,
   setRowChecked: true,

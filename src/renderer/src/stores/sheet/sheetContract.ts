@@ -108,8 +108,6 @@ export interface SheetActions {
   clearCells(ranges: readonly ClearRange[], headers?: readonly ColumnNamePatch[]): boolean
   /** The quantities that a finished print used up; the edit policy does not hold it back. */
   applyAutoClear(patches: readonly CellPatch[]): boolean
-  /** What the office sent, in the place of edits that are not allowed any more; nor does it this. */
-  restoreSentCells(patches: readonly CellPatch[]): boolean
   setColumnName(colIndex: number, value: string): boolean
   setColumnWidth(colIndex: number, widthPx: number): boolean
   setRowChecked(rowIndex: number, checked: boolean): boolean

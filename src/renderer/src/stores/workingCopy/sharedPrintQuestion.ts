@@ -44,7 +44,7 @@ export const useSharedPrintQuestion = defineStore('sharedPrintQuestion', () => {
     void proceed()
   }
 
-  /** Nothing is printed after it: some quantities are the office's now, and want a look first. */
+  /** Nothing is printed after it: the quantities are the office's now, and want a look first. */
   async function switchSharedBeforePrint(): Promise<void> {
     if (!held.value || sharedPrintSwitching.value) return
     const { latestRevision } = held.value.prompt
@@ -56,7 +56,7 @@ export const useSharedPrintQuestion = defineStore('sharedPrintQuestion', () => {
       return
     }
     cancel()
-    if (result.ok && !result.desktopNoticeShown && !project.revisionNotice) {
+    if (result.ok && !result.desktopNoticeShown) {
       project.showTransientNotice(autoSwitchTexts.switchedBeforePrint(latestRevision))
     }
   }

@@ -23,8 +23,6 @@ export const useSharedAutoSwitchState = defineStore('sharedAutoSwitch', () => {
 
   /** As of the last check. */
   const pendingWork = ref(false)
-  /** It opens as soon as nothing holds it up. */
-  const comesByItself = ref(false)
 
-  return { update, latestReady, pendingWork, comesByItself }
+  return { update, latestReady, pendingWork }
 })

@@ -41,20 +41,15 @@ async function openOutdated() {
   return { ...opened, staysWith }
 }
 
-it('switches when the last blocker has gone, but not from an order in work', async () => {
-  const { project, quantity, typeQuantity, staysWith } = await openOutdated()
+it('switches when the last blocker has gone and the typed quantities are cleared', async () => {
+  const { project, typeQuantity, staysWith } = await openOutdated()
   for (const blocker of ['printing', 'editing', 'previewOpen', 'dialogOpen'] as const) {
     expect([blocker, await staysWith(blocker)]).toEqual([blocker, true])
   }
-  const sent = quantity() ?? ''
-  const state = useSharedAutoSwitchState()
-  for (const typed of ['77', '0']) {
-    typeQuantity(typed)
-    expect([await staysWith(null), state.comesByItself]).toEqual([true, false])
-  }
-  typeQuantity(sent)
-  expect([await staysWith('editing'), state.comesByItself]).toEqual([true, true])
-  expect([await staysWith(null), state.comesByItself]).toEqual([false, false])
+  typeQuantity('77')
+  expect([await staysWith(null), useSharedAutoSwitchState().pendingWork]).toEqual([true, true])
+  typeQuantity('0')
+  expect([await staysWith(null), useSharedAutoSwitchState().pendingWork]).toEqual([false, false])
   expect(project.warnings).toEqual([expect.stringContaining('已自动更新到第')])
 })
 

@@ -20,7 +20,7 @@ interface AutoSwitchOptions {
 
 const CHECK_INTERVAL_MS = 3000
 
-/** Moves an open shared template that nobody has worked in to its newest revision. */
+/** Moves the open shared template to its newest revision as soon as nothing is lost by that. */
 export function useSharedAutoSwitch(options: AutoSwitchOptions) {
   const { printing, editing, intervalMs = CHECK_INTERVAL_MS } = options
   const { previewOpen = isPreviewWindowOpen, dialogOpen = isDialogShown } = options
@@ -52,7 +52,6 @@ export function useSharedAutoSwitch(options: AutoSwitchOptions) {
     const now = state.update
     if (now?.key !== update.key || now.openedRevision !== update.openedRevision) return
     state.pendingWork = pendingWork
-    state.comesByItself = !pendingWork && !failedKeys.has(update.key)
     const decision = decideSharedAutoSwitch({
       latestReady: state.latestReady,
       failedBefore: failedKeys.has(update.key),
@@ -63,9 +62,7 @@ export function useSharedAutoSwitch(options: AutoSwitchOptions) {
       editing: editing(),
       dialogOpen: dialogOpen(),
     })
-    if (decision !== 'switch' || (await switchTo(update))) return
-    failedKeys.add(update.key)
-    state.comesByItself = false
+    if (decision === 'switch' && !(await switchTo(update))) failedKeys.add(update.key)
   }
 
   async function switchTo(update: SharedTemplateUpdate): Promise<boolean> {
@@ -79,9 +76,7 @@ export function useSharedAutoSwitch(options: AutoSwitchOptions) {
       return false
     }
     state.pendingWork = false
-    if (!result.desktopNoticeShown && !project.revisionNotice) {
-      project.showTransientNotice(autoSwitchTexts.switched(name, to))
-    }
+    if (!result.desktopNoticeShown) project.showTransientNotice(autoSwitchTexts.switched(name, to))
     writeLog('info', '共享模板已自动切换到新版', { distributionId, from, to })
     return true
   }
@@ -100,7 +95,6 @@ export function useSharedAutoSwitch(options: AutoSwitchOptions) {
       } else {
         stopTimer()
         state.pendingWork = false
-        state.comesByItself = false
       }
     },
     { immediate: true },

@@ -8,10 +8,7 @@ import { MOCK_IDS, MOCK_NAMES, UPDATED_AT } from '../fixtures/fixedValues'
 import type { MockWorld } from '../mockWorld'
 import { change, gatesOf, withItem } from './mockOffice'
 
-type PublishingOperations = Omit<
-  CloudTaskApi,
-  'listTasks' | 'openTask' | 'countPrinted' | 'enqueuePrintRecord'
->
+type PublishingOperations = Omit<CloudTaskApi, 'listTasks' | 'openTask' | 'enqueuePrintRecord'>
 
 export function createPublishingOperations(world: MockWorld): PublishingOperations {
   const { tasks } = world.fixtures

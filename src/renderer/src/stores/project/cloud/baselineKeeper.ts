@@ -1,15 +1,14 @@
 import type { OpenedSharedTemplate as SharedPackage } from '@bridge/cloud/contentRecords'
 import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
-import { isInWork, sentOrder, type SentOrder } from '@/core/cloudRules/orderProgress'
+import {
+  createSharedBaseline,
+  sharedHasPendingWork,
+  type SharedBaseline,
+} from '@/core/cloudRules/sharedBaseline'
 import { isSharedRevision, revisionKey, type SharedSource } from '@/core/document/cloudSource'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProjectDocument } from '../projectDocument'
 import { logFailure } from '../projectLog'
-
-interface SharedBaseline extends SentOrder {
-  readonly distributionId: string
-  readonly revision: number
-}
 
 const READING_BASELINE = '读取共享模板原表格'
 
@@ -18,7 +17,7 @@ const READING_BASELINE = '读取共享模板原表格'
  * process takes that for an opening: `redeclare` corrects it when another project came meanwhile.
  */
 export function createBaselineKeeper(
-  { cloudSource, printLogs }: ProjectDocument,
+  { cloudSource }: ProjectDocument,
   redeclare: (failedAction: string) => Promise<void>,
 ) {
   const sheet = useSheetStore()
@@ -31,7 +30,7 @@ export function createBaselineKeeper(
     const { distributionId, revision, printConfig } = manifest
     try {
       const { sheet: sent } = parseDatasetSnapshot(datasetText)
-      baseline = { ...sentOrder(sent, printConfig), distributionId, revision }
+      baseline = createSharedBaseline(distributionId, revision, printConfig.qtyColumnKey, sent)
     } catch (error) {
       logFailure(READING_BASELINE, error)
       baseline = null
@@ -44,19 +43,11 @@ export function createBaselineKeeper(
     return isSharedRevision(cloudSource.value, distributionId, revision) ? baseline : null
   }
 
-  /** Null when it cannot be had. */
-  async function readSent(source: SharedSource): Promise<SentOrder | null> {
-    if (!current()) await (flight ??= fetchBaseline(source).finally(() => (flight = null)))
-    return current()
-  }
-
   async function sharedHasPendingChanges(): Promise<boolean> {
     const source = cloudSource.value
     if (source?.kind !== 'shared') return false
-    const sent = await readSent(source)
-    const { columns, rows, printConfig } = sheet
-    const order = { columns, rows, printConfig, printLogs: printLogs.value }
-    return sent === null || isInWork(sent, order)
+    if (!current()) await (flight ??= fetchBaseline(source).finally(() => (flight = null)))
+    return sharedHasPendingWork(current(), sheet)
   }
 
   async function fetchBaseline({ distributionId, revision }: SharedSource): Promise<void> {
@@ -74,11 +65,11 @@ export function createBaselineKeeper(
         if (!isSharedRevision(cloudSource.value, distributionId, revision))
           return await redeclare(READING_BASELINE)
         if (!answer.ok) break
-        const { printConfig, columns, isLast } = answer.value
+        const { qtyColumnKey, columns, isLast } = answer.value
         for (const { id, cells } of answer.value.rows) rows.set(id, cells)
         if (!isLast) continue
-        const head = sentOrder({ columns, rows: [] }, printConfig)
-        baseline = { ...head, distributionId, revision, rows }
+        const head = { columns, rows: [] }
+        baseline = { ...createSharedBaseline(distributionId, revision, qtyColumnKey, head), rows }
         // The comparison gets a turn of its own.
         return await new Promise((resolve) => setTimeout(resolve))
       }
@@ -88,5 +79,5 @@ export function createBaselineKeeper(
     if (!current()) unavailableKey = key
   }
 
-  return { take, forget: () => void (baseline = null), readSent, sharedHasPendingChanges }
+  return { take, forget: () => void (baseline = null), sharedHasPendingChanges }
 }

@@ -1,7 +1,5 @@
 import type { CloudResultCode } from '@bridge/cloud/cloudResult'
 import type { DistributionStatus, RecipientLimits } from '@contract/index'
-import type { SentOrder } from '@/core/cloudRules/orderProgress'
-import type { PrintLog } from '@/core/document/records'
 
 export type CloudOpenCode = CloudResultCode | 'BUSY' | 'CANCELLED'
 
@@ -24,28 +22,12 @@ export type SharedTemplateUpdate = Pick<
   'distributionId' | 'openedRevision' | 'latestRevision'
 >
 
-/** What the open revision has changed of an order in work. */
-export interface RevisionNotice {
-  readonly kind: 'task' | 'shared'
-  readonly revision: number
-  readonly keptRows: number
-  /** Changed rows and new ones. */
-  readonly renewedRows: number
-  readonly isTemplateChanged: boolean
-  /** Labels that were out when its user went on from a colleague's copy: nothing else is told then. */
-  readonly handedOver?: number
-}
-
 export interface WorkingCopyState {
   /** Null for any other project, and until the account's list has been read. */
   readonly sharedTemplate: OpenedSharedTemplate | null
   readonly sharedTemplateUpdate: SharedTemplateUpdate | null
   /** The desktop file was brought to this revision, and the user has yet to acknowledge it. */
   readonly desktopUpdateRevision: number | null
-  /** Null once the user has dismissed it. */
-  readonly revisionNotice: RevisionNotice | null
-  /** The records of the labels that hang on the garments of the open order. */
-  readonly recordsInForce: readonly PrintLog[]
 }
 
 /** None of them throws. Without a revision the newest that can be had opens. */
@@ -61,10 +43,5 @@ export interface WorkingCopyActions {
   refreshSharedTemplate(): Promise<void>
   /** Whether the sheet holds work that another revision would throw away. */
   sharedHasPendingChanges(): Promise<boolean>
-  /** The open shared template's sheet as the office sent it; null where that is not known. */
-  sharedAsSent(): Promise<SentOrder | null>
   acknowledgeDesktopUpdate(): void
-  dismissRevisionNotice(): void
-  /** To print all of the order once more. False when it cannot be had as it was sent. */
-  takeOfficeQuantities(): Promise<boolean>
 }

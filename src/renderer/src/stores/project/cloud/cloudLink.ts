@@ -4,7 +4,6 @@ import { setCloudPrintContextProvider } from '@/stores/printLog/cloudHandOver'
 import type { ProjectDocument } from '../projectDocument'
 import { logFailure } from '../projectLog'
 import { createBaselineKeeper } from './baselineKeeper'
-import { createRevisionNotice } from './revisionNotice'
 import { createDesktopUpdateNotice } from './desktopUpdateNotice'
 import { createSharedStatus } from './sharedStatus'
 
@@ -16,7 +15,6 @@ export function createCloudLink(document: ProjectDocument) {
   const status = createSharedStatus(document)
   const baseline = createBaselineKeeper(document, declareOpenContent)
   const desktopNotice = createDesktopUpdateNotice()
-  const revisionNotice = createRevisionNotice(document)
   let cloudPrintContextRegistered = false
 
   /** For whenever the project's source may have become another. */
@@ -47,7 +45,7 @@ export function createCloudLink(document: ProjectDocument) {
     status.stop()
   }
 
-  return { status, baseline, desktopNotice, revisionNotice, followSource, declareOpenContent, stop }
+  return { status, baseline, desktopNotice, followSource, declareOpenContent, stop }
 }
 
 /** Left in the printer mode of content that it does not show, a project could be saved nowhere. */

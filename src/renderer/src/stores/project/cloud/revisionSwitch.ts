@@ -1,5 +1,6 @@
 import { brand } from '@brands/registry'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { useActivityStore } from '@/stores/ui/activityStore'
 import type { ProjectContext } from '../projectContext'
 import type { Saving } from '../saving'
 import type { CloudOpenResult, WorkingCopyActions } from './cloudContract'
@@ -18,6 +19,10 @@ export function revisionSwitch(
   async function switchSharedTemplateToLatest(): Promise<CloudOpenResult> {
     const source = document.cloudSource.value
     if (source?.kind !== 'shared') return { ok: false, code: 'NOT_FOUND' }
+    // The file on the desktop is replaced: labels that come out from now on would be missing in it.
+    if (brand.features.sharedOntoDesktop && useActivityStore().diskPrinting()) {
+      return { ok: false, code: 'REVISION_PRINTING' }
+    }
     if (changes.isDirty.value && !(await save())) return { ok: false, code: 'CANCELLED' }
     const activeName = templates.activeTemplate?.name
     const result = brand.features.sharedOntoDesktop
@@ -33,8 +38,6 @@ export function revisionSwitch(
     // The copy leaves the cloud, and all that is known of the template goes with that.
     const revision = latestRevision()
     if (source?.kind !== 'shared' || revision === undefined) return { ok: false, code: 'NOT_FOUND' }
-    // The next revision takes the work over from the file.
-    if (changes.isDirty.value && !(await save())) return { ok: false, code: 'CANCELLED' }
     if (!(await saveAs())) return { ok: false, code: 'CANCELLED' }
     return openCloudDistribution(source.distributionId, revision, 'update')
   }

@@ -1,10 +1,8 @@
 import type { OpenedSharedTemplate as SharedPackage } from '@bridge/cloud/contentRecords'
 import { desktopSharedTexts } from '@/config/desktopSharedTexts'
-import { handedOver, withHandoverNote } from '@/core/cloudPackages/handedOver'
 import { isSharedRevision, readCloudSource } from '@/core/document/cloudSource'
 import { parseProject } from '@/core/document/parseProject'
 import type { Project } from '@/core/document/records'
-import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { isForAccount } from '../diskReading'
 import type { ProjectContext } from '../projectContext'
 import { incomingProject, type IncomingProject, type showing } from '../applyProject'
@@ -47,11 +45,7 @@ export function sharedShowing(
     const isRestored =
       restored &&
       isSharedRevision(readCloudSource(restored.project.cloud), distributionId, revision)
-    const shown = isRestored
-      ? { ...restored.project, cloud: project.cloud }
-      : opened.isColleagues && project.printLogs.length > 0
-        ? await takenOver(project)
-        : project
+    const shown = isRestored ? { ...restored.project, cloud: project.cloud } : project
 
     cloud.baseline.take(opened)
     // Known before the project is shown, it need not be asked for.
@@ -71,11 +65,4 @@ export function sharedShowing(
     await (isForAccount({ project }) ? recent.remember(path) : recent.setLastOpened(path))
     selectModeAfterProjectOpen()
   }
-}
-
-async function takenOver(project: Project): Promise<Project> {
-  const settings = useSettingsStore()
-  await settings.load()
-  const { autoClearQtyAfterPrint: clearsQuantities } = settings
-  return withHandoverNote(handedOver(project, { clearsQuantities }))
 }

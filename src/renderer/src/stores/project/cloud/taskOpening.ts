@@ -73,12 +73,12 @@ function reusedCopy(cached: CachedTaskPackage, userId: string): TaskCopy | null 
 }
 
 function builtCopy(cached: CachedTaskPackage, userId: string): TaskCopy {
-  const { manifest, templateText, datasetText, workingCopyPath: path, nextCopyText } = cached
-  const project =
-    nextCopyText === undefined
-      ? buildTaskProject(manifest, templateText, datasetText, userId)
-      : parseProject(nextCopyText).project
-  return { project, path, text: null }
+  const { manifest, templateText, datasetText, workingCopyPath: path } = cached
+  return {
+    project: buildTaskProject(manifest, templateText, datasetText, userId),
+    path,
+    text: null,
+  }
 }
 
 async function write({ project, path }: TaskCopy): Promise<string | null> {

@@ -5,7 +5,6 @@ import type { Saving } from '../saving'
 import type { showing } from '../applyProject'
 import type { WorkingCopyActions } from './cloudContract'
 import { cloudOpening } from './cloudOpening'
-import { officeQuantities } from './officeQuantities'
 import { receivedFileOpening } from './receivedFileOpening'
 import { revisionSwitch } from './revisionSwitch'
 import { sharedShowing } from './sharedCopy'
@@ -18,7 +17,7 @@ type WorkingCopyServices = ReturnType<typeof showing> &
 
 /** Cloud content is printed from copies on this computer, which are saved like any project. */
 export function workingCopies(context: ProjectContext, projectServices: WorkingCopyServices) {
-  const { status, baseline, desktopNotice, revisionNotice } = context.cloud
+  const { status, baseline, desktopNotice } = context.cloud
   const services = {
     ...projectServices,
     openFromCloud: cloudOpening(context, projectServices.leaveProject),
@@ -31,13 +30,7 @@ export function workingCopies(context: ProjectContext, projectServices: WorkingC
     ...revisionSwitch(context, { ...services, openCloudDistribution }),
     refreshSharedTemplate: status.refreshSharedTemplate,
     sharedHasPendingChanges: baseline.sharedHasPendingChanges,
-    async sharedAsSent() {
-      const source = context.document.cloudSource.value
-      return source?.kind === 'shared' ? baseline.readSent(source) : null
-    },
     acknowledgeDesktopUpdate: desktopNotice.acknowledgeDesktopUpdate,
-    dismissRevisionNotice: revisionNotice.dismissRevisionNotice,
-    ...officeQuantities(context),
   }
   return { actions, openReceivedDesktopFile: receivedFileOpening(context, services) }
 }
