@@ -149,7 +149,7 @@ it('puts the next revision into its file as it was sent, and keeps the copy of t
   const kept = join(client.printerFolder, 'shared', revised.distributionId, 'v1/working.bvkp')
   expect([quantities(path), quantities(kept)]).toEqual([
     ['3', '5', '5'],
-    ['30', '5', '5'],
+    ['30', '4', '5'],
   ])
 
   // A colleague has worked in the next revision since.

@@ -20,21 +20,20 @@ function openDesk(
   { kind, qtyMode, seed }: OrderWay,
 ): Office {
   const base = numberedProject()
-  const order: OfficeOrder = { rows: [], templateChangedIn: 1 }
+  const order: OfficeOrder = { rows: [] }
   const name = `${seed}-${crypto.randomUUID().slice(0, 8)}`
   let count = 0
   let link: PublisherLink | null = null
   let id = ''
   let revision = 1
   const newText = () => `K${seed}-${++count}`
-  /** Of the rows as the office keeps them, which is not always those of their articles. */
   let rowIds: string[] = []
 
   function addRow(): void {
     const place = random.below(order.rows.length + 1)
     const text = newText()
     const quantity = qtyMode === 'blank' ? null : random.below(12)
-    order.rows.splice(place, 0, { id: text, text, name: text, quantity })
+    order.rows.splice(place, 0, { text, name: text, quantity })
     rowIds.splice(place, 0, `r${++count}`)
   }
 
@@ -62,7 +61,6 @@ function openDesk(
   }
 
   function change(): string {
-    const next = revision + 1
     const row = random.pick(order.rows)
     const choice = random.below(9)
     if (!row || choice === 0) {
@@ -81,7 +79,6 @@ function openDesk(
     }
     if (choice === 3) {
       base.templates[0]!.elements[0]!.width -= 0.5
-      order.templateChangedIn = next
       return 'another template'
     }
     if (choice === 4 && row.quantity !== null) return `${row.text} ${(row.quantity += 1)}`
@@ -97,7 +94,7 @@ function openDesk(
     if (choice === 7) return `${row.text} is called ${(row.name = newText())}`
     const text = newText()
     const told = `${row.text} gives way to ${text}`
-    Object.assign(row, { id: text, text, name: text })
+    Object.assign(row, { text, name: text })
     return told
   }
 

@@ -1,8 +1,12 @@
-import { appendFileSync } from 'node:fs'
+import { appendFileSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect } from 'vitest'
 import type { Project } from '@/core/document/records'
 import { seededRandom, type Random } from '@/testing/seededRandom'
-import { OrderModel, type OfficeOrder } from './orderModel'
+import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
+import { valueOf } from '../cloud/cloudSteps'
+import type { TestClient } from '../cloud/useClient'
+import { OrderModel, type KeptCopy, type OfficeOrder } from './orderModel'
 
 export type QtyMode = 'dataset' | 'blank'
 
@@ -10,18 +14,6 @@ export interface OrderRef {
   readonly kind: 'task' | 'shared'
   readonly id: string
   readonly name: string
-}
-
-interface Job {
-  /** Of the copy that it was printed from. */
-  readonly revision: number
-  readonly isWhole: boolean
-  readonly garments: readonly {
-    id: string
-    text: string
-    name: string
-    dots: readonly string[]
-  }[]
 }
 
 export interface OrderWay {
@@ -41,28 +33,9 @@ export interface Office {
 
 export type OpenOffice = (random: Random, way: OrderWay) => Office
 
-export interface Label {
-  readonly text: string
-  /** The same for two labels that look the same. */
-  readonly dots: string
-}
-
-export interface Print {
-  readonly labels: readonly Label[]
-  /** What the question before the start said, where there was one. */
-  readonly asked?: string
-}
-
-/** What the dialog says before some rows of a record are printed again, and what comes out. */
-interface Reprint {
-  readonly changed: readonly string[]
-  readonly missing: readonly string[]
-  readonly isTemplateChanged: boolean
-  readonly labels: readonly Label[]
-}
-
 /** A print point, on whichever road it is reached. */
 export interface Factory {
+  readonly dataFolder: string
   readonly sync: () => Promise<unknown>
   readonly open: (order: OrderRef) => Promise<void>
   readonly leaveWithoutSaving: () => Promise<void>
@@ -70,23 +43,25 @@ export interface Factory {
   readonly switchOver: (order: OrderRef, revision: number) => Promise<void>
   readonly tick: (rowIndex: number, isTicked: boolean) => Promise<void>
   readonly type: (rowIndex: number, quantity: number) => Promise<void>
-  /** Null: to the end. Answers fewer labels than asked for when a batch is cut short. */
-  readonly print: (pieces: number | null, planned: number) => Promise<Print>
-  /** Repeats all rows of the record at this place. */
-  readonly reprint?: (place: number) => Promise<Reprint>
-  /** Follows the notice of a new revision until no label with an old text is left. */
-  readonly repeatOlder?: () => Promise<readonly Label[]>
-  readonly state: () => Promise<{ project: Project; revision: number; notice?: string }>
+  /** Null: to the end. Answers the labels' texts: fewer than asked for when a batch is cut short. */
+  readonly print: (pieces: number | null, planned: number) => Promise<readonly string[]>
+  readonly state: () => Promise<{ project: Project; revision: number }>
   /** Whether a shared template goes over to its next revision by itself. */
   readonly switchesByItself: boolean
   /** Whether quantities are cleared once they are printed. */
   readonly clearsQuantities: boolean
 }
 
+interface Followed {
+  readonly openOffice: OpenOffice
+  /** Reads the office's figures. */
+  readonly client: Pick<TestClient, 'getProgress' | 'distributions'>
+  readonly factory: Factory
+}
+
 /** One order through several revisions. An office and a factory do what comes to their minds. */
 export async function followOrder(
-  openOffice: OpenOffice,
-  factory: Factory,
+  { openOffice, client, factory }: Followed,
   { steps, ...way }: OrderWay & { steps: number },
 ): Promise<void> {
   const { kind, qtyMode, seed } = way
@@ -95,8 +70,7 @@ export async function followOrder(
   const model = new OrderModel(factory)
   const desk = openOffice(random, way)
   const order = await desk.publishFirst()
-  const goesBySelf = kind === 'shared' && factory.switchesByItself
-  const jobs: Job[] = []
+  const goesBySelf = () => kind === 'shared' && factory.switchesByItself && !model.hasPendingWork
 
   function note(step: string): void {
     trail.push(step)
@@ -104,30 +78,25 @@ export async function followOrder(
   }
 
   async function check(): Promise<void> {
-    if (goesBySelf && model.revision < desk.revision && !model.isInWork) {
+    if (model.revision < desk.revision && goesBySelf()) {
       await expect
         .poll(async () => (await factory.state()).revision, { timeout: 60_000 })
         .toBe(desk.revision)
-      model.take(desk.revision, desk.order)
       note('switched by itself')
+      takeLatest()
     }
     const read = async () => {
-      const { project, revision, notice } = await factory.state()
-      const [name, text, quantity] = ['品名', '条码', '数量'].map((wanted) =>
-        project.sheet.columns.findIndex((column) => column.name === wanted),
-      ) as [number, number, number]
-      const sheet = project.sheet.rows.map(
-        ({ checked, cells }) =>
-          `${checked ? '' : '-'}${cells[name]} ${cells[text]} ${cells[quantity]}`,
-      )
-      const older = Number(notice?.match(/已打出的 (\d+) 张/)?.[1] ?? 0)
-      const renewed = Number(notice?.match(/(\d+) 行改过或新增/)?.[1] ?? 0)
-      return { trail, revision, sheet, jobs: project.printLogs.length, older, renewed }
+      const { project, revision } = await factory.state()
+      return { trail, revision, ...contentOf(project) }
     }
-    const [older, renewed] = factory.repeatOlder ? [model.olderLabels, model.renewedRows] : [0, 0]
-    const { revision, sheet } = model
-    const expected = { trail, revision, sheet, jobs: jobs.length, older, renewed }
-    await expect.poll(read, { timeout: 20_000 }).toEqual(expected)
+    const { revision, sheet, jobs } = model
+    await expect.poll(read, { timeout: 20_000 }).toEqual({ trail, revision, sheet, jobs })
+  }
+
+  /** After a switch, which saves the copy that it leaves. */
+  function takeLatest(): void {
+    model.noteSaved()
+    model.take(desk.revision, desk.order)
   }
 
   async function open(): Promise<void> {
@@ -139,10 +108,10 @@ export async function followOrder(
 
   async function switchOver(): Promise<void> {
     // The next check waits for the switch that comes by itself.
-    if (model.revision === desk.revision || (goesBySelf && !model.isInWork)) return
+    if (model.revision === desk.revision || goesBySelf()) return
     note('switch')
     await factory.switchOver(order, desk.revision)
-    model.take(desk.revision, desk.order)
+    takeLatest()
   }
 
   async function print(): Promise<void> {
@@ -150,72 +119,13 @@ export async function followOrder(
     if (planned === 0) return
     const pieces = random.below(2) ? null : 1 + random.below(planned)
     note(`print ${pieces ?? 'all'} of ${planned}`)
-    const { labels, asked } = await factory.print(pieces, planned)
-    if (asked) note(asked)
-    const isOut = asked?.match(/有 (\d+) 行已经打出过 (\d+) 张/)?.slice(1)
-    if (isOut) expect([trail, isOut.map(Number)]).toEqual([trail, model.outAlready])
-    noteJob(labels, labels.length === planned)
-    const texts = labels.map(({ text }) => text)
-    expect([trail, texts]).toEqual([trail, model.print(labels.length)])
-  }
-
-  function noteJob(labels: readonly Label[], isWhole: boolean): void {
-    const garments = [...model.garments].map(([id, { text, name }]) => {
-      const dots = labels.flatMap((label) => (label.text === text ? label.dots : []))
-      return { id, text, name, dots }
-    })
-    const printed = garments.filter(({ dots }) => dots.length)
-    jobs.push({ revision: model.revision, isWhole, garments: printed })
-  }
-
-  function noteRepeated(labels: readonly Label[]): void {
-    noteJob(labels, true)
-    for (const { id, dots } of jobs.at(-1)!.garments) model.repeat(id, dots.length)
-  }
-
-  async function repeatOlder(): Promise<void> {
-    if (!factory.repeatOlder) return
-    while (model.olderLabels > 0) {
-      note(`repeat ${model.olderLabels} labels with old names`)
-      noteRepeated(await factory.repeatOlder())
-      await check()
-    }
-  }
-
-  /** Each garment gets the very labels of that day, or the user has read why not. */
-  async function reprint(): Promise<void> {
-    // What a stopped job has left is no repeated label.
-    const job = random.pick(jobs.filter(({ isWhole }) => isWhole))
-    if (!job || !factory.reprint) return
-    note(`reprint job ${jobs.indexOf(job) + 1}`)
-    const { labels, ...told } = await factory.reprint(jobs.indexOf(job))
-    const isTemplateChanged = model.templateChangedIn > job.revision
-    const outcome = job.garments.map(({ text, dots }) => {
-      const again = labels.flatMap((label) => (label.text === text ? label.dots : []))
-      const isSame = dots.every((dot, index) => dot === again[index])
-      return {
-        text,
-        isMissing: told.missing.includes(text),
-        isChanged: told.changed.includes(text),
-        isTemplateChanged: told.isTemplateChanged,
-        isSame,
-      }
-    })
-    expect({ trail, outcome }).toEqual({
-      trail,
-      outcome: job.garments.map(({ id, text, name }) => {
-        const now = model.garments.get(id)?.name
-        const [isMissing, isChanged] = [!now, now !== undefined && now !== name]
-        const isSame = !isMissing && !isChanged && !isTemplateChanged
-        return { text, isMissing, isChanged, isTemplateChanged, isSame }
-      }),
-    })
-    if (labels.length > 0) noteRepeated(labels)
+    const labels = await factory.print(pieces, planned)
+    expect([trail, labels]).toEqual([trail, model.print(labels.length)])
   }
 
   async function work(): Promise<void> {
-    const place = random.below(model.garments.size)
-    const garment = [...model.garments.values()][place]
+    const place = random.below(model.garments.length)
+    const garment = model.garments[place]
     if (!garment) return
     if (random.below(2)) {
       garment.isTicked = !garment.isTicked
@@ -239,27 +149,47 @@ export async function followOrder(
   await open()
   await check()
   for (let step = 0; step < steps; step++) {
-    const choice = random.below(13)
+    const choice = random.below(12)
     if (choice < 4) await work()
-    else if (choice < 6) await print()
-    else if (choice === 6) {
+    else if (choice < 7) await print()
+    else if (choice === 7) {
       await factory.save()
       model.noteSaved()
-    } else if (choice < 9) {
+    } else if (choice < 10) {
       note(await desk.revise())
       await factory.sync()
       if (random.below(3)) await switchOver()
-    } else if (choice === 9) await switchOver()
-    else if (choice === 10) await leave()
-    else if (choice === 11) await reprint()
-    else if (choice === 12) await repeatOlder()
+    } else if (choice === 10) await switchOver()
+    else await leave()
     await check()
-  }
-  if (factory.reprint) {
-    await switchOver()
-    await check()
-    await reprint()
-    await repeatOlder()
   }
   await factory.save()
+  model.noteSaved()
+  model.copies.delete(0)
+  const copies = new Map([...model.copies.keys()].map((revision) => [revision, keptCopy(revision)]))
+  expect({ trail, copies }).toEqual({ trail, copies: model.copies })
+  await factory.sync()
+  expect([trail, await countedPieces()]).toEqual([trail, model.pieces])
+
+  function keptCopy(revision: number): KeptCopy {
+    const folder = kind === 'task' ? `tasks/${order.id}/r` : `shared/${order.id}/v`
+    const { team, printer } = MOCK_IDS
+    const path = join(factory.dataFolder, 'cloud', team, printer, `${folder}${revision}`)
+    return contentOf(JSON.parse(readFileSync(join(path, 'working.bvkp'), 'utf8')))
+  }
+
+  async function countedPieces(): Promise<number> {
+    if (kind === 'task') return valueOf(await client.getProgress(order.id)).printedPieces
+    return valueOf(await client.distributions.getUsageSummary(order.id)).totalPieces
+  }
+}
+
+function contentOf({ sheet: { columns, rows }, printLogs }: Project): KeptCopy {
+  const indexes = ['品名', '条码', '数量'].map((name) =>
+    columns.findIndex((column) => column.name === name),
+  )
+  const sheet = rows.map(({ checked, cells }) => {
+    return `${checked ? '' : '-'}${indexes.map((index) => cells[index]).join(' ')}`
+  })
+  return { sheet, jobs: printLogs.length }
 }

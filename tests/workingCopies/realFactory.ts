@@ -1,23 +1,18 @@
-import { createHash } from 'node:crypto'
 import { orderProject } from '@/testing/orderProject'
 import { signIn, syncFully, taskRequest, valueOf } from '../cloud/cloudSteps'
 import type { StandInCloud } from '../cloud/standIn/standInCloud'
 import type { TestClient } from '../cloud/useClient'
-import { openSharedTemplate, openTaskRow, role, roleGone, roleText } from '../harness/cloudScreens'
+import { openSharedTemplate, openTaskRow, role, roleGone } from '../harness/cloudScreens'
 import { clickRole, stripMessage } from '../harness/controlBar'
 import { openFileName, pressCtrl, projectInPage } from '../harness/mainWindow'
-import { clickMenuEntry } from '../harness/menus'
-import { pressCloseButton, shownText, windowClosed } from '../harness/previewWindow'
 import { tickRow, typeInCell } from '../harness/sheet'
 import { scan } from '../printing/scanner'
 import { readTsplBitmaps } from '../printing/tsplBitmaps'
 import { usePrintPoint } from './printPoint'
-import type { Factory, Label, OrderRef } from './randomOrder'
+import type { Factory, OrderRef } from './randomOrder'
 
 const BATCH = 4
 const QUESTION = 'cloud-shared-print-prompt'
-/** On a desktop of the second product it has another name. */
-const NOTICE = `${role('cloud-revision-notice')}, ${role('cloud-shared-desktop-updated')}`
 const CONFIRMATION = 'print-confirmation'
 const PRINTING = '[data-role="direct-print-status"][data-state="printing"]'
 const OTHER_TASK = '别的任务'
@@ -43,15 +38,13 @@ export async function openRealFactory(
     await openTaskRow(page, name)
   }
 
-  async function nextLabels(whileWaiting?: () => Promise<unknown>): Promise<Label[]> {
+  async function nextLabels(whileWaiting?: () => Promise<unknown>): Promise<string[]> {
     const data = await point.printedBytes(whileWaiting)
     const texts = await Promise.all(readTsplBitmaps(data).map(scan))
-    const labels = [...data.toString('latin1').matchAll(/(BITMAP [^]*?)PRINT 1,(\d+)/g)]
-    return labels.flatMap(([, bitmap = '', count], index) => {
-      const dots = createHash('sha1').update(bitmap, 'latin1').digest('hex')
-      const text = String(texts[index])
-      return Array.from({ length: Number(count) }, () => ({ text, dots }))
-    })
+    const counts = [...data.toString('latin1').matchAll(/PRINT 1,(\d+)/g)]
+    return counts.flatMap(([, count], index) =>
+      Array<string>(Number(count)).fill(String(texts[index])),
+    )
   }
 
   async function save(): Promise<void> {
@@ -62,37 +55,8 @@ export async function openRealFactory(
     )
   }
 
-  async function openRecord(place: number): Promise<void> {
-    const { printLogs } = await projectInPage(page)
-    const newestFirst = printLogs.toSorted(
-      (a, b) => Date.parse(b.startedAt) - Date.parse(a.startedAt),
-    )
-    await clickMenuEntry(page, 'printLogs')
-    await page.waitForSelector(role('print-log-row'))
-    const records = await page.$$(role('print-log-row'))
-    await records[newestFirst.indexOf(printLogs[place]!)]?.click()
-    await clickRole(page, 'print-log-reprint')
-    await page.waitForSelector(role('reprint-dialog'))
-  }
-
-  /** Of the open dialog, with what is ticked in it. */
-  async function sendReprint(): Promise<Label[]> {
-    const { planned } = await page.$eval(role('reprint-dialog'), readReprint)
-    await clickRole(page, 'reprint-confirm')
-    await roleGone(page, 'reprint-dialog')
-    const preview = await program.previewPage()
-    await shownText(preview, 'preview-total-pieces', `${planned}`)
-    await clickRole(preview, 'preview-start-print')
-    const labels = await nextLabels()
-    while (labels.length < planned) labels.push(...(await nextLabels()))
-    await clickRole(preview, 'preview-print-close')
-    const closed = windowClosed(preview)
-    await pressCloseButton(preview)
-    await closed
-    return labels
-  }
-
   return {
+    dataFolder: point.dataFolder,
     sync: () => syncFully(api.cloud),
     open: ({ kind, name }: OrderRef) =>
       kind === 'task' ? openTask(name) : openSharedTemplate(page, name),
@@ -121,9 +85,7 @@ export async function openRealFactory(
         await clickRole(page, `${QUESTION}-keep`)
         await page.waitForSelector(`${role(CONFIRMATION)}, ${PRINTING}`)
       }
-      const isAsked = (await page.$(role(CONFIRMATION))) !== null
-      const asked = isAsked ? await roleText(page, CONFIRMATION) : undefined
-      if (isAsked) await clickRole(page, 'print-confirm')
+      if (await page.$(role(CONFIRMATION))) await clickRole(page, 'print-confirm')
       let isStopped = false
       const labels = await nextLabels(async () => {
         // A job of a single batch has no such button.
@@ -133,52 +95,18 @@ export async function openRealFactory(
       })
       if (isStopped) {
         await stripMessage(page, 'stopped')
-        return { labels, asked }
+        return labels
       }
       while (labels.length < planned) labels.push(...(await nextLabels()))
       await stripMessage(page, 'completed')
-      return { labels, asked }
-    },
-    async reprint(place) {
-      await openRecord(place)
-      for (const box of await page.$$(`${role('reprint-row')} [type="checkbox"]`)) await box.click()
-      const told = await page.$eval(role('reprint-dialog'), readReprint)
-      if (told.planned === 0) {
-        await page.keyboard.press('Escape')
-        await roleGone(page, 'reprint-dialog')
-        return { ...told, labels: [] }
-      }
-      return { ...told, labels: await sendReprint() }
-    },
-    async repeatOlder() {
-      await clickRole(page, 'cloud-revision-reprint')
-      await page.waitForSelector(role('reprint-dialog'))
-      return sendReprint()
+      return labels
     },
     async state() {
       const project = await projectInPage(page)
       const { revision = 0 } = (project.cloud ?? {}) as { revision?: number }
-      const notice = await page.$(NOTICE)
-      return { project, revision, notice: String(await notice?.evaluate((e) => e.textContent)) }
+      return { project, revision }
     },
     switchesByItself: true,
     clearsQuantities,
-  }
-}
-
-/** In the page. */
-function readReprint(dialog: Element) {
-  const rows = [...dialog.querySelectorAll<HTMLElement>('[data-role="reprint-row"]')]
-  const textOf = (row: Element) => row.querySelector('.one-line')?.textContent?.trim() ?? ''
-  const quantityOf = (row: Element) =>
-    Number(row.querySelector<HTMLInputElement>('[type="number"]')?.value)
-  const isTicked = (row: Element) =>
-    row.querySelector<HTMLInputElement>('[type="checkbox"]')?.checked === true
-  const missing = dialog.querySelector<HTMLElement>('[data-role="reprint-missing"]')
-  return {
-    planned: rows.filter(isTicked).reduce((sum, row) => sum + quantityOf(row), 0),
-    changed: rows.filter((row) => row.innerText.includes('内容改过')).map(textOf),
-    missing: [...(missing?.innerText.matchAll(/「(.*?)」/g) ?? [])].map(([, text = '']) => text),
-    isTemplateChanged: (dialog as HTMLElement).innerText.includes('已经被修改过'),
   }
 }

@@ -45,7 +45,7 @@ function openDesk(
   random: Random,
   { kind, qtyMode, seed }: OrderWay,
 ): Office {
-  const order: OfficeOrder = { rows: [], templateChangedIn: 1 }
+  const order: OfficeOrder = { rows: [] }
   const name = `${seed}-${crypto.randomUUID().slice(0, 8)}`
   const fileName = `${name}.${extension}`
   let count = 0
@@ -53,7 +53,7 @@ function openDesk(
   const newText = () => `K${seed}-${++count}`
   function newRow(): OfficeRow {
     const text = newText()
-    return { id: text, text, name: text, quantity: qtyMode === 'blank' ? null : random.below(12) }
+    return { text, name: text, quantity: qtyMode === 'blank' ? null : random.below(12) }
   }
 
   async function publishFirst() {
@@ -90,7 +90,6 @@ function openDesk(
   }
 
   async function change(): Promise<string> {
-    const next = revision + 1
     const row = random.pick(order.rows)
     const choice = random.below(11)
     if (!row || choice === 0) {
@@ -121,7 +120,6 @@ function openDesk(
       await clickLabel(page, [6, 4])
       await page.keyboard.press('ArrowDown')
       await pressCtrl(page, '1')
-      order.templateChangedIn = next
       return 'another template'
     }
     if (choice === 10) return sort()

@@ -26,14 +26,18 @@ it.each([
   { kind: 'task', qtyMode: 'blank' },
   { kind: 'shared', qtyMode: 'dataset' },
   { kind: 'shared', qtyMode: 'blank' },
-] as const)('a revision changes what the office changed ($kind, $qtyMode)', async (way) => {
-  const { cloud, client: office } = await useSignedInClient('brenvik-admin')
-  const factory = await openFactory(cloud.url)
-  await signIn(api.cloud, cloud, 'brenvik-print')
-  for (let seed = FIRST_SEED; seed < FIRST_SEED + ORDERS; seed++) {
-    await followOrder(clientOffice(office), factory, { ...way, seed, steps: 25 })
-  }
-})
+] as const)(
+  'each revision is a new sheet, and the copies before it stay ($kind, $qtyMode)',
+  async (way) => {
+    const { cloud, client: office } = await useSignedInClient('brenvik-admin')
+    const factory = await openFactory(cloud.url)
+    await signIn(api.cloud, cloud, 'brenvik-print')
+    for (let seed = FIRST_SEED; seed < FIRST_SEED + ORDERS; seed++) {
+      const openOffice = clientOffice(office)
+      await followOrder({ openOffice, client: office, factory }, { ...way, seed, steps: 25 })
+    }
+  },
+)
 
 /** The stores of a page with the real main process behind them. Only the printer is missing. */
 async function openFactory(url: string): Promise<Factory> {
@@ -50,6 +54,7 @@ async function openFactory(url: string): Promise<Factory> {
   await Promise.all([useSettingsStore().load(), project.initialize()])
 
   return {
+    dataFolder: page.path('..'),
     sync: () => syncFully(api.cloud),
     async open({ kind, id }) {
       const opening = kind === 'task' ? project.openCloudTask(id) : useSharedTemplates().open(id)
@@ -82,13 +87,11 @@ async function openFactory(url: string): Promise<Factory> {
       const end = { status, finishedAt: now(), submittedPieces } as const
       await api.print.endJob(opening.jobId, end)
       book({ ...opening, serial, ...end })
-      const labels = opening.rows
+      return opening.rows
         .flatMap(({ plannedPieces }, row) =>
           Array<string>(plannedPieces).fill(source.rows[row]?.cells[1] ?? ''),
         )
         .slice(0, submittedPieces)
-        .map((text) => ({ text, dots: text }))
-      return { labels }
     },
     async state() {
       const { cloudSource } = project

@@ -24,7 +24,7 @@ const STEPS = Number(process.env.STEPS ?? 10)
 const FIRST_SEED = Number(process.env.SEED ?? 4)
 
 it.each(EVERY_WAY.filter((way) => wanted.test(Object.values(way).join(' '))))(
-  'each garment gets its labels through all revisions ($brand, $kind, $qtyMode, $quantities)',
+  'each revision is a new sheet, and the copies before it stay ($brand, $kind, $qtyMode, $quantities)',
   async ({ brand, kind, qtyMode, quantities }) => {
     const { cloud, client: office } = await useSignedInClient('brenvik-admin')
     const second = brand === 'norlune' ? brand : undefined
@@ -34,7 +34,10 @@ it.each(EVERY_WAY.filter((way) => wanted.test(Object.values(way).join(' '))))(
       ? await realOffice(cloud, office, second)
       : clientOffice(office)
     for (let seed = FIRST_SEED; seed < FIRST_SEED + ORDERS; seed++) {
-      await followOrder(openOffice, factory, { kind, qtyMode, seed, steps: STEPS })
+      await followOrder(
+        { openOffice, client: office, factory },
+        { kind, qtyMode, seed, steps: STEPS },
+      )
     }
   },
 )

@@ -6,7 +6,7 @@ import type { CloudContentMarker } from '../guards/contentMarker'
 import type { SyncFile } from '../sync/syncFile'
 import type { KeptAccounts } from './keptAccounts'
 
-export type ContentRef = (
+type ContentRef = (
   { kind: 'task'; taskId: string } | { kind: 'shared'; distributionId: string }
 ) & { revision: number | null }
 

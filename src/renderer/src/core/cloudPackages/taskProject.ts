@@ -40,7 +40,7 @@ export function buildTaskProject(
 }
 
 /** Where the office left the quantities blank, the print operator fills them in. */
-export function taskSheet(
+function taskSheet(
   snapshot: DatasetSnapshot,
   { qtyMode, printConfig }: Pick<TaskManifest, 'qtyMode' | 'printConfig'>,
 ): SheetData {
