@@ -164,8 +164,8 @@ export async function followOrder(
     await check()
   }
   await factory.save()
-  model.noteSaved()
-  model.copies.delete(0)
+  // None, and the open one, which was compared at each step.
+  for (const revision of [0, model.revision]) model.copies.delete(revision)
   const copies = new Map([...model.copies.keys()].map((revision) => [revision, keptCopy(revision)]))
   expect({ trail, copies }).toEqual({ trail, copies: model.copies })
   await factory.sync()

@@ -5,10 +5,9 @@ import { cloudSharedTemplatePrintBlocked, cloudSharedTemplateRemoved } from '@/u
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { signIn, syncFully, valueOf } from '../cloud/cloudSteps'
 import { openSharedTemplate, role, roleGone, roleText } from '../harness/cloudScreens'
-import { clickRole, stripMessage } from '../harness/controlBar'
+import { clickRole } from '../harness/controlBar'
 import { pressCtrl, projectInPage, shownFile, writeBackup } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
-import { pressCloseButton, windowClosed } from '../harness/previewWindow'
 import { readProject } from '../harness/projectFiles'
 import { typeInCell } from '../harness/sheet'
 import { SHARED_NAME, shownText, useSharedTemplate } from './printPoint'
@@ -17,13 +16,12 @@ vi.setConfig({ testTimeout: 180_000 })
 
 const QUESTION = 'cloud-shared-print-prompt'
 
-it('a new revision waits for an order in work, and tells which labels are out with its old text', async () => {
-  const { page, program, publish, printed, gate, cloud, office, id, sync } =
-    await useSharedTemplate()
+it('a new revision waits for typed quantities, asks before they are printed and comes after', async () => {
+  const { page, publish, printed, gate, cloud, office, id, sync } = await useSharedTemplate()
   await openSharedTemplate(page, SHARED_NAME)
   await typeInCell(page, 'C', 2, '4')
   await publish(2)
-  await shownText(page, '共享模板已更新到第 2 版 不切换也能继续用当前版本打印')
+  await shownText(page, '共享模板已更新到第 2 版 当前表格里有填了还没打的数量')
 
   await clickMenuEntry(page, 'printPreview')
   await clickRole(page, `${QUESTION}-cancel`)
@@ -31,60 +29,23 @@ it('a new revision waits for an order in work, and tells which labels are out wi
   expect(await roleText(page, QUESTION)).toContain('办公室已发布第 2 版')
   expect(gate.batchCount()).toBe(0)
   await clickRole(page, `${QUESTION}-keep`)
+  const switched = shownText(page, `共享模板「${SHARED_NAME}」已自动更新到第 2 版`)
   expect(await printed()).toEqual(['R1-1001 PRINT 1,4'])
-  await stripMessage(page, 'completed')
-  await clickRole(page, 'cloud-shared-switch')
-  await clickRole(page, 'cloud-shared-switch-confirm-confirm')
-  await shownText(
-    page,
-    '共享模板已更新到第 2 版：2 行改过或新增。第 2 行已打出的 4 张标签还是旧内容。',
-  )
+  await switched
   await shownText(page, 'R2-1001')
-  await clickRole(page, 'cloud-revision-reprint')
-  await clickRole(page, 'reprint-confirm')
-  const preview = await program.previewPage()
-  await clickRole(preview, 'preview-start-print')
-  expect(await printed()).toEqual(['R2-1001 PRINT 1,4'])
-  await expect
-    .poll(() => roleText(page, 'cloud-revision-notice'))
-    .toBe('共享模板已更新到第 2 版：2 行改过或新增。 全部重打 知道了')
-  await clickRole(preview, 'preview-print-close')
-  const closed = windowClosed(preview)
-  await pressCloseButton(preview)
-  await closed
   await sync()
   expect(valueOf(await office.listUsage(id)).items).toMatchObject([
-    { revision: 2, isReprint: true, submittedPieces: 4 },
-    { revision: 1, isReprint: false, submittedPieces: 4 },
+    { revision: 1, submittedPieces: 4 },
   ])
 
   await typeInCell(page, 'C', 2, '5')
   await publish(3)
-  await shownText(page, '共享模板已更新到第 3 版 不切换也能继续用当前版本打印')
+  await shownText(page, '当前表格里有填了还没打的数量')
   await clickRole(page, 'start-print')
   await clickRole(page, `${QUESTION}-switch`)
-  await shownText(page, '共享模板已更新到第 3 版：2 行改过或新增。')
-  await clickRole(page, 'cloud-revision-dismiss')
-  await roleGone(page, 'cloud-revision-notice')
+  await shownText(page, '已切换到第 3 版，请核对数量后再打印。')
 
-  const { recipients } = valueOf(await office.get(id))
-  async function allowCells(allowCellEdit: boolean) {
-    const limits = { allowQtyEdit: true, allowCellEdit, allowExport: true }
-    const changes = recipients.map(({ id: recipientId }) => ({ recipientId, limits }))
-    valueOf(await office.setLimits(id, changes))
-    cloud.changeRights('brenvik-print', { 'print.edit_cells': allowCellEdit })
-    await sync()
-  }
-  await allowCells(true)
-  await typeInCell(page, 'A', 2, '羽绒马甲')
   await typeInCell(page, 'C', 2, '6')
-  await allowCells(false)
-  await clickRole(page, 'start-print')
-  expect(await roleText(page, 'print-confirmation')).toContain(
-    '第 2 行「品名」是「羽绒马甲」，办公室是「羽绒服」',
-  )
-  await clickRole(page, 'print-confirmation-action')
-  expect((await projectInPage(page)).sheet.rows[0]?.cells).toEqual(['羽绒服', 'R3-1001', '6'])
   await pressCtrl(page, 's')
   await shownFile(page, SHARED_NAME)
   valueOf(await office.setStatus(id, 'disabled'))
@@ -96,7 +57,7 @@ it('a new revision waits for an order in work, and tells which labels are out wi
   expect(await roleText(page, 'cloud-shared-banner')).toBe(disabled)
   expect(await roleText(page, 'print-blocked')).toBe(disabled)
   await page.waitForSelector(`${role('start-print')}:disabled`)
-  expect(gate.batchCount()).toBe(2)
+  expect(gate.batchCount()).toBe(1)
 })
 
 it('a file on the desktop is recovered, copied before its update and tells of that until it is seen', async () => {
@@ -117,7 +78,7 @@ it('a file on the desktop is recovered, copied before its update and tells of th
   recovery.click('恢复')
   const page = await program.mainPage()
   await shownFile(page, `${fileName} *`)
-  await shownText(page, '不切换也能继续用当前版本打印')
+  await shownText(page, '当前表格里有填了还没打的数量')
   await clickRole(page, 'cloud-shared-switch')
   await clickRole(page, 'cloud-shared-switch-confirm-secondary')
   const copy = join(scratchFolder(), 'mine.nrlp')
@@ -126,7 +87,7 @@ it('a file on the desktop is recovered, copied before its update and tells of th
   expect(await roleText(page, 'cloud-shared-desktop-updated')).toContain('已更新到第 2 版')
   expect([firstRow(copy), firstRow(path)]).toEqual([
     ['R1-1001', '4'],
-    ['R2-1001', '4'],
+    ['R2-1001', ''],
   ])
   expect(readProject(copy).cloud).toBeUndefined()
 
