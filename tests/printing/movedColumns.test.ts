@@ -80,16 +80,5 @@ it.each([undefined, 'norlune'] as const)(
     await pressCtrl(page, 'v')
     await startAsked(page, '「品名」不在表格里')
     expect(await printed()).toEqual(['SKU-2 PRINT 1,3'])
-
-    await copyText(page, '条码\t数量\t价格\nSKU-3\t4\t299')
-    await clickCell(page, 'C', 2)
-    await page.keyboard.down('Shift')
-    await clickCell(page, 'A', 1)
-    await page.keyboard.up('Shift')
-    await page.keyboard.press('Delete')
-    await clickCell(page, 'A', 1)
-    await pressCtrl(page, 'v')
-    await startAsked(page, '「品名」不在表格里')
-    expect(await printed()).toEqual(['SKU-3 PRINT 1,4'])
   },
 )

@@ -10,7 +10,7 @@ import type { ColumnNamePatch } from './sheetContract'
  * choose another column to count them by.
  */
 export function changeOfNames(sheet: SheetContext, patches: readonly ColumnNamePatch[]) {
-  const { columns, printConfig, formerHeaders, totals, scanDuplicates } = sheet.document
+  const { columns, totals, scanDuplicates } = sheet.document
   const before = columns.value
   const after = withNames(before, patches)
   if (after.every((column, index) => column === before[index])) return null
@@ -18,24 +18,13 @@ export function changeOfNames(sheet: SheetContext, patches: readonly ColumnNameP
   const followTable = isTable ? pastedTableFollow(sheet) : null
 
   function write(names: readonly SheetColumn[]): void {
-    const isUndo = names === before
     const from = columns.value
     const to = from.map((column, index) => withName(column, names[index]?.name))
     columns.value = to
-    // The headers of a table that is undone were never chosen.
-    if (!isUndo) rememberEmptied(from, to)
     if (!followTable) return
-    followTable({ from, to }, isUndo)
+    followTable({ from, to })
     totals.rebuild()
     scanDuplicates()
-  }
-
-  function rememberEmptied(from: readonly SheetColumn[], to: readonly SheetColumn[]): void {
-    for (const choice of ['qtyColumnKey', 'barcodeColumnKey'] as const) {
-      const position = from.findIndex(({ key }) => key === printConfig.value[choice])
-      const name = from[position]?.name.trim()
-      if (name && !to[position]?.name.trim()) formerHeaders.set(choice, name)
-    }
   }
 
   const writing = (names: readonly SheetColumn[]) => ({

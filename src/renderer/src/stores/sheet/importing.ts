@@ -38,7 +38,6 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
     const { state, positionsBefore, ...result } = prepareImport({
       mode,
       current: before,
-      formerHeaders: document.formerHeaders,
       incomingColumnNames,
       incomingRows,
       incomingRowIds: incomingRows.map(() => crypto.randomUUID()),

@@ -29,7 +29,6 @@ export function loading({ document, history, policy }: SheetContext) {
       width: clampColumnWidth(column.width),
     }))
     history.clear()
-    document.formerHeaders.clear()
     document.importedTables.value = readImportedTables(importedTables)
     sheetGeneration.value++
     extension = rest

@@ -1,7 +1,5 @@
 import type { SheetColumn } from '@/core/document/records'
-import type { ColumnChoice } from '@/core/quantity/columnRules'
 import { moveToHeaders } from '@/core/sheet/data/columnMoves'
-import { choiceAfterPaste } from '@/core/sheet/data/pastedChoice'
 import { tryColumnKeyToIndex } from '@/core/sheet/gridGeometry'
 import { followingValue } from './followingValue'
 import type { SheetContext } from './sheetContext'
@@ -13,12 +11,12 @@ interface Headers {
 
 /** What points at columns goes along when a table is pasted with its headers, like in an import. */
 export function pastedTableFollow({ document, followersOfStep }: SheetContext) {
-  const { printConfig, formerHeaders } = document
+  const { printConfig } = document
   const followOutside = followersOfStep()
   const followQtyColumn = followingValue<string | null>()
   const followBarcodeColumn = followingValue<string | null>()
 
-  return function follow({ from, to }: Headers, isUndo: boolean): void {
+  return function follow({ from, to }: Headers): void {
     const { mapIndex, isSame } = moveToHeaders(from, to)
     const columnAfter = (position: number) => to[mapIndex(position) ?? -1]
 
@@ -30,15 +28,18 @@ export function pastedTableFollow({ document, followersOfStep }: SheetContext) {
       return isLost ? null : column.key
     })
 
-    const choiceAfter = (choice: ColumnChoice) => (chosen: string | null) => {
-      if (!isUndo) return choiceAfterPaste(choice, chosen, { from, to, formerHeaders })
-      return chosen && (columnAfter(tryColumnKeyToIndex(chosen) ?? -1)?.key ?? chosen)
-    }
+    const moveChoice = (chosen: string | null) => choiceAfterPaste(chosen, { from, to })
     const { qtyColumnKey, barcodeColumnKey } = printConfig.value
     printConfig.value = {
       ...printConfig.value,
-      qtyColumnKey: followQtyColumn(qtyColumnKey, choiceAfter('qtyColumnKey')),
-      barcodeColumnKey: followBarcodeColumn(barcodeColumnKey, choiceAfter('barcodeColumnKey')),
+      qtyColumnKey: followQtyColumn(qtyColumnKey, moveChoice),
+      barcodeColumnKey: followBarcodeColumn(barcodeColumnKey, moveChoice),
     }
   }
+}
+
+/** A chosen column stays, unless its own header now stands elsewhere. */
+export function choiceAfterPaste(chosen: string | null, { from, to }: Headers): string | null {
+  const position = from.findIndex(({ key }) => key === chosen)
+  return to[moveToHeaders(from, to).mapIndex(position) ?? -1]?.key ?? chosen
 }

@@ -1,10 +1,10 @@
 import { scene } from '@/config/scene'
 import { qtyColumnIndexOf, withoutGrouping } from '@/core/quantity/rowCount'
-import { choiceAfterPaste } from '@/core/sheet/data/pastedChoice'
 import { insertAt, positionsFrom, removeAt } from '@/core/sheet/data/positions'
 import { changedRows, writeRows } from './cellChanges'
 import { changeOfNames, withNames } from './columnNames'
 import { commitTexts } from './commitTexts'
+import { choiceAfterPaste } from './pastedTableFollow'
 import { newRow } from '@/core/sheet/data/storedRow'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ColumnNamePatch } from './sheetContract'
@@ -43,10 +43,9 @@ export function pasting(sheet: SheetContext) {
 
   /** The quantities of a pasted table may stand in another column than those before. */
   function withCountableTexts(patches: readonly CellPatch[], headers: readonly ColumnNamePatch[]) {
-    const { columns, printConfig, formerHeaders } = document
-    const to = withNames(columns.value, headers)
-    const pasted = { from: columns.value, to, formerHeaders }
-    const qtyColumnKey = choiceAfterPaste('qtyColumnKey', printConfig.value.qtyColumnKey, pasted)
+    const from = document.columns.value
+    const to = withNames(from, headers)
+    const qtyColumnKey = choiceAfterPaste(document.printConfig.value.qtyColumnKey, { from, to })
     const qtyColumnIndex = qtyColumnIndexOf(to, qtyColumnKey)
     return patches.map((patch) =>
       patch.colIndex === qtyColumnIndex ? { ...patch, value: withoutGrouping(patch.value) } : patch,

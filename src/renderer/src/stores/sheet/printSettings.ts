@@ -13,9 +13,6 @@ export function printSettings({ document, policy }: SheetContext) {
     const counted = ['qtyColumnKey', 'rangeMode', 'rangeStart', 'rangeEnd'] as const
     if (counted.some((field) => after[field] !== before[field])) document.totals.rebuild()
     if (after.barcodeColumnKey !== before.barcodeColumnKey) document.scanDuplicates()
-    for (const choice of ['qtyColumnKey', 'barcodeColumnKey'] as const) {
-      if (after[choice] !== before[choice]) document.formerHeaders.delete(choice)
-    }
   }
 
   function setQtyColumn(columnKey: string | null): boolean {

@@ -1,7 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef, toRaw } from 'vue'
 import { defaultPrintConfig } from '@/core/document/defaultPrintConfig'
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
-import type { ColumnChoice } from '@/core/quantity/columnRules'
 import { detectDuplicates } from '@/core/quantity/duplicates'
 import { qtyColumnIndexOf } from '@/core/quantity/rowCount'
 import type { ImportedTables } from '@/core/sheet/data/importedTables'
@@ -29,8 +28,6 @@ export function createSheetDocument() {
   const rows = shallowRef<StoredRow[]>(shallowReactive([]))
   const printConfig = shallowRef<Readonly<PrintConfig>>(defaultPrintConfig(0))
   const checkedRows = ref(0)
-  /** What the chosen columns were called before their headers were emptied. */
-  const formerHeaders = new Map<ColumnChoice, string>()
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
   const importedTables = shallowRef<ImportedTables>([])
 
@@ -79,7 +76,6 @@ export function createSheetDocument() {
     rows,
     printConfig,
     checkedRows,
-    formerHeaders,
     duplicateRowIndexes,
     importedTables,
     qtyColumnIndex,

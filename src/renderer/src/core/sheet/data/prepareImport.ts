@@ -38,8 +38,6 @@ interface PreparedImport {
 interface ImportOptions {
   mode: ImportMode
   current: ImportState
-  /** What the chosen columns were called before their headers were emptied. */
-  formerHeaders?: ReadonlyMap<ColumnChoice, string>
   incomingColumnNames: readonly string[]
   incomingRows: readonly (readonly unknown[])[]
   /** One for each imported row. */
@@ -55,8 +53,7 @@ interface ImportOptions {
 
 /** What the sheet becomes; the sheet itself stays as it is. */
 export function prepareImport(options: ImportOptions): PreparedImport {
-  const { mode, current, formerHeaders, incomingColumnNames } = options
-  const { incomingRows, incomingRowIds, table } = options
+  const { mode, current, incomingColumnNames, incomingRows, incomingRowIds, table } = options
   const { linkedPositions, measureHeader, measureCell } = options
   if (incomingRowIds.length !== incomingRows.length) {
     throw new RangeError('导入行标识数量必须与数据行数一致')
@@ -77,7 +74,7 @@ export function prepareImport(options: ImportOptions): PreparedImport {
     mode === 'overwrite'
       ? counterparts(current.columns, merged.columns, linkedPositions)
       : merged.columns.map((_, index) => (index < current.columns.length ? index : null))
-  const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore, formerHeaders)
+  const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore)
   const quantities = withCountableQuantities(merged.rows, {
     firstIndex: merged.rows.length - incoming.length,
     columnIndex: merged.columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
@@ -134,15 +131,14 @@ function resolvePrintConfig(
   { printConfig, columns: from }: ImportState,
   to: readonly SheetColumn[],
   positionsBefore: ColumnPositions,
-  formerHeaders?: ReadonlyMap<ColumnChoice, string>,
 ): PrintConfig {
   function follow(choice: ColumnChoice) {
     const [key, find] = [printConfig[choice], FIND_COLUMN[choice]]
     if (key === null) return find(to)
     const position = from.findIndex((column) => column.key === key)
     const counterpart = to[positionsBefore.indexOf(position)]
-    const name = selectedColumnName(from, key) || formerHeaders?.get(choice)
-    return counterpart?.key ?? matchingKey(to, name || null) ?? find(to)
+    const name = selectedColumnName(from, key) || null
+    return counterpart?.key ?? matchingKey(to, name) ?? find(to)
   }
   return {
     ...printConfig,
