@@ -5,8 +5,8 @@ import type { useProductData } from '@/stores/productData/useProductData'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { clickRole, stripMessage } from '../harness/controlBar'
 import { pressCtrl, projectInPage, shownFile, storeOf } from '../harness/mainWindow'
+import { readProject } from '../harness/projectFiles'
 import { shownText } from '../harness/previewWindow'
-import { typeInCell } from '../harness/sheet'
 import { useProgram } from '../harness/useProgram'
 import { openShop, PRINTER } from '../printing/openShop'
 import { scan } from '../printing/scanner'
@@ -28,7 +28,7 @@ async function pricesIn(page: Page) {
   return sheet.rows.map(({ cells }) => cells[PRICE])
 }
 
-it('keeps what the office took while this computer was away', async () => {
+it('offers no older data than the sheet has, and loads it when its user asks for it', async () => {
   const server = await useProductServer(garments(4))
   const start = { brand: 'norlune', env: { VELMORA_DATASOURCE_DEV_URL: server.url } } as const
   const dataFolder = scratchFolder()
@@ -56,30 +56,23 @@ it('keeps what the office took while this computer was away', async () => {
   await shown(laptop, '离线，使用')
   const products = await storeOf<ReturnType<typeof useProductData>>(laptop, 'productData')
   await expect.poll(() => products.evaluate(({ diff }) => diff?.isEmpty)).toBe(true)
+  expect(await pricesIn(laptop)).toEqual(['199', '259', '199', '199', '199'])
   await openProductDialog(laptop)
   await clickRole(laptop, 'product-load')
-  await shown(laptop, '这张表里有 1 个产品用的资料比本机的新')
-  expect(await pricesIn(laptop)).toEqual(['199', '259', '199', '199', '199'])
-})
+  await shown(laptop, '已载入 4 行产品资料。')
+  expect(await pricesIn(laptop)).toEqual(Array(4).fill('199'))
+  await closeDialog(laptop)
+  await pressCtrl(laptop, 's')
+  await expect.poll(() => readProject(path).sheet.rows.length).toBe(4)
 
-it('offers the old price at the end of a sale whose price had been typed ahead of it', async () => {
-  const server = await useProductServer(garments(4))
-  const env = { VELMORA_DATASOURCE_DEV_URL: server.url }
-  const page = await useProgram({ brand: 'norlune', env }).mainPage()
-  await sync(page)
-  await loadStyle(page, '1070000')
-  await closeDialog(page)
-  await typeInCell(page, 'I', 2, '159')
-  for (const retail_price of ['159', '199']) {
-    server.put({ sku: '1070000-0', retail_price })
-    await sync(page)
-    await closeDialog(page)
-  }
-  await clickRole(page, 'product-banner-view')
-  await shown(page, '零售价：「159」→「199」')
-  await clickRole(page, 'product-apply')
-  await shown(page, '已应用：修改 1 行')
-  expect(await pricesIn(page)).toEqual(Array(4).fill('199'))
+  const reopened = await useProductServer(garments(4))
+  reopened.put({ sku: '1070000-1', retail_price: '259' })
+  const backEnv = { VELMORA_DATASOURCE_DEV_URL: reopened.url }
+  const back = await useProgram({ ...start, env: backEnv, files: [path] }).mainPage()
+  await sync(back)
+  await closeDialog(back)
+  await clickRole(back, 'product-banner-view')
+  await shown(back, '零售价：「199」→「259」')
 })
 
 it('prints three changed products of two hundred again, as often as before', async () => {

@@ -1,4 +1,4 @@
-import { laterOf } from '@/core/productData/dataAge'
+import { isLater } from '@/core/productData/baseline'
 import { PRODUCT_COLUMNS, type ProductRow } from '@/core/productData/productColumns'
 import { productsBySku } from '@/core/productData/productDiff'
 import type { ProductQuery, ProductQueryResult } from '@bridge/dataSourceRecords'
@@ -129,6 +129,10 @@ export class SnapshotStore {
   query(query: ProductQuery = {}): ProductQueryResult {
     return runQuery(this.ordered(), this.recentSkus, query)
   }
+}
+
+function laterOf(current: string | null, candidate: string): string {
+  return current === null || isLater(candidate, current) ? candidate : current
 }
 
 function sameFields(a: ProductRow, b: ProductRow): boolean {

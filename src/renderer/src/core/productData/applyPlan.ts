@@ -1,7 +1,4 @@
-import { runAtOnce } from '../slices'
-import { agreedBaseline } from './agreement'
 import { baselineOf, type ProductBaseline } from './baseline'
-import { laterOf } from './dataAge'
 import { columnPositions, type LinkedSheet } from './linkedColumns'
 import { PRODUCT_COLUMNS, type ProductColumnKey, type ProductRow } from './productColumns'
 import { computeProductDiff, productsBySku } from './productDiff'
@@ -48,7 +45,7 @@ export function conflictKey(rowId: string, column: ProductColumnKey): string {
 }
 
 export function planApply(request: ApplyRequest): ProductApplyPlan {
-  const { link, remoteVersion, dataTime, choices } = request
+  const { link, remoteVersion, choices } = request
   const changes = selectedChanges(request)
   const { modified, added, removed } = changes
   const rows = modified.map((row) => ({
@@ -71,7 +68,6 @@ export function planApply(request: ApplyRequest): ProductApplyPlan {
     nextLink: {
       ...link,
       dataVersion: remoteVersion,
-      dataTime: laterOf(link.dataTime, dataTime),
       ignoredVersion: null,
       baseline: baselineAfter(request, changes),
       reprintSkus,
@@ -101,21 +97,14 @@ function selectedChanges(request: ApplyRequest) {
 }
 
 function baselineAfter(
-  { link, sheet, remote, dataTime }: ApplyRequest,
-  { modified, added, removed }: SelectedChanges,
+  { link, remote }: ApplyRequest,
+  { modified, added }: SelectedChanges,
 ): ProductBaseline {
   const products = productsBySku(remote)
-  const agreed = runAtOnce(agreedBaseline(link, sheet, remote, dataTime))
-  const baseline = new Map(Object.entries(agreed))
   // Also for a conflict that stays local: it must not be asked again.
   const settled = [...modified.flatMap(({ sku }) => products.get(sku) ?? []), ...added]
-  for (const product of settled) baseline.set(product.sku, baselineOf(product))
-  // Its price counts again when the product comes back.
-  for (const { sku } of removed) {
-    const taken = baseline.get(sku)
-    if (taken) baseline.set(sku, { ...taken, u: '' })
-  }
-  return Object.fromEntries(baseline)
+  const taken = settled.map((product) => [product.sku, baselineOf(product)] as const)
+  return { ...link.baseline, ...Object.fromEntries(taken) }
 }
 
 function rowsOf(products: readonly ProductRow[], { link, sheet }: ApplyRequest): string[][] {

@@ -97,17 +97,18 @@ it('unticks a product that comes back and is deleted once more', () => {
 it('is never taken back to older data by a computer that is behind', () => {
   const dearer = garments(3).map((product) => ({ ...product, retail_price: '259' }))
   const { project, lines } = written(tagProject(garments(2)), dearer, null, '2')
-  expect(plan(project, garments(2), null, '1').kind).toBe('unchanged')
-  expect(written(project, garments(2), SUPPLIERS[0] ?? null, '1').lines).toEqual(lines)
+  for (const supplier of [null, SUPPLIERS[0] ?? '']) {
+    expect(written(project, garments(2), supplier, '1').lines).toEqual(lines)
+  }
 })
 
-it('goes on from a price that was typed before the source had it', () => {
+it('keeps a price that was typed before the source had it', () => {
   let { project } = written(tagProject(garments(1)), garments(1), null)
   project.sheet.rows[0]!.cells[PRICE] = '159'
   for (const [index, retail_price] of ['159', '199'].entries()) {
     ;({ project } = written(project, [{ ...garment(0), retail_price }], null, `${index + 2}`))
   }
-  expect(project.sheet.rows[0]?.cells[PRICE]).toBe('199')
+  expect(project.sheet.rows[0]?.cells[PRICE]).toBe('159')
 })
 
 it.each([

@@ -2,7 +2,6 @@ import { isRecord } from '../document/jsonRecord'
 import type { Project, SheetRow } from '../document/records'
 import { planApply } from './applyPlan'
 import { baselineEntry } from './baseline'
-import { dataAge } from './dataAge'
 import { autoProductColumns, cellAt, columnPositions, printedRowIds } from './linkedColumns'
 import {
   forAllProductColumns,
@@ -56,7 +55,7 @@ export function isLocalProject(project: Project): boolean {
 
 /** What one data version makes of one bound file. The given project stays as it is. */
 export function planProductAutoSync(request: AutoSyncRequest): ProductAutoSyncPlan {
-  const { project, remote, supplier, dataVersion, dataTime } = request
+  const { project, remote, supplier, dataVersion } = request
   const stored = parseProductLink(project.productData)
   const columnKeys = stored?.columnKeys ?? autoProductColumns(project)
   if (!isLocalProject(project) || !columnKeys) return { kind: 'invalid' }
@@ -70,9 +69,7 @@ export function planProductAutoSync(request: AutoSyncRequest): ProductAutoSyncPl
   const marker = isRecord(project.productAutoSync) ? project.productAutoSync : {}
   const isScopeChanged = marker.supplier !== supplier
   const isCurrent = marker.version === dataVersion && stored?.dataVersion === dataVersion
-  // Several computers may look after the same file.
-  const isAhead = stored !== null && dataAge(stored, dataTime).isBehind
-  if (!isScopeChanged && (isCurrent || isAhead)) return { kind: 'unchanged' }
+  if (!isScopeChanged && isCurrent) return { kind: 'unchanged' }
   const scoped = productsBySku(
     remote.filter((row) => supplier === null || row.supplier === supplier),
   )
@@ -107,7 +104,7 @@ function rewrite(file: BoundFile): ProductAutoSyncPlan {
     row.cells[colIndex] = value
     modified.add(row)
   }
-  const unchecked = rowsToUncheck(rows, plan.uncheckRowIndexes, file, link)
+  const unchecked = rowsToUncheck(rows, plan.uncheckRowIndexes, file)
   for (const row of unchecked) row.checked = false
   const added = plan.newRows.map((cells) => ({ id: file.newRowId(), checked: false, cells }))
 
@@ -164,12 +161,10 @@ function workingLink(file: BoundFile, reprintedSkus: readonly string[]): Product
 function rowsToUncheck(
   rows: SheetRow[],
   removedIndexes: readonly number[],
-  { remote, scoped, positions, dataTime }: BoundFile,
-  link: ProductLink,
+  { remote, scoped, positions }: BoundFile,
 ) {
-  const { isOutdated } = dataAge(link, dataTime)
   const removed = new Set(removedIndexes)
-  const foreign = productsBySku(remote.filter((row) => !scoped.has(row.sku) && !isOutdated(row)))
+  const foreign = productsBySku(remote.filter(({ sku }) => !scoped.has(sku)))
   return rows.filter(
     (row, rowIndex) =>
       row.checked && (removed.has(rowIndex) || foreign.has(cellAt(row, positions.sku))),

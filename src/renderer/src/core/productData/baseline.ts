@@ -2,12 +2,10 @@ import { PRODUCT_COLUMNS, type ProductRow } from './productColumns'
 
 /** A product as the sheet took it. The names are short: a file holds thousands of these. */
 export interface ProductBaselineEntry {
-  /** The source's update time; empty once the user knows that the product is gone from there. */
+  /** The source's update time. */
   readonly u: string
   /** The hashes of its cells, one after the other. */
   readonly h: string
-  /** Those of rows that were added below and took it later, where they differ. */
-  readonly l?: readonly string[]
 }
 
 /** By SKU, which is foreign text: read it with `baselineEntry`, build it from entries. */
@@ -38,26 +36,12 @@ export function baselineEntry(baseline: ProductBaseline, sku: string): ProductBa
   return Object.hasOwn(baseline, sku) ? (baseline[sku] ?? null) : null
 }
 
-export function isKnownAsGone({ u }: ProductBaselineEntry): boolean {
-  return u === ''
+export function cellHashAt({ h }: ProductBaselineEntry, position: number): string {
+  return h.slice(position * HASH_DIGITS, (position + 1) * HASH_DIGITS)
 }
 
-/** One row took it like this, and another, which was added later, like that. */
-export function withLaterRow(
-  taken: ProductBaselineEntry,
-  { u, h, l = [] }: ProductBaselineEntry,
-): ProductBaselineEntry {
-  const later = new Set([...(taken.l ?? []), h, ...l])
-  later.delete(taken.h)
-  return { u, h: taken.h, ...(later.size > 0 && { l: [...later] }) }
-}
-
-/** What its rows took in this column, the first of them first. */
-export function cellHashesOf({ h, l = [] }: ProductBaselineEntry, position: number): string[] {
-  return [h, ...l].map((hashes) => cellHashAt(hashes, position))
-}
-
-/** Of a whole row's hashes. */
-export function cellHashAt(rowHashes: string, position: number): string {
-  return rowHashes.slice(position * HASH_DIGITS, (position + 1) * HASH_DIGITS)
+/** As dates where both read as dates: a source may write the same moment in several ways. */
+export function isLater(time: string, than: string): boolean {
+  const lead = Date.parse(time) - Date.parse(than)
+  return Number.isNaN(lead) ? time > than : lead > 0
 }

@@ -42,6 +42,11 @@ export function cellAt({ cells }: StoredRow, position: number | null): string {
   return position === null ? '' : (cells[position] ?? '')
 }
 
+export function skusIn({ columns, rows }: LinkedSheet, columnKeys: ProductColumnKeys): Set<string> {
+  const position = columnPositions(columnKeys, columns).sku
+  return new Set(rows.map((row) => cellAt(row, position)))
+}
+
 /** The rows of which a label came out: a job also lists those that were not due, or not reached. */
 export function printedRowIds(printLogs: readonly PrintLog[]): Set<string> {
   return new Set(

@@ -1,7 +1,6 @@
 import { indexToColumnKey } from '../document/columnKeys'
 import type { ColumnMatch } from '../sheet/data/matchColumns'
-import { laterOf } from './dataAge'
-import { baselineEntry, withLaterRow, type ProductBaseline } from './baseline'
+import { baselineEntry, isLater } from './baseline'
 import type { ProductImportScope } from './importScopes'
 import { perProductColumn, PRODUCT_COLUMNS, type ProductRow } from './productColumns'
 import { productImportScopes, type ProductColumnKeys, type ProductLink } from './productLink'
@@ -25,26 +24,27 @@ export function importedColumnKeys(
 }
 
 /**
- * The link of a sheet that had `previous`, with rows as in `held`, and took those of `fresh` below
- * them. Of a product that it had already, the older row counts: only so is its new price offered.
+ * The link of a sheet that had `previous` and took the rows of `fresh` below its own. Of a product in
+ * `heldSkus`, which it has twice now, the older texts count: only so is their new price offered.
  */
 export function extendLink(
   previous: ProductLink,
   fresh: ProductLink,
   addedScopes: readonly ProductImportScope[],
-  held: ProductBaseline,
+  heldSkus: ReadonlySet<string>,
 ): ProductLink {
   const [before, added] = [previous.scopeStyleNos, fresh.scopeStyleNos]
-  const older = Object.entries(held).map(([sku, taken]) => {
-    const newer = baselineEntry(fresh.baseline, sku)
-    return [sku, newer ? withLaterRow(taken, newer) : taken] as const
+  const taken = Object.entries(fresh.baseline).map(([sku, entry]) => {
+    const held = heldSkus.has(sku) ? baselineEntry(previous.baseline, sku) : null
+    if (!held) return [sku, entry] as const
+    const [older, newer] = isLater(held.u, entry.u) ? [entry, held] : [held, entry]
+    return [sku, { u: newer.u, h: older.h }] as const
   })
   return {
     ...fresh,
     scopeStyleNos: before && added && [...new Set([...before, ...added])],
     importScopes: [...productImportScopes(previous), ...addedScopes],
-    baseline: { ...previous.baseline, ...fresh.baseline, ...Object.fromEntries(older) },
-    dataTime: laterOf(previous.dataTime, fresh.dataTime),
+    baseline: { ...previous.baseline, ...Object.fromEntries(taken) },
     reprintSkus: previous.reprintSkus,
   }
 }

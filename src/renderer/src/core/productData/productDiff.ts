@@ -1,13 +1,6 @@
 import type { StoredRow } from '../sheet/data/storedRow'
 import { runAtOnce } from '../slices'
-import {
-  baselineEntry,
-  cellHashesOf,
-  hashCell,
-  isKnownAsGone,
-  type ProductBaselineEntry,
-} from './baseline'
-import { dataAge } from './dataAge'
+import { baselineEntry, cellHashAt, hashCell, isLater, type ProductBaselineEntry } from './baseline'
 import { scopeTestOf } from './importScopes'
 import { cellAt, columnPositions, type LinkedSheet } from './linkedColumns'
 import {
@@ -55,7 +48,10 @@ export function computeProductDiff(...compared: Parameters<typeof diffInSteps>):
   return runAtOnce(diffInSteps(...compared))
 }
 
-/** Pauses after each row: the snapshot and the sheet may both be large. */
+/**
+ * Pauses after each row: the snapshot and the sheet may both be large. `dataTime` is that of the local
+ * rows, which are older than the sheet's where this computer was away; null: unknown.
+ */
 export function* diffInSteps(
   link: ProductLink,
   sheet: LinkedSheet,
@@ -71,17 +67,11 @@ export function* diffInSteps(
     products.set(cellAt(row, positions.sku), null)
     yield
   }
-  const { isBehind, isOutdated, isDeleted } = dataAge(link, dataTime)
   const isInScope = scopeTestOf(productImportScopes(link))
-  // A product that came back is new again where its row is gone.
-  const isNew = ({ sku }: ProductRow) => {
-    const taken = baselineEntry(link.baseline, sku)
-    return !taken || isKnownAsGone(taken)
-  }
   const added: ProductRow[] = []
   for (const product of remote) {
     if (products.has(product.sku)) products.set(product.sku, product)
-    else if (!isBehind && isInScope(product) && isNew(product)) added.push(product)
+    else if (isInScope(product) && !baselineEntry(link.baseline, product.sku)) added.push(product)
     yield
   }
 
@@ -93,11 +83,12 @@ export function* diffInSteps(
     const product = products.get(sku)
     if (product && isAsInSource(row, positions, product)) continue
     const taken = baselineEntry(link.baseline, sku)
-    if (!taken || (product && isOutdated(product))) continue
+    if (!taken || (product && isLater(taken.u, product.updatedAt))) continue
     const styleNo = cellAt(row, positions.styleNo)
     const place = { rowId: row.id, rowIndex, sku, styleNo, printed: printedRowIds.has(row.id) }
     if (!product) {
-      if (isDeleted(taken)) removed.push(place)
+      // Without its tick it is not printed, and there is nothing left to do.
+      if (row.checked && (dataTime === null || isLater(dataTime, taken.u))) removed.push(place)
       continue
     }
     const cells = changedCells(row, positions, product, taken)
@@ -130,7 +121,7 @@ function changedCells(
   row: StoredRow,
   positions: PerProductColumn<number | null>,
   { fields }: ProductRow,
-  entry: ProductBaselineEntry,
+  taken: ProductBaselineEntry,
 ): ProductDiffCell[] {
   const cells: ProductDiffCell[] = []
   PRODUCT_COLUMNS.forEach(({ key: column, label }, position) => {
@@ -138,11 +129,9 @@ function changedCells(
     if (column === QTY_COLUMN || colIndex === null) return
     const [local, remote] = [cellAt(row, colIndex), fields[column]]
     if (local === remote) return
-    const hashesTaken = cellHashesOf(entry, position)
-    const isTyped = !hashesTaken.includes(hashCell(local))
-    // Where its rows took different texts, nothing tells which of them this one was typed over.
-    if (isTyped && hashesTaken.every((taken) => taken === hashCell(remote))) return
-    const kind = isTyped ? 'conflict' : 'auto'
+    const takenHash = cellHashAt(taken, position)
+    if (hashCell(remote) === takenHash) return
+    const kind = hashCell(local) === takenHash ? 'auto' : 'conflict'
     cells.push({ column, label, colIndex, local, remote, kind })
   })
   return cells

@@ -17,8 +17,6 @@ export interface ProductLink {
   /** Null: every style number. */
   readonly scopeStyleNos: readonly string[] | null
   readonly dataVersion: string | null
-  /** Of the newest product data that it was held against; null: unknown. */
-  readonly dataTime: string | null
   readonly loadedAt: string
   /** The data version whose banner the user dismissed. */
   readonly ignoredVersion: string | null
@@ -40,7 +38,6 @@ export function createProductLink(
     version: 1,
     scopeStyleNos,
     dataVersion,
-    dataTime: null,
     loadedAt: now,
     ignoredVersion: null,
     columnKeys,
@@ -58,7 +55,6 @@ export function parseProductLink(value: unknown): ProductLink | null {
     version: 1,
     scopeStyleNos: textsOf(value.scopeStyleNos),
     dataVersion: textOf(value.dataVersion),
-    dataTime: textOf(value.dataTime),
     loadedAt: value.loadedAt,
     ignoredVersion: textOf(value.ignoredVersion),
     columnKeys,
@@ -80,15 +76,10 @@ function parseBaseline(value: unknown): ProductBaseline {
   const entries = Object.entries(isRecord(value) ? value : {}).flatMap(([sku, entry]) => {
     if (!isRecord(entry)) return []
     const { u, h } = entry
-    if (typeof u !== 'string' || typeof h !== 'string' || !isWholeRow(h)) return []
-    const later = textsOf(entry.l)?.filter(isWholeRow) ?? []
-    return [[sku, { u, h, ...(later.length > 0 && { l: later }) }] as const]
+    const isSound = typeof u === 'string' && typeof h === 'string' && h.length === ROW_HASH_LENGTH
+    return isSound ? [[sku, { u, h }] as const] : []
   })
   return Object.fromEntries(entries)
-}
-
-function isWholeRow(hashes: string): boolean {
-  return hashes.length === ROW_HASH_LENGTH
 }
 
 function scopeOf(value: unknown): ProductImportScope[] {

@@ -1,11 +1,7 @@
 import { computed, toRaw } from 'vue'
-import { agreedBaseline } from '@/core/productData/agreement'
 import type { ProductBaseline } from '@/core/productData/baseline'
-import type { LinkedSheet } from '@/core/productData/linkedColumns'
-import type { ProductRow } from '@/core/productData/productColumns'
 import { diffInSteps, type ProductDiff } from '@/core/productData/productDiff'
 import { runInSlices } from '@/core/slices'
-import { writeLog } from '@/stores/pageLog'
 import { findPrintedRows } from '@/stores/printLog/printedRows'
 import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -41,9 +37,8 @@ export function createLinkDiff(source: ProductSource) {
   async function refreshDiff(): Promise<void> {
     const ticket = ++lastTicket
     const upTo = dataTime.value
-    const remote = await linkedRows()
+    const remote = link.value && status.value?.lastSyncedAt ? await allRemoteRows() : null
     const printedRowIds = remote && (await findPrintedRows())
-    if (remote) await agreeOn(remote, upTo)
     if (ticket !== lastTicket) return
     // The link as it is now: columns may have moved while the rows were read.
     const current = link.value
@@ -51,40 +46,11 @@ export function createLinkDiff(source: ProductSource) {
       compared.value = null
       return
     }
-    const steps = diffInSteps(current, sheetNow(), remote, printedRowIds, upTo)
+    // A copy: rows may come and go between the slices.
+    const sheetNow = { columns: sheet.columns, rows: [...toRaw(sheet.rows)] }
+    const steps = diffInSteps(current, sheetNow, remote, printedRowIds, upTo)
     const found = await runInSlices(steps)
     if (ticket === lastTicket) compared.value = { baseline: current.baseline, diff: found }
-  }
-
-  /**
-   * Before the source's next word, and before the sheet leaves this computer. Neither fails with it.
-   */
-  async function noteAgreement(): Promise<void> {
-    try {
-      const upTo = dataTime.value
-      const remote = await linkedRows()
-      if (remote) await agreeOn(remote, upTo)
-    } catch (error) {
-      writeLog('warn', '对照产品资料失败', error)
-    }
-  }
-
-  async function agreeOn(remote: readonly ProductRow[], upTo: string | null): Promise<void> {
-    for (let current = link.value; current;) {
-      const baseline = await runInSlices(agreedBaseline(current, sheetNow(), remote, upTo))
-      if (link.value === current) return project.noteBaseline(baseline)
-      current = link.value
-    }
-  }
-
-  /** Null while there is nothing to compare. */
-  async function linkedRows(): Promise<readonly ProductRow[] | null> {
-    return link.value && status.value?.lastSyncedAt ? allRemoteRows() : null
-  }
-
-  /** A copy: rows may come and go between the slices. */
-  function sheetNow(): LinkedSheet {
-    return { columns: sheet.columns, rows: [...toRaw(sheet.rows)] }
   }
 
   /** An update that was undone is on offer again at once. */
@@ -97,5 +63,5 @@ export function createLinkDiff(source: ProductSource) {
     project.setProductLink({ ...project.productLink, ignoredVersion: dataVersion.value })
   }
 
-  return { diff, banner, refreshDiff, noteAgreement, followReplay, ignoreCurrent }
+  return { diff, banner, refreshDiff, followReplay, ignoreCurrent }
 }

@@ -1,12 +1,10 @@
 import { productTexts } from '@/config/productTexts'
 import { now } from '@/core/identifiers'
-import { dataAge } from '@/core/productData/dataAge'
 import { filterProductRows, type ProductImportScope } from '@/core/productData/importScopes'
-import { cellAt } from '@/core/productData/linkedColumns'
+import { cellAt, skusIn } from '@/core/productData/linkedColumns'
 import { extendLink, importedColumnKeys, loadableSheet } from '@/core/productData/loadPlan'
 import { PRODUCT_COLUMNS, type ProductRow } from '@/core/productData/productColumns'
 import { createProductLink, type ProductColumnKeys } from '@/core/productData/productLink'
-import { sheetBaseline } from '@/core/productData/sheetBaseline'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -43,31 +41,22 @@ export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, '
   ): Promise<ProductLoadResult> {
     const isSameProject = sameProject()
     const isUndisturbed = source.undisturbed()
-    const dataTime = source.dataTime.value
     const rows = rowsForImport(await source.allRemoteRows(recent), scope, recent)
     // The rows were meant for the project that was open when they were asked for.
     if (!isUndisturbed() || !isSameProject()) return LOAD_FAILED
     if (rows.length === 0) return { ok: false, message: productTexts.loadEmpty }
-    const link = project.productLink
-    const outdated = link ? rows.filter(dataAge(link, dataTime).isOutdated) : []
-    if (outdated.length > 0) {
-      return { ok: false, message: productTexts.loadOutdated(outdated.length) }
-    }
 
-    const previous = mode === 'append' ? link : null
-    const held = previous ? sheetBaseline(previous, sheet) : {}
+    const previous = mode === 'append' ? project.productLink : null
+    const heldSkus = previous ? skusIn(sheet, previous.columnKeys) : new Set<string>()
     const columnKeys = importProducts(rows, mode)
     if (!columnKeys) return LOAD_FAILED
     // Recent rows are picked by hand: they open no scope for later products.
     const styleNos = recent ? [] : scope.styleNos && [...scope.styleNos]
     const scopes = [{ styleNos, suppliers: [...scope.suppliers] }]
-    const fresh = {
-      ...createProductLink(rows, styleNos, source.dataVersion.value, columnKeys, now()),
-      dataTime,
-    }
+    const fresh = createProductLink(rows, styleNos, source.dataVersion.value, columnKeys, now())
     project.setProductLink(
       previous
-        ? extendLink(previous, fresh, recent ? [] : scopes, held)
+        ? extendLink(previous, fresh, recent ? [] : scopes, heldSkus)
         : { ...fresh, importScopes: scopes },
     )
     await refreshDiff()

@@ -18,7 +18,7 @@ import type { ProductSource } from './productSource'
 /** Checks, syncs and logins, and what follows each: the bound files, then the open project's diff. */
 export function regularChecks(
   { status, enabled, loggedIn, refreshStatus }: ProductSource,
-  { refreshDiff, noteAgreement }: Pick<LinkDiff, 'refreshDiff' | 'noteAgreement'>,
+  { refreshDiff }: Pick<LinkDiff, 'refreshDiff'>,
   bound: BoundFiles,
 ) {
   const project = useProjectStore()
@@ -55,14 +55,9 @@ export function regularChecks(
   async function catchUp(): Promise<boolean> {
     const checked = await api.dataSource.checkUpdate()
     if (!checked.ok) lastFailure.value = checked.failure
-    const synced = checked.ok && checked.hasUpdate ? await fetchUpdate() : checked
+    const synced = checked.ok && checked.hasUpdate ? await api.dataSource.syncNow() : checked
     await refreshStatus()
     return synced.ok
-  }
-
-  async function fetchUpdate(): Promise<DataSourceSyncResult> {
-    await noteAgreement()
-    return api.dataSource.syncNow()
   }
 
   async function checkOpenedProject(): Promise<void> {
@@ -91,7 +86,7 @@ export function regularChecks(
   async function syncNow(): Promise<DataSourceSyncResult> {
     lastFailure.value = null
     lastSyncSummary.value = ''
-    const result = await fetchUpdate()
+    const result = await api.dataSource.syncNow()
     await refreshStatus()
     if (result.ok) {
       lastSyncSummary.value = summaryText(result.summary)

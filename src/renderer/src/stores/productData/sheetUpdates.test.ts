@@ -88,8 +88,8 @@ describe('an update', () => {
     await expect.poll(() => products.banner).toBeNull()
   })
 
-  it('of a product that was gone counts again: its price, or its row where that is gone', async () => {
-    const { server, sheet, products, load, ticks } = await openProducts(garments(2))
+  it('unticks what is gone once, and has a new price for it when it comes back', async () => {
+    const { server, products, load, ticks } = await openProducts(garments(2))
     await load(null)
     garments(2).forEach(({ sku }) => server.remove(sku))
     await products.check()
@@ -97,62 +97,20 @@ describe('an update', () => {
     await products.check()
     expect([ticks(), products.banner]).toEqual(['··', null])
 
-    sheet.deleteRows([1])
     server.put(...garments(2).map((product) => ({ ...product, retail_price: '259' })))
     await products.check()
-    expect(products.banner).toEqual({ modified: 1, added: 1, removed: 0 })
+    expect(products.banner).toEqual({ modified: 2, added: 0, removed: 0 })
   })
 
-  it('of a product that came back reaches its new row, also after an undo', async () => {
+  it('leaves a price that was typed by hand, though the source has had it meanwhile', async () => {
     const { server, sheet, products, load, column } = await openProducts(garments(1))
     await load(null)
-    server.remove(garment(0).sku)
-    await products.check()
-    await products.apply(NO_CHOICES)
-    sheet.deleteRows([0])
-    server.put(...priced('259', 1))
-    await products.check()
-    await products.apply(NO_CHOICES)
-    await sheet.undo()
-    expect(column(PRICE)).toEqual(['199', '259'])
-
-    server.put(...priced('299', 1))
-    await products.check()
-    await products.apply(NO_CHOICES)
-    expect(column(PRICE)).toEqual(['299', '299'])
-  })
-
-  it('comes when the source leaves a price that had been typed before it', async () => {
-    const { server, page, project, sheet, products, load, column } = await openProducts(garments(1))
-    await load(null)
     sheet.setCell(0, PRICE, '159')
-    page.choose(page.path('a.nrlp'))
-    await project.save()
     for (const price of ['159', '199']) {
       server.put(...priced(price, 1))
       await products.syncNow()
-      expect([column(PRICE), project.isDirty]).toEqual([['159'], false])
+      expect([column(PRICE), products.banner]).toEqual([['159'], null])
     }
-    await products.apply(NO_CHOICES)
-    await sheet.undo()
-    await sheet.undo()
-    expect([column(PRICE), sheet.canUndo]).toEqual([['199'], true])
-  })
-
-  it('comes for a typed price that the source had then, whatever was open when it changed', async () => {
-    const { server, page, project, sheet, products, load } = await openProducts(garments(1))
-    await load(null)
-    server.put(...priced('159', 1))
-    await products.syncNow()
-    sheet.setCell(0, PRICE, '159')
-    page.choose(page.path('a.nrlp'))
-    await project.save()
-    await project.newProject()
-    server.put(...priced('199', 1))
-    await products.syncNow()
-    await project.openProject(page.path('a.nrlp'))
-    await products.check()
-    expect(products.banner?.modified).toBe(1)
   })
 
   it('knows SKUs that are names of the language, also after the file was saved', async () => {
@@ -285,7 +243,7 @@ describe('a load', () => {
   })
 
   it('of products that the sheet has already leaves the old rows their new price to take', async () => {
-    const { server, sheet, products, load, column } = await openProducts(garments(4))
+    const { server, products, load, column } = await openProducts(garments(4))
     await load(null)
     server.put(...priced('259'))
     await products.check()
@@ -293,28 +251,6 @@ describe('a load', () => {
     expect(products.banner?.modified).toBe(4)
     await products.apply(NO_CHOICES)
     expect(column(PRICE)).toEqual(Array(8).fill('259'))
-
-    sheet.deleteColumns([PRICE])
-    await load(null, 'append')
-    expect(products.banner?.modified).toBe(8)
-  })
-
-  it('knows of each row what it took, also when the price has changed between two loads', async () => {
-    const { server, page, project, products, load, column } = await openProducts(garments(1))
-    await load(null)
-    server.put(...priced('259', 1))
-    await products.check()
-    await load(null, 'append')
-    page.choose(page.path('a.nrlp'))
-    await project.save()
-    await project.openProject(page.path('a.nrlp'))
-    server.put(...priced('199', 1))
-    await products.syncNow()
-    expect([column(PRICE), products.banner?.modified]).toEqual([['199', '259'], 1])
-    server.put(...priced('299', 1))
-    await products.syncNow()
-    await products.apply(NO_CHOICES)
-    expect(column(PRICE)).toEqual(['299', '299'])
   })
 
   it('that is undone gives back the link of the sheet before it', async () => {

@@ -21,13 +21,9 @@ export const useProductData = defineStore('productData', () => {
   let running: { isUserBusy: Blocked; stops: (() => void)[] } | null = null
 
   const source = createProductSource()
-  const { followReplay, noteAgreement, ...linkDiff } = createLinkDiff(source)
+  const { followReplay, ...linkDiff } = createLinkDiff(source)
   const bound = createBoundFiles(source, () => running?.isUserBusy() ?? false)
-  const { checkOpenedProject, ...checks } = regularChecks(
-    source,
-    { ...linkDiff, noteAgreement },
-    bound,
-  )
+  const { checkOpenedProject, ...checks } = regularChecks(source, linkDiff, bound)
 
   /** While `isUserBusy` holds, the open file is not rewritten. */
   function start(isUserBusy: Blocked): void {
@@ -38,7 +34,6 @@ export const useProductData = defineStore('productData', () => {
       api.dataSource.onStatusChanged(source.takeStatus),
       watch(() => project.loadGeneration, checkOpenedProject, { immediate: true }),
       watch(() => sheet.replayCount, followReplay),
-      project.beforeSaving(noteAgreement),
     ]
     running = { isUserBusy, stops }
   }

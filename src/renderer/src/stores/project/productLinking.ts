@@ -1,5 +1,6 @@
 import { computed, onScopeDispose } from 'vue'
-import type { ProductBaseline } from '@/core/productData/baseline'
+import { baselineEntry, type ProductBaseline } from '@/core/productData/baseline'
+import { skusIn } from '@/core/productData/linkedColumns'
 import { perProductColumn } from '@/core/productData/productColumns'
 import {
   LOST_COLUMN_KEY,
@@ -8,10 +9,11 @@ import {
   type ProductColumnKeys,
   type ProductLink,
 } from '@/core/productData/productLink'
-import { linkAfterReplay } from '@/core/productData/sheetBaseline'
 import type { MoveKey } from '@/stores/sheet/sheetContract'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProjectContext } from './projectContext'
+
+const NO_PRODUCTS = { scopeStyleNos: [], importScopes: undefined, baseline: {}, reprintSkus: [] }
 
 /** The open project's link to the online product data. */
 export function productLinking({ document: { extensions }, changes }: ProjectContext) {
@@ -31,14 +33,6 @@ export function productLinking({ document: { extensions }, changes }: ProjectCon
     else delete next[PRODUCT_LINK_KEY]
     extensions.value = next
     changes.markDirty()
-  }
-
-  /** What the sheet and the source agree on. It is known again whenever they are compared. */
-  function noteBaseline(baseline: ProductBaseline): void {
-    const link = productLink.value
-    if (link && link.baseline !== baseline) {
-      changes.ignoring(() => setProductLink({ ...link, baseline }))
-    }
   }
 
   /** A key that stayed behind would have an update write product texts into another column. */
@@ -62,12 +56,23 @@ export function productLinking({ document: { extensions }, changes }: ProjectCon
     return () => {
       const link = productLink.value
       if (link && link.baseline !== otherSide?.baseline) {
-        setProductLink(linkAfterReplay(otherSide, link, sheet))
+        const { columnKeys } = link
+        const next = otherSide ?? { ...link, ...NO_PRODUCTS }
+        setProductLink({ ...next, columnKeys, baseline: withStayed(next.baseline, link) })
       }
       otherSide = link
     }
   }
   onScopeDispose(sheet.addStepFollower(baselineFollower))
 
-  return { productLink, setProductLink, noteBaseline }
+  /** An update adds its new rows past the history: an undo leaves them in the sheet. */
+  function withStayed(baseline: ProductBaseline, { columnKeys, baseline: now }: ProductLink) {
+    const heldSkus = skusIn(sheet, columnKeys)
+    const stayed = Object.entries(now).filter(
+      ([sku]) => heldSkus.has(sku) && !baselineEntry(baseline, sku),
+    )
+    return stayed.length > 0 ? { ...baseline, ...Object.fromEntries(stayed) } : baseline
+  }
+
+  return { productLink, setProductLink }
 }

@@ -9,7 +9,6 @@ import type {
   Template,
 } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
-import type { ProductBaseline } from '@/core/productData/baseline'
 import type { BoundFilePlan } from '@/core/productData/boundFileText'
 import type { ProductLink } from '@/core/productData/productLink'
 import type { WorkingCopyActions, WorkingCopyState } from './cloud/cloudContract'
@@ -102,8 +101,6 @@ export interface ProjectActions extends WorkingCopyActions {
   openProject(path: string): Promise<boolean>
   save(): Promise<boolean>
   saveAs(): Promise<boolean>
-  /** What every save waits for. Answers how to take it back. */
-  beforeSaving(prepare: () => Promise<void>): () => void
   /** True: the window closes. */
   requestClose(): Promise<boolean>
 
@@ -119,8 +116,6 @@ export interface ProjectActions extends WorkingCopyActions {
   resolveDiskConflict(answer: DiskConflictAnswer, blocked?: Blocked): Promise<void>
 
   setProductLink(link: ProductLink | null): void
-  /** No change of the project: nobody is asked to save it. */
-  noteBaseline(baseline: ProductBaseline): void
   syncBoundProductFile(
     path: string,
     supplier: string | null,

@@ -111,7 +111,6 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     ...cloudActions,
     save: saving.save,
     saveAs: saving.saveAs,
-    beforeSaving: saving.beforeSaving,
     autosaveNow: autosave.autosaveNow,
     backUpBehind: autosave.backUpBehind,
     startAutosave: autosave.startAutosave,

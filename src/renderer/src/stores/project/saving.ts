@@ -39,13 +39,6 @@ export function saving(context: ProjectContext) {
   } = context
   const { filePath, fileName, extensions, meta } = document
   const lastSaveIssue = ref<string | null>(null)
-  const preparations = new Set<() => Promise<void>>()
-
-  function beforeSaving(prepare: () => Promise<void>): () => void {
-    preparations.add(prepare)
-    return () => preparations.delete(prepare)
-  }
-
   /** Null: none is under way. */
   let lastSave: Promise<boolean> | null = null
 
@@ -103,7 +96,6 @@ export function saving(context: ProjectContext) {
 
   async function saveTo(options: SaveOptions): Promise<boolean> {
     await autosave.settled()
-    for (const prepare of preparations) await prepare()
     const isUnchanged = changes.unchanged()
     const project = document.snapshot()
     const savedJobs = [...document.unsavedJobs]
@@ -198,7 +190,6 @@ export function saving(context: ProjectContext) {
   return {
     lastSaveIssue,
     persist,
-    beforeSaving,
     save: () => manualSave({}),
     saveAs: () => manualSave({ asNew: true }),
   }
