@@ -43,11 +43,7 @@ it('prints a new price on the one tag whose product changed, and goes on without
   await clickRole(page, 'product-banner-view')
   await shown(page, '零售价：「199」→「259」')
   await clickRole(page, 'product-apply')
-  const after = await printTags(async () => {
-    // Three of them are out as they are.
-    const confirmed = clickRole(preview, 'print-confirm')
-    await Promise.all([startAtOnce(preview, shop.gate.batchCount), confirmed])
-  })
+  const after = await printTags(() => startAtOnce(preview, shop.gate.batchCount))
   await shown(page, '有 1 行已经打印过，打印后产品资料又改了内容。')
   expect(after.map((tag, index) => tag === before[index])).toEqual([true, true, false, true])
 
