@@ -118,6 +118,8 @@ export interface PreviewSnapshot {
 /** What a window is about to print. */
 export interface PlannedStart extends Pick<PrintJobReport, 'purpose' | 'reprintOf'> {
   readonly source: PrintSource
+  /** What its user has read before, and prints in spite of. */
+  readonly accepted: readonly ShownConcern[]
 }
 
 /** Something that a start would print otherwise than its user expects, for whichever window asks him. */

@@ -11,9 +11,4 @@ export const printableTexts = {
     left === ''
       ? `「${text}」超出标签边缘，打不完整`
       : `「${text}」超出标签边缘，完整打出的只有「${left}」`,
-  textTruncated: (text: string, left: string) => `「${text}」放不下，会打成「${left}」`,
-  matrixTextLeftOut: (text: string) =>
-    `码下方的文字「${text}」太长，缩小后看不清，不会打印；不需要这行文字，可以关掉「显示文字」`,
-  shapeBeyondEdge: '超出标签边缘，只能打出一部分',
-  shapeOutside: '在标签外面，打不出来',
 } as const

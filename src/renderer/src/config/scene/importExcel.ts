@@ -29,6 +29,8 @@ export const importExcel = {
   reportDuplicate: (valueCount: number, rowCount: number) =>
     `发现 ${valueCount} 个重复的值，共涉及 ${rowCount} 行，已在表格中标黄`,
   reportQtyColumnLost: '新表格里没有打印数量列，现在每行打 1 张。需要时请重新选择「打印数量列」',
+  reportLacking: (columnNames: readonly string[]) =>
+    `新表格里没有标签要打的列：${columnNames.map((name) => `「${name}」`).join('')}`,
   reportUngrouped: (rowCount: number) =>
     `有 ${rowCount} 行的数量带千位分隔符，已改成可以打印的数字，例如「1,200」改成「1200」`,
   reportUnreadable: (rowCount: number, firstRow: number) =>

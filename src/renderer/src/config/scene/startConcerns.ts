@@ -16,10 +16,6 @@ interface OtherColumn {
   readonly elsewhere: string | null
 }
 
-/** Enough to know which are meant. */
-const TOLD_COLUMNS = 3
-
-const listOf = (names: readonly string[]) => names.map((name) => `「${name}」`).join('')
 const columnOf = (key: string, name: string) => (name.trim() ? `${key} 列「${name}」` : `${key} 列`)
 const exampleOf = (example: string) => (example ? `，例如「${example}」` : '')
 
@@ -50,17 +46,6 @@ export const startConcerns = {
     `「${elementName}」打的是 ${columnOf(key, name)}${exampleOf(example)}；选它的时候，这一列是「${wanted}」${elsewhere ? `，现在「${wanted}」在 ${elsewhere} 列` : ''}。`,
   chooseAdvice: '请点「去绑定」选一列；确实要这样打就继续。',
   bindAdvice: '请点「去绑定」重新选列，或把表头改回来；确实要这样打就继续。',
-  unfilled: (
-    firstRow: number,
-    rowCount: number,
-    printed: readonly string[],
-    filled: readonly string[],
-  ) =>
-    `有 ${rowCount} 行的${listOf(printed)}是空的，标签上打不出来，第一处在第 ${firstRow} 行。${
-      filled.length > 0
-        ? `这些行的内容在${listOf(filled.slice(0, TOLD_COLUMNS))}${filled.length > TOLD_COLUMNS ? '等列' : ''}里，标签不打这些列。请把内容移到标签要打的列，或者撤销导入，把工作簿的表头改成一样的名字再导入。`
-        : '这些行来自没有这一列的表格，需要打印的话请补上内容。'
-    }`,
   lostZeros: (element: string, count: number, row: number, printed: string, whole: string) =>
     `「${element}」有 ${count} 个号码少一位，末位又正好是校验位，很可能在 Excel 里丢了开头的 0。照现在打，第 ${row} 行会打成 ${printed}，扫出来可能是别的商品；补上 0 是 ${whole}。`,
   putZerosBack: '补上开头的 0',

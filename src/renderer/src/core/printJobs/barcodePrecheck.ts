@@ -1,6 +1,6 @@
 import type { BarcodeSymbology, LabelElement } from '../document/records'
-import { overhang, type MmSize } from '../geometry/mmRect'
-import { EDGE_TOLERANCE_MM } from '../rendering/beyondEdge'
+import type { MmSize } from '../geometry/mmRect'
+import { isWithin } from '../rendering/beyondEdge'
 import { validateBarcode, type BarcodeValidationSettings } from '../rendering/barcodeContent'
 import { ifEncodable } from '../rendering/barcodes/codeFit'
 import { codeReach } from '../rendering/barcodes/codeReach'
@@ -88,7 +88,7 @@ function lastAndFirst(
 
 function isCut(element: LabelElement, content: string, label: MmSize): boolean {
   const reach = ifEncodable(() => codeReach(element, content))
-  return reach !== null && overhang(reach, label) > EDGE_TOLERANCE_MM
+  return reach !== null && !isWithin(reach, label)
 }
 
 function sizeOrRefusal(

@@ -1,30 +1,36 @@
 import { expect, it } from 'vitest'
-import { orderProject } from '@/testing/orderProject'
+import { newElement } from '../templates/newElement'
 import { loadLabelTools } from '../rendering/labelTools'
-import { findCutElements } from './cutContent'
-import { labelSourceOf } from './labelSource'
+import { runAtOnce } from '../slices'
+import { findCutTexts } from './cutContent'
 import { planLabels } from './planLabels'
+import { sourceOf } from './testing/sourceOf'
 
 await loadLabelTools()
 
-it('names the first row whose label says less than its design, for each element', () => {
-  const rows = [
-    ['羽绒服', 'SKU-1', '1'],
-    ['女式加厚连帽羽绒服中长款冬季新款修身保暖外套大码', 'SKU-2', '1'],
-    ['衬衫', 'SKU-2026-WINTER-COAT-3', '1'],
+it('names each text that the edge of the label cuts once, and nothing that is cut by design', () => {
+  const long = '女式加厚连帽羽绒服中长款冬季新款修身保暖外套大码'
+  const name = { columnBinding: { columnKey: 'A', columnName: '品名' } }
+  const code = { columnBinding: { columnKey: 'B', columnName: '条码' } }
+  const elements = [
+    newElement('field', { x: 40, y: 2 }, { ...name, width: 30 }, []),
+    newElement('field', { x: 2, y: 8 }, { ...name, width: 20 }, []),
+    newElement('rect', { x: 45, y: 2 }, { width: 20 }, []),
+    newElement('line', { x: -5, y: 2 }, { width: 20 }, []),
+    newElement('barcode', { x: 2, y: 12 }, { ...code, width: 30, height: 16 }, []),
   ]
-  const { templates, sheet, printConfig, label } = orderProject(rows)
-  const elements = templates[0]?.elements ?? []
-  for (const { barcode } of elements) {
-    if (barcode) Object.assign(barcode, { symbology: 'datamatrix', moduleWidth: 3 })
-  }
-  const source = labelSourceOf(sheet, printConfig, { elements, label })
+  Object.assign(elements[4]?.barcode ?? {}, { symbology: 'datamatrix', moduleWidth: 3 })
+  const rows = [
+    ['衬衫', 'SKU-1', '1'],
+    [long, 'SKU-2026-WINTER-COAT-2', '1'],
+    [long, 'SKU-3', '1'],
+    ['羊绒大衣外套', 'SKU-4', '0'],
+    ['羊绒大衣外套', 'SKU-5', '1'],
+  ]
+  const source = { ...sourceOf(rows), elements }
   const plan = planLabels(source, new Date(), { pageLayout: () => ({ cols: 1, rows: 1 }) })
-  const search = findCutElements(plan)
-  let found = search.next()
-  while (!found.done) found = search.next()
-  expect(found.value).toMatchObject([
-    { rowNumber: 3, detail: expect.stringContaining('会打成「') },
-    { rowNumber: 4, detail: expect.stringContaining('「SKU-2026-WINTER-COAT-3」太长') },
+  expect(runAtOnce(findCutTexts(plan)).map(({ rowNumber, text }) => [rowNumber, text])).toEqual([
+    [3, long],
+    [6, '羊绒大衣外套'],
   ])
 })

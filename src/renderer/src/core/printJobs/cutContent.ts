@@ -1,22 +1,19 @@
-import type { LabelElement, TextStyle } from '../document/records'
 import { printableTexts } from '@/config/printableTexts'
-import { printRules } from '@/config/printRules'
-import { isKnownElement } from '../elements/isKnownElement'
-import { overhang, type MmSize } from '../geometry/mmRect'
+import type { LabelElement } from '../document/records'
+import type { MmSize } from '../geometry/mmRect'
 import { elementValue } from '../rendering/barcodeValue'
-import { hasMatrixText, isMatrixTextLeftOut } from '../rendering/barcodes/matrixText'
-import { shapeBeyondEdge } from '../rendering/beyondEdge'
+import { isWithin, textBeyondEdge } from '../rendering/beyondEdge'
 import { renderRefusalOf } from '../rendering/renderRefusal'
-import { MM_PER_PT } from '../rendering/textFitting'
-import { cutsOfText, fitTextToBox } from '../rendering/textElement'
+import { fitTextToBox } from '../rendering/textElement'
 import { piecePosition } from '../serial/rowOrigin'
 import type { LabelPlan } from './planLabels'
 
-/** An element that would come out less than whole. */
-interface CutElement {
+/** A text of which the label's edge would cut something off. */
+interface CutText {
   readonly elementId: string
   readonly elementName: string
-  /** As the user counts: the first row where it is so. */
+  readonly text: string
+  /** As the user counts: the first row with this text. */
   readonly rowNumber: number
   /** For the user. */
   readonly detail: string
@@ -25,80 +22,55 @@ interface CutElement {
 type CheckedPlan = Pick<LabelPlan, 'layout' | 'checkedRows' | 'serial' | 'origins'>
 
 /** Codes are measured by the precheck. The work pauses after each row of an element. */
-export function* findCutElements(plan: CheckedPlan): Generator<void, CutElement[]> {
+export function* findCutTexts(plan: CheckedPlan): Generator<void, CutText[]> {
   const { templates, labels } = plan.layout
-  const found: CutElement[] = []
+  const found: CutText[] = []
   for (const [index, { elements }] of templates.entries()) {
     const label = labels[index]
-    if (!label) continue
     for (const element of elements) {
-      if (!element.visible || !isKnownElement(element)) continue
-      const cut = yield* findCut(element, label, plan)
-      if (cut) found.push({ elementId: element.id, elementName: element.name, ...cut })
+      if (label && element.visible) found.push(...(yield* cutTextsOf(element, label, plan)))
     }
   }
   return found
 }
 
-function* findCut(
+function* cutTextsOf(
   element: LabelElement,
   label: MmSize,
   { checkedRows, origins, serial }: CheckedPlan,
-): Generator<void, Pick<CutElement, 'rowNumber' | 'detail'> | null> {
+): Generator<void, CutText[]> {
+  const { id: elementId, name: elementName, type, text: style } = element
+  // Its box hides what reaches beyond it, and most boxes lie on the label.
+  if (!style || (type !== 'text' && type !== 'field') || isWithin(element, label)) return []
   const { rows, printableRowIndexes, columns } = checkedRows
-  const shape = shapeBeyondEdge(element, label)
-  const [first] = printableRowIndexes
-  if (shape !== null) return { detail: shape, rowNumber: rows[first ?? 0]?.rowNumber ?? 0 }
-  const lossOf = lossFinder(element, label)
-  if (!lossOf) return null
   const seen = new Set<string>()
+  const found: CutText[] = []
   for (const index of printableRowIndexes) {
     const [row, origin] = [rows[index], origins[index]]
     if (!row || !origin) continue
     // Between the first and the last piece a serial has its longest number.
     for (const indexInRow of new Set([0, Math.max(0, origin.pieceSpan - 1)])) {
       const position = piecePosition(origin, indexInRow)
-      const value = drawnText(element, { row, columns, ...serial, ...position })
-      if (value === null || seen.has(value)) continue
-      seen.add(value)
-      const detail = lossOf(value)
-      if (detail !== null) return { detail, rowNumber: row.rowNumber }
+      const text = drawnText(element, { row, columns, ...serial, ...position })
+      if (seen.has(text)) continue
+      seen.add(text)
+      const left = textBeyondEdge(fitTextToBox(text, element, style), element, style, label)
+      if (left === null) continue
+      const detail = printableTexts.textBeyondEdge(inShort(text), inShort(left))
+      found.push({ elementId, elementName, text, rowNumber: row.rowNumber, detail })
     }
     yield
   }
-  return null
+  return found
 }
 
-/** For an element with a text: what a label would lose of it, for the user. */
-function lossFinder(
-  element: LabelElement,
-  label: MmSize,
-): ((text: string) => string | null) | null {
-  const { type, text: style } = element
-  if (hasMatrixText(element)) {
-    return (text) =>
-      isMatrixTextLeftOut(element, text) ? printableTexts.matrixTextLeftOut(inShort(text)) : null
-  }
-  if (!style || (type !== 'text' && type !== 'field')) return null
-  return (text) => {
-    if (surelyFits(text, element, style, label)) return null
-    const [cut] = cutsOfText(fitTextToBox(text, element, style), element, style, label)
-    if (!cut) return null
-    const tell =
-      cut.kind === 'beyond-edge' ? printableTexts.textBeyondEdge : printableTexts.textTruncated
-    return tell(inShort(text), inShort(cut.left))
-  }
-}
-
-/** Null where nothing is drawn. What no label can show ends the start, which then names the row. */
-function drawnText(element: LabelElement, context: Parameters<typeof elementValue>[1]) {
+/** What no label can show ends the start, which then names the row. */
+function drawnText(element: LabelElement, context: Parameters<typeof elementValue>[1]): string {
   try {
-    const { raw, value } = elementValue(element, context)
-    if (raw === '') return null
-    return element.type === 'barcode' ? raw : value
+    return elementValue(element, context).value
   } catch (error) {
     if (renderRefusalOf(error) === null) throw error
-    return null
+    return ''
   }
 }
 
@@ -108,26 +80,4 @@ const TOLD_LENGTH = 30
 function inShort(text: string): string {
   const line = text.replaceAll(/\s+/g, ' ')
   return line.length > TOLD_LENGTH ? `${line.slice(0, TOLD_LENGTH)}…` : line
-}
-
-/** Characters of which none is wider than high by more than a quarter, in whatever font. */
-const PLAIN = /^[\x20-\x7e\u3000-\u303f\u4e00-\u9fff\uff00-\uff5e]*$/
-const WIDEST_EM = 1.25
-
-/** Measuring takes so long that a large sheet would keep its user waiting. Most texts need none. */
-function surelyFits(
-  text: string,
-  { x, y, width, height }: LabelElement,
-  style: TextStyle,
-  label: MmSize,
-): boolean {
-  if (!PLAIN.test(text)) return false
-  const { fontSize, lineHeight, letterSpacing, overflow, minFontSize, align } = style
-  const widthAt = (size: number) => text.length * (size * WIDEST_EM + letterSpacing) * MM_PER_PT
-  const smallest = Math.min(fontSize, Math.max(minFontSize, printRules.minFontSize))
-  const size = overflow === 'shrink' ? smallest : fontSize
-  if (widthAt(size) > width || size * lineHeight * MM_PER_PT > height) return false
-  const reach = Math.min(width, widthAt(fontSize))
-  const lead = { left: 0, justify: 0, center: 0.5, right: 1 }[align]
-  return overhang({ x: x + (width - reach) * lead, y, width: reach, height }, label) <= 0
 }

@@ -31,9 +31,9 @@ export function findEmptyRows(
   if (needed.length === 0) return null
   let [rowCount, firstRow, pieces] = [0, 0, 0]
   for (const [index, { cells }] of rows.entries()) {
-    if (!needed.every((column) => isBlank(cells[column] ?? '')) || !isMeant(index)) continue
+    if (!needed.every((column) => isBlank(cells[column] ?? ''))) continue
     const { count } = countOfCells(cells, qtyColumnIndex, multiplier)
-    if (count === 0) continue
+    if (count === 0 || !isMeant(index)) continue
     rowCount += 1
     firstRow ||= rowNumbers?.[index] ?? rowNumberOf(index)
     pieces += count * templates.length

@@ -8,7 +8,7 @@ import type { LabelBitmap } from '../rendering/types'
 import { runInSlices } from '../slices'
 import { renderPiece, type JobLabel } from './batchLabels'
 import { jobRemarks } from './jobRemarks'
-import { findingsIn, findingsText } from './labelFindings'
+import { findingsText } from './labelFindings'
 import { planLabels } from './planLabels'
 import type { LabelSource } from './labelSource'
 import { requiredIssuesFor } from './requiredFields'
@@ -46,14 +46,14 @@ export async function buildExportPage(
   await runInSlices(drawLabels())
   const size = { widthMm: source.label.width, heightMm: source.label.height }
   const drawn = labels.map(({ html }) => html)
-  const findings = findingsIn(labels)
+  const findings = findingsText(labels)
   const emptyFields = requiredIssuesFor(plan.layout.templates, plan.checkedRows)
   return {
     html: drawn.length === 0 ? '' : buildPrintPage(drawn, size, { title }),
     pieces: labels.length,
     pageSizeMicrons: toPageSizeMicrons(size),
     remarks: [
-      ...(findings ? [findingsText(findings)] : []),
+      ...(findings ? [findings] : []),
       ...(emptyFields.length > 0 ? [scene.requiredFields.exported(emptyFields)] : []),
       ...jobRemarks(source, plan.pagination, scene.export.unreadableQuantities),
     ],

@@ -1,16 +1,18 @@
-import { printableTexts } from '@/config/printableTexts'
 import { printRules } from '@/config/printRules'
-import type { LabelElement, TextStyle } from '../document/records'
+import type { TextStyle } from '../document/records'
 import { cssPxToMm, mmToCssPx } from '../units'
 import { overhang, type MmRect, type MmSize } from '../geometry/mmRect'
-import { labelImageSize } from './labelImage'
 import type { FitTextResult } from './textFitting'
 import { layOutText, measureContext, type TextRun } from './textLayout'
 
 /** Less than half a dot is rounding. */
-export const EDGE_TOLERANCE_MM = 0.5 / printRules.dotPerMm
+const EDGE_TOLERANCE_MM = 0.5 / printRules.dotPerMm
 /** Ink is measured in whole pixels. */
 const ZOOM = 16
+
+export function isWithin(ink: MmRect, label: MmSize): boolean {
+  return overhang(ink, label) <= EDGE_TOLERANCE_MM
+}
 
 /**
  * What comes out whole of a text that the edge of the label cuts; null when all of it does. A box may
@@ -84,49 +86,4 @@ function firstIndex(length: number, isFound: (index: number) => boolean): number
     else from = middle + 1
   }
   return from
-}
-
-/** For the user, of a picture, a frame or a line; null also for any other element. */
-export function shapeBeyondEdge(element: LabelElement, label: MmSize): string | null {
-  const part = drawnPart(element)
-  if (!part) return null
-  const { x, y, width, height } = part
-  const [isOut, isCut] = [isOutside, isCutOnOneSide].map(
-    (test) => test(x, x + width, label.width) || test(y, y + height, label.height),
-  )
-  if (isOut) return printableTexts.shapeOutside
-  // A filled area may begin outside and looks the same.
-  const isFilled = element.type === 'rect' && (element.shape?.fillColor ?? null) !== null
-  return isCut && !isFilled ? printableTexts.shapeBeyondEdge : null
-}
-
-/** Of a frame or a line the middle of its stroke: a little less of that is still a line. */
-function drawnPart({ type, x, y, width, height, shape, image }: LabelElement): MmRect | null {
-  const stroke = shape?.strokeWidth ?? 0
-  const [middleX, middleY] = [x + stroke / 2, y + stroke / 2]
-  if (type === 'rect') {
-    return { x: middleX, y: middleY, width: width - stroke, height: height - stroke }
-  }
-  if (type === 'line') {
-    return width >= height
-      ? { x, y: middleY, width, height: 0 }
-      : { x: middleX, y, width: 0, height }
-  }
-  const size = type === 'image' ? labelImageSize(image?.dataUrl) : null
-  if (!size) return null
-  const scale = Math.min(width / size.width, height / size.height)
-  return { x, y, width: size.width * scale, height: size.height * scale }
-}
-
-function isWithin(ink: MmRect, label: MmSize): boolean {
-  return overhang(ink, label) <= EDGE_TOLERANCE_MM
-}
-
-function isOutside(start: number, end: number, length: number): boolean {
-  return end < -EDGE_TOLERANCE_MM || start > length + EDGE_TOLERANCE_MM
-}
-
-/** What runs over both edges was drawn to fill the label. */
-function isCutOnOneSide(start: number, end: number, length: number): boolean {
-  return start < -EDGE_TOLERANCE_MM !== end > length + EDGE_TOLERANCE_MM
 }

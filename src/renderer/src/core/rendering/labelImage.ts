@@ -13,18 +13,12 @@ const SIZE_AT = 16
 
 /** The address itself when a label may show it, else null. */
 export function labelImageUrl(value: unknown): string | null {
-  return typeof value === 'string' && labelImageSize(value) ? value : null
-}
-
-/** In dots. Null for what no label shows. */
-export function labelImageSize(value: unknown): { width: number; height: number } | null {
   if (typeof value !== 'string' || value.length > LABEL_IMAGE_MAX_LENGTH) return null
   const [, base64 = ''] = PNG_DATA_URL.exec(value) ?? []
   if (base64.length < HEAD_LENGTH) return null
   const head = Uint8Array.from(atob(base64.slice(0, HEAD_LENGTH)), (byte) => byte.charCodeAt(0))
   const size = new DataView(head.buffer, SIZE_AT)
-  const [width, height] = [size.getUint32(0), size.getUint32(4)]
-  return width * height <= LABEL_IMAGE_MAX_DOTS ? { width, height } : null
+  return size.getUint32(0) * size.getUint32(4) <= LABEL_IMAGE_MAX_DOTS ? value : null
 }
 
 /** It has a picture, which no label shows. */

@@ -120,25 +120,19 @@ describe('an empty text', () => {
   })
 })
 
-describe('what the edge cuts off is told: ', () => {
+describe('of what the edge cuts, texts are told: ', () => {
   const text = (x: number, y: number, width = 20) =>
     elementOf('text', { value: '¥1299', width, height: 6 }, { x, y })
-  const shape = (type: 'rect' | 'line' | 'image', x: number, width: number, more: Change = {}) =>
-    elementOf(type, { width, height: 5 }, { x, ...more })
-  const half = 'beyond-edge: 超出标签边缘，只能打出一部分'
+  const shape = (type: 'rect' | 'line' | 'image', x: number, more: Change = {}) =>
+    elementOf(type, { width: 60, height: 5 }, { x, ...more })
   it.each([
     { element: text(43, 5), issues: ['beyond-edge: 「¥1299」超出标签边缘，完整打出的只有「¥12」'] },
     { element: text(5, 27.5), issues: ['beyond-edge: 「¥1299」超出标签边缘，打不完整'] },
     { element: text(5, 50), issues: ['beyond-edge: 「¥1299」超出标签边缘，打不完整'] },
     { element: text(5, 5, 90), issues: [] },
-    { element: shape('rect', 10, 60), issues: [half] },
-    { element: shape('rect', 10, 60, { shape: { fillColor: '#000000' } }), issues: [] },
-    { element: shape('rect', 0, 50), issues: [] },
-    { element: shape('line', 10, 60), issues: [half] },
-    { element: shape('line', -1, 60), issues: [] },
-    { element: shape('line', 51, 60), issues: ['beyond-edge: 在标签外面，打不出来'] },
-    { element: shape('image', 47, 60, { image: { dataUrl: PNG } }), issues: [half] },
-    { element: shape('image', 40, 60, { image: { dataUrl: PNG } }), issues: [] },
+    { element: shape('rect', 10), issues: [] },
+    { element: shape('line', 51), issues: [] },
+    { element: shape('image', 47, { image: { dataUrl: PNG } }), issues: [] },
   ])('$element.type at $element.x, $element.y: $issues', ({ element, issues }) => {
     expect(draw(element).issues).toEqual(issues)
   })

@@ -3,7 +3,6 @@ import { isKnownElement } from '../elements/isKnownElement'
 import { escapeHtml } from '../escapeHtml'
 import { renderBarcodeElement } from './barcodes/barcodeElement'
 import { renderQrcodeElement } from './barcodes/qrcodeElement'
-import { shapeBeyondEdge } from './beyondEdge'
 import { labelImageUrl } from './labelImage'
 import { reportIssue } from './labelIssue'
 import { labelLength, positionStyle, styleAttr } from './markup'
@@ -64,8 +63,6 @@ function renderElement(element: LabelElement, drawing: LabelDrawing): string {
     reportIssue(drawing, element, refusal.kind, refusal.detail)
     return ''
   }
-  const cut = shapeBeyondEdge(element, drawing.label)
-  if (cut !== null) reportIssue(drawing, element, 'beyond-edge', cut)
   switch (element.type) {
     case 'text':
     case 'field':

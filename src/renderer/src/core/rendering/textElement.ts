@@ -2,7 +2,7 @@ import { printableTexts } from '@/config/printableTexts'
 import { printRules } from '@/config/printRules'
 import type { LabelElement, TextStyle } from '../document/records'
 import { escapeHtml } from '../escapeHtml'
-import type { MmRect, MmSize } from '../geometry/mmRect'
+import type { MmSize } from '../geometry/mmRect'
 import { textBeyondEdge } from './beyondEdge'
 import { cssFontFamily } from './cssFontFamily'
 import { emptyOutcome, placeholderText, resolveContent } from './elementContent'
@@ -30,14 +30,15 @@ export function renderTextElement(
 
   const shown = empty ? placeholderText(element) : text
   const fitted = fitTextToBox(shown, element, style)
-  for (const { kind, left } of cutsOfText(fitted, element, style, drawing.label)) {
-    const told = shown.length > MAX_TOLD_LENGTH ? `${shown.slice(0, MAX_TOLD_LENGTH)}…` : shown
-    const size = `${labelLength(element.width)} × ${labelLength(element.height)}`
-    const detail =
-      kind === 'beyond-edge'
-        ? printableTexts.textBeyondEdge(told, left)
-        : `「${told}」在 ${size} 的框内放不下，已截断为「${left}」`
-    reportIssue(drawing, element, kind, detail)
+  const told = shown.length > MAX_TOLD_LENGTH ? `${shown.slice(0, MAX_TOLD_LENGTH)}…` : shown
+  if (fitted.truncated) {
+    const box = `${labelLength(element.width)} × ${labelLength(element.height)}`
+    const detail = `「${told}」在 ${box} 的框内放不下，已截断为「${fitted.text}」`
+    reportIssue(drawing, element, 'text-truncated', detail)
+  }
+  const left = textBeyondEdge(fitted, element, style, drawing.label)
+  if (left !== null) {
+    reportIssue(drawing, element, 'beyond-edge', printableTexts.textBeyondEdge(told, left))
   }
   const box = styleAttr([
     ...positionStyle(element.x, element.y, element.width, element.height),
@@ -71,18 +72,4 @@ export function fitTextToBox(text: string, box: MmSize, style: TextStyle): FitTe
     overflow,
     measureWidth: createMeasurer(style),
   })
-}
-
-/** Whether its box or the label's edge cuts a text, and what is left of it. */
-export function cutsOfText(
-  fitted: FitTextResult,
-  element: MmRect,
-  style: TextStyle,
-  label: MmSize,
-): { kind: 'text-truncated' | 'beyond-edge'; left: string }[] {
-  const left = textBeyondEdge(fitted, element, style, label)
-  return [
-    ...(fitted.truncated ? [{ kind: 'text-truncated' as const, left: fitted.text }] : []),
-    ...(left === null ? [] : [{ kind: 'beyond-edge' as const, left }]),
-  ]
 }

@@ -295,22 +295,16 @@ describe('the status strip', () => {
     expect(buttons()).toEqual(['扫码核对', '导出本批次打印单'])
   })
 
-  it('stays with a job whose labels are cut or missing, and names the first', async () => {
+  it('stays with a job whose labels are missing, and names the first row', async () => {
     const rows = [...rowsOf(2, '8'), ['长'.repeat(200), 'C', '9'], ['', 'D', '5件']]
-    const project = orderProject(rows)
-    const name = '羽绒服洗水唛上的中文品名和成分说明'.repeat(3)
-    project.templates[0]!.elements[0]!.name = name
-    const { batch } = await showBar(project)
+    const { batch } = await showBar(orderProject(rows))
     const placeOfStart = () => byRole('start-print').getBoundingClientRect().top
     const place = placeOfStart()
     const directPrint = useDirectPrint()
-    await directPrint.start()
-    void directPrint.start(directPrint.closeQuestion())
+    void directPrint.start()
     for (const index of [0, 1, 2]) await (await batch(index)).answer()
     expect(byRole('direct-print-status').innerText).toContain(
-      '其中 9 张存在问题，第一张来自第 4 行：「' +
-        `${name}」文字太长已被截断。请先核对这些标签再使用。` +
-        '有 1 行的数量无法识别，没有打印，第一处在第 5 行。',
+      '有 1 行的数量无法识别，没有打印，第一处在第 5 行。',
     )
     expect(buttons()).toContain('知道了')
     expect(placeOfStart()).toBe(place)

@@ -1,7 +1,6 @@
 import type { PrintBatchFacts, PrintResult } from '@bridge/records'
 import { batchDocument, type BatchDocument } from '@/core/printJobs/batchDocument'
 import { currentBatchLabels } from '@/core/printJobs/batchLabels'
-import { findingsIn, type LabelFindings } from '@/core/printJobs/labelFindings'
 import type { PlannedJob } from '@/core/printJobs/planJob'
 import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
 import { UnprintableRowError } from '@/core/rendering/renderRow'
@@ -11,7 +10,6 @@ import { writeLog } from '../pageLog'
 
 interface SentBatch {
   readonly answer: PrintResult
-  readonly findings: LabelFindings | null
   /** Of a batch that failed. */
   readonly doubtfulPieces: number
 }
@@ -45,7 +43,7 @@ export function createBatchSender(
       renderMs: Math.round(rendered - began),
       submitMs: Math.round(performance.now() - rendered),
     })
-    if (answer.success) return { answer, findings: findingsIn(labels), doubtfulPieces: 0 }
+    if (answer.success) return { answer, doubtfulPieces: 0 }
     const { failureReason: detail, mayBeOut = 0 } = answer
     writeLog('error', '系统未接受打印批次', { printerName, batchIndex, detail })
     const pages = mayBeOut === 'all' ? Infinity : mayBeOut
@@ -61,7 +59,7 @@ export function createBatchSender(
 }
 
 function failed(failureReason: string, doubtfulPieces = 0): SentBatch {
-  return { answer: { success: false, failureReason }, findings: null, doubtfulPieces }
+  return { answer: { success: false, failureReason }, doubtfulPieces }
 }
 
 function submitBatch(

@@ -261,6 +261,8 @@ async function print(month: Month): Promise<void> {
   const [direct, templates] = [useDirectPrint(), usePrintStore().selectedTemplates]
   if (templates.some(({ elements }) => elements.length === 0)) return
   const jobIndex = batches.length
+  // What was accepted before would not be asked again.
+  localStorage.clear()
   const asked = await ask()
   month.note(`  refused: ${direct.feedback}`)
   if (asked === null) return
@@ -281,28 +283,35 @@ async function print(month: Month): Promise<void> {
     ),
   )
   expect(labels).toHaveLength(planned.length)
-  const wrong = planned.flatMap(({ article, elements }, index) =>
-    elements
+  const isNamed = (name: string) =>
+    // Of many cuts only the first are named.
+    question.includes(`「${name}」`) || question.includes('另外还有')
+  const wrong = planned.flatMap(({ article, elements }, index) => {
+    const seen = labels[index] ?? []
+    const wanted = elements
       .map((element) => ({ name: element.name, text: textOf(month, element, article) }))
-      .filter(({ text }) => text === null || !['', ...(labels[index] ?? [])].includes(text))
-      .map((missing) => ({ ...missing, label: labels[index] })),
-  )
-  expect(wrong.filter(({ name }) => !isNamed(month, name, question))).toEqual([])
+      .filter(({ name }) => !isNamed(name))
+    const missing = wanted.filter(({ text }) => !['', ...seen].some((each) => shows(each, text)))
+    const isExplained = (each: string) =>
+      each === '' || wanted.some(({ text }) => shows(each, text)) || wanted.length < elements.length
+    return [...missing, ...seen.filter((each) => !isExplained(each))].map((what) => ({
+      what,
+      seen,
+    }))
+  })
+  expect(wrong).toEqual([])
 }
 
-/** Null where the article's workbook does not say it. */
+/** The design may cut a text short. */
+function shows(seen: string, text: string): boolean {
+  return seen === text || (seen.endsWith('…') && text.startsWith(seen.slice(0, -1)))
+}
+
+/** Empty also where the article's workbook has no such column. */
 function textOf({ designs }: Month, { name }: LabelElement, { texts, upc }: Article) {
   const { prefix, header, isUpc } = designOf(designs, name)
-  const text = header === null ? undefined : texts[header]
-  if (text === undefined) return null
+  const text = (header !== null && texts[header]) || ''
   return text === '' ? '' : ((isUpc && upc) || prefix + text).replaceAll(/\s/g, '')
-}
-
-function isNamed({ designs }: Month, elementName: string, question: string): boolean {
-  const { header } = designOf(designs, elementName)
-  const hasBlankColumn = new RegExp(`行的[^。]*「${header}」[^。]*是空的`).test(question)
-  // Of many cuts only the first are named.
-  return question.includes(`「${elementName}」`) || hasBlankColumn || question.includes('另外还有')
 }
 
 function designOf(designs: Month['designs'], name: string): Design {

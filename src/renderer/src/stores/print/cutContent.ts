@@ -1,20 +1,26 @@
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
-import { findCutElements } from '@/core/printJobs/cutContent'
+import { findCutTexts } from '@/core/printJobs/cutContent'
 import type { LabelPlan } from '@/core/printJobs/planLabels'
 import { runInSlices } from '@/core/slices'
 import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
 import { showElement } from '../template/showElement'
+import type { IsNew } from './acceptedFacts'
 import type { StartConcern } from './startConcerns'
 
 /** What one reads at a glance. */
 const TOLD_PLACES = 3
 
-/** Texts, pictures and lines that the label's edge or their own box would cut off. */
-export async function cutContent(_: PlannedStart, plan: LabelPlan): Promise<StartConcern | null> {
+/** Texts that the label's edge would cut. */
+export async function cutContent(
+  _: PlannedStart,
+  plan: LabelPlan,
+  isNew: IsNew,
+): Promise<StartConcern | null> {
   const texts = scene.startConcerns
   const { isPrinterMode } = usePrinterPolicyStore()
-  const cut = await runInSlices(findCutElements(plan))
+  const found = await runInSlices(findCutTexts(plan))
+  const cut = found.filter(({ elementId, text }) => isNew('cut-text', elementId, text))
   const [first] = cut
   if (!first) return null
   const advice = isPrinterMode ? texts.officeAdvice : texts.adjustAdvice

@@ -1,6 +1,6 @@
 import type { PlannedStart } from '@bridge/records'
 import { printRules } from '@/config/printRules'
-import { jobLayout } from '@/core/printJobs/jobLayout'
+import type { LabelPlan } from '@/core/printJobs/planLabels'
 import { sampleCodes } from '@/core/templates/sampleCodes'
 import {
   emptyTemplateReceived,
@@ -9,34 +9,40 @@ import {
   type PrecheckIssue,
 } from '@/utils/errorMessages'
 import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
+import type { IsNew } from './acceptedFacts'
 import type { StartConcern } from './startConcerns'
 
 /** What a design says of itself, whatever the rows hold. */
 
-export function emptyTemplate({ source }: PlannedStart): StartConcern | null {
-  const { templates } = jobLayout({ ...source, rows: [] })
+export function emptyTemplate(_: PlannedStart, { layout }: LabelPlan, isNew: IsNew) {
+  const { templates } = layout
   if (templates.every(({ elements }) => elements.length > 0)) return null
-  return concern({ kind: 'template-empty' }, emptyTemplateReceived)
+  return concern({ kind: 'template-empty' }, isNew, emptyTemplateReceived)
 }
 
-export function sampleCode({ source }: PlannedStart): StartConcern | null {
-  const { templates } = jobLayout({ ...source, rows: [] })
+export function sampleCode(_: PlannedStart, { layout }: LabelPlan, isNew: IsNew) {
+  const { templates } = layout
   const [sample] = sampleCodes(templates.flatMap(({ elements }) => elements))
   if (!sample) return null
   const elementName = sample.name
-  return concern({ kind: 'sample-code', elementName }, sampleCodeReceived(elementName))
+  return concern({ kind: 'sample-code', elementName }, isNew, sampleCodeReceived(elementName))
 }
 
-export function labelTooWide({ source }: PlannedStart): StartConcern | null {
-  const { labels } = jobLayout({ ...source, rows: [] })
+export function labelTooWide(_: PlannedStart, { layout }: LabelPlan, isNew: IsNew) {
+  const { labels } = layout
   const labelWidth = Math.max(...labels.map(({ width }) => width))
   const printerMaxWidth = printRules.maxLabelWidthMm
   if (labelWidth <= printerMaxWidth) return null
-  return concern({ kind: 'label-width-exceeds-printer', labelWidth, printerMaxWidth })
+  return concern({ kind: 'label-width-exceeds-printer', labelWidth, printerMaxWidth }, isNew)
 }
 
 /** `received`: for whoever prints what the office has designed, and can only ask it. */
-function concern(params: PrecheckIssue['params'], received?: string): StartConcern {
+function concern(
+  params: PrecheckIssue['params'],
+  isNew: IsNew,
+  received?: string,
+): StartConcern | null {
+  if (!isNew(params.kind)) return null
   const { isPrinterMode } = usePrinterPolicyStore()
   const text = printPrecheckMessage({ code: params.kind, params })
   return { id: params.kind, text: (isPrinterMode && received) || text }

@@ -81,7 +81,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
       source,
       prepared.value.opening,
       {
-        isHeldBack: () => question.holdsBack({ source, purpose, reprintOf }, accepted),
+        isHeldBack: () => question.holdsBack({ source, purpose, reprintOf, accepted }),
         isOvertaken: () => JSON.stringify(sheetAge()) !== age,
       },
     )
@@ -144,10 +144,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
   // A job of which there is more to say stays until the user has seen it.
   const isPlainSuccess = computed(
     () =>
-      state.value === 'completed' &&
-      !isUnrecorded.value &&
-      job.findings.value === null &&
-      job.progress.value.remarks.length === 0,
+      state.value === 'completed' && !isUnrecorded.value && job.progress.value.remarks.length === 0,
   )
   watch(
     () => isPlainSuccess.value && !held.value,
@@ -162,7 +159,6 @@ export const useDirectPrint = defineStore('directPrint', () => {
   return {
     progress: job.progress,
     paperChange: job.paperChange,
-    findings: job.findings,
     isUnrecorded,
     printerName: computed(() => jobPrinterName.value ?? settings.printerName),
     /** Why the last start did not print. */

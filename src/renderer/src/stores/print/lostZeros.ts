@@ -5,24 +5,29 @@ import { findLostZeros, type LostZeros } from '@/core/printJobs/lostZeros'
 import type { LabelPlan } from '@/core/printJobs/planLabels'
 import { calculateGs1CheckDigit } from '@/core/rendering/gs1CheckDigit'
 import { useSheetStore } from '../sheet/sheetStore'
+import type { IsNew } from './acceptedFacts'
 import type { StartConcern } from './startConcerns'
 
 /** Printed as it stands, such a number is that of another product, and scans. */
-export function lostZeros(_: PlannedStart, plan: LabelPlan): StartConcern | null {
+export function lostZeros(_: PlannedStart, plan: LabelPlan, isNew: IsNew): StartConcern | null {
   const texts = scene.startConcerns
-  const [found] = findLostZeros(plan)
-  const [first] = found?.codes ?? []
-  if (!found || !first) return null
-  const { value, rowNumber } = first
-  const completed = value + calculateGs1CheckDigit(value)
-  const canPutBack = patchesFor(found).length > 0
-  return {
-    id: 'lost-zeros',
-    text: texts.lostZeros(found.elementName, found.codes.length, rowNumber, completed, `0${value}`),
-    actions: canPutBack
-      ? [{ text: texts.putZerosBack, run: () => useSheetStore().setCells(patchesFor(found)) }]
-      : [],
+  for (const found of findLostZeros(plan)) {
+    const codes = found.codes.filter(({ value }) => isNew('lost-zero', value))
+    const [first] = codes
+    if (!first) continue
+    const { value, rowNumber } = first
+    const completed = value + calculateGs1CheckDigit(value)
+    const patches = () => patchesFor({ ...found, codes })
+    return {
+      id: 'lost-zeros',
+      text: texts.lostZeros(found.elementName, codes.length, rowNumber, completed, `0${value}`),
+      actions:
+        patches().length > 0
+          ? [{ text: texts.putZerosBack, run: () => useSheetStore().setCells(patches()) }]
+          : [],
+    }
   }
+  return null
 }
 
 /** Only where the number is what its cell holds, and the user may edit that. */

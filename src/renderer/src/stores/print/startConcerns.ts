@@ -2,11 +2,13 @@ import type { ConcernChoice, PlannedStart, ShownConcern } from '@bridge/records'
 import { planLabels, type LabelPlan } from '@/core/printJobs/planLabels'
 import { loadLabelTools } from '@/core/rendering/labelTools'
 import { doubtfulLabels } from '../printLog/doubtfulLabels'
+import { acceptedFacts, type IsNew } from './acceptedFacts'
 import { emptyRowsPrinted } from './emptyRows'
-import { missingColumns, unfilledColumns } from './columnConcerns'
+import { missingColumns } from './columnConcerns'
 import { cutContent } from './cutContent'
 import { lostZeros } from './lostZeros'
 import { emptyTemplate, labelTooWide, sampleCode } from './designConcerns'
+import { areSame } from './startQuestion'
 import { stoppedJob } from './stoppedJob'
 
 /** Something that the next start would print otherwise than its user expects. */
@@ -31,6 +33,7 @@ type FindConcern = (
   start: PlannedStart,
   /** All its labels, with their numbers. */
   plan: LabelPlan,
+  isNew: IsNew,
 ) => StartConcern | null | Promise<StartConcern | null>
 
 /** In the order in which the user reads them: wrong labels first. */
@@ -38,7 +41,6 @@ const FINDERS: readonly FindConcern[] = [
   emptyTemplate,
   sampleCode,
   missingColumns,
-  unfilledColumns,
   lostZeros,
   cutContent,
   labelTooWide,
@@ -57,11 +59,14 @@ export function concernFinder() {
   async function find(start: PlannedStart): Promise<ShownConcern[]> {
     await loadLabelTools()
     const plan = planLabels(start.source, new Date(), { pageLayout: () => ONE_LABEL })
-    const found = await Promise.all(FINDERS.map((findConcern) => findConcern(start, plan)))
+    const { isNew, accept } = await acceptedFacts(plan.layout)
+    const found = await Promise.all(FINDERS.map((findConcern) => findConcern(start, plan, isNew)))
     asked = found.filter((concern) => concern !== null)
-    return asked.map(({ id, text, actions = [], printText }) => {
+    const shown = asked.map(({ id, text, actions = [], printText }) => {
       return { id, text, actions: actions.map((action) => action.text), printText }
     })
+    if (areSame(shown, start.accepted)) accept()
+    return shown
   }
 
   return {

@@ -7,6 +7,10 @@ type FindConcerns = (start: PlannedStart) => Promise<readonly ShownConcern[]>
 /** The concerns that the user has read and prints in spite of. */
 export type Accepted = readonly ShownConcern[]
 
+export function areSame(found: readonly ShownConcern[], accepted: Accepted): boolean {
+  return JSON.stringify(found) === JSON.stringify(accepted)
+}
+
 /**
  * Holds a start back until its user has read what it would print. His answer begins the start anew,
  * so it holds for what he was told and for nothing that has come since.
@@ -14,10 +18,9 @@ export type Accepted = readonly ShownConcern[]
 export function startQuestion(find: FindConcerns) {
   const concerns = projectRef<readonly ShownConcern[]>([])
 
-  async function holdsBack(start: PlannedStart, accepted: Accepted): Promise<boolean> {
+  async function holdsBack(start: PlannedStart): Promise<boolean> {
     const found = await find(start)
-    const isAccepted = JSON.stringify(found) === JSON.stringify(accepted)
-    concerns.value = isAccepted ? [] : found
+    concerns.value = areSame(found, start.accepted) ? [] : found
     return concerns.value.length > 0
   }
 

@@ -2,7 +2,6 @@ import { computed, ref, shallowRef } from 'vue'
 import type { PrintJobReport } from '@bridge/records'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { now } from '@/core/identifiers'
-import { joinFindings, type LabelFindings } from '@/core/printJobs/labelFindings'
 import { blockingReasonsOf } from '@/core/printJobs/precheck'
 import {
   numberedFrom,
@@ -54,7 +53,6 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
   const machine = createPrintStateMachine({ onTerminal: end })
   const progress = shallowRef(machine.getProgress())
   const paperChange = shallowRef<PaperChange | null>(null)
-  const findings = shallowRef<LabelFindings | null>(null)
   const isRecorded = ref(true)
   let current: RunningJob | null = null
   let isSubmitting = false
@@ -82,7 +80,6 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
       return { started: false, blockingReasons: blockingReasonsOf(job.precheck), warnings }
     }
     paperChange.value = null
-    findings.value = null
     isRecorded.value = true
     const refusal = await askForAdmission(job, opening, isOvertaken)
     if (refusal) {
@@ -134,8 +131,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
     try {
       while (progress.value.state === 'printing') {
         const batchIndex = progress.value.nextBatchIndex
-        const { answer, findings: found, doubtfulPieces } = await sendBatch(batchIndex)
-        findings.value = joinFindings(findings.value, found)
+        const { answer, doubtfulPieces } = await sendBatch(batchIndex)
         isRecorded.value = answer.isRecorded !== false
         if (answer.success) machine.recordBatchSubmitted(batchIndex)
         else machine.recordBatchFailure(batchIndex, answer.failureReason, doubtfulPieces)
@@ -202,8 +198,6 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
   return {
     progress: computed(() => progress.value),
     paperChange: computed(() => paperChange.value),
-    /** Of the labels that the last job has sent. */
-    findings: computed(() => findings.value),
     /** False while its labels would be due again after a power cut. */
     isRecorded: computed(() => isRecorded.value),
     start,

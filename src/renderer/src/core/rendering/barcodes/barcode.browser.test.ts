@@ -6,7 +6,6 @@ import { BARCODE_DEFAULTS } from '@/core/document/records'
 import { loadLabelTools } from '../labelTools'
 import { renderBarcode, renderStretchedBarcode } from './barcode'
 import { symbolOptions } from './barcodeElement'
-import { isMatrixTextLeftOut } from './matrixText'
 import { renderQRCode } from './qrcode'
 
 await loadLabelTools()
@@ -101,21 +100,17 @@ describe('a barcode', () => {
   })
 })
 
-it.each([
-  { content: 'AB-12', hasText: true },
-  { content: 'https://example.com/products/AB-12', hasText: false },
-])('has readable text below the Data Matrix of $content or none: $hasText', async (example) => {
-  const { content, hasText } = example
-  const style = { ...BARCODE_DEFAULTS, symbology: 'datamatrix', moduleWidth: 3 } as const
-  const options = { ...symbolOptions(content, style), moduleWidth: 3, heightMm: 0 }
-  const withoutText = renderBarcode({ ...options, showText: false })
-  const bitmap = renderBarcode(options)
-  const { data, width } = await photograph(bitmap?.dataUrl ?? '')
-  const below = data.slice((withoutText?.heightDot ?? 0) * PIXELS_PER_DOT * width * 4)
-  expect(below.some((value) => value === 0)).toBe(hasText)
-  const element = { width: 20, height: 20, barcode: style }
-  expect(isMatrixTextLeftOut(element, content)).toBe(!hasText)
-})
+it.each(['AB-12', '6901234567892', 'https://example.com/products/AB-12'])(
+  'shrinks the text below a Data Matrix to its width: %s',
+  async (content) => {
+    const style = { ...BARCODE_DEFAULTS, symbology: 'datamatrix', moduleWidth: 3 } as const
+    const options = { ...symbolOptions(content, style), moduleWidth: 3, heightMm: 0 }
+    const withoutText = renderBarcode({ ...options, showText: false })
+    const { data, width } = await photograph(renderBarcode(options)?.dataUrl ?? '')
+    const below = data.slice((withoutText?.heightDot ?? 0) * PIXELS_PER_DOT * width * 4)
+    expect(below.some((value) => value < 128)).toBe(true)
+  },
+)
 
 describe('a scanner reads', () => {
   const cases = [

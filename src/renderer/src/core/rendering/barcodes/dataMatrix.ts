@@ -11,7 +11,7 @@ import {
 } from './barcodeMetrics'
 import type { StretchedBarcodeOptions } from './barcodeOptions'
 import { assertDrawable, matrixBands, toDataUrl } from './bitmap'
-import { drawHumanText, staysReadable, type TextStyle } from './humanText'
+import { drawHumanText, type TextStyle } from './humanText'
 import { encodeSymbol, type ModuleMatrix } from './symbolEncoder'
 import { textBands } from './textBlock'
 
@@ -81,12 +81,7 @@ export function drawDataMatrixBitmap(
   const symbol = matrixBands(grid, moduleDot, quietZoneDot)
   if (textBlockDot === 0) return toDataUrl(widthDot, symbol)
   const block = { widthDot, heightDot: textBlockDot, guardBars: [], guardDot: 0 }
-  const text = textBands(block, (context) => {
-    // Much can stand in a narrow symbol.
-    if (staysReadable(context, content, widthDot, style)) {
-      drawHumanText(context, content, widthDot, style)
-    }
-  })
+  const text = textBands(block, (context) => drawHumanText(context, content, widthDot, style))
   return toDataUrl(widthDot, [...symbol, ...text])
 }
 

@@ -39,17 +39,6 @@ function digitsFrom(firstModule: number, count: number): DigitPlace[] {
   }))
 }
 
-/** False where the text would have to shrink below what a printer can print legibly. */
-export function staysReadable(
-  context: CanvasRenderingContext2D,
-  text: string,
-  widthDot: number,
-  style: TextStyle,
-): boolean {
-  const smallestDot = ptToDot(Math.min(style.textSizePt, printRules.minFontSizePt))
-  return fittingSize(context, text, widthDot, style) >= smallestDot
-}
-
 /** One centred line; too long a text shrinks once to the symbol's width. */
 export function drawHumanText(
   context: CanvasRenderingContext2D,

@@ -40,20 +40,15 @@ function darken(greys: Uint8Array, pixels: Uint8ClampedArray): void {
 
 /** All barcodes of the page share a canvas: one of its own would cost each more than its bars. */
 function openPaper(widthDot: number, heightDot: number): CanvasRenderingContext2D {
-  const context = textContext()
-  const { canvas } = context
+  shared ??= createContext()
+  const { canvas } = shared
   const grownDots = Math.max(canvas.width, widthDot) * Math.max(canvas.height, heightDot)
   if (grownDots > KEPT_CANVAS_DOTS) canvas.width = canvas.height = 1
   if (canvas.width < widthDot) canvas.width = widthDot
   if (canvas.height < heightDot) canvas.height = heightDot
-  context.fillStyle = printRules.paperColor
-  context.fillRect(0, 0, widthDot, heightDot)
-  return context
-}
-
-/** Measures texts as they are drawn. */
-export function textContext(): CanvasRenderingContext2D {
-  return (shared ??= createContext())
+  shared.fillStyle = printRules.paperColor
+  shared.fillRect(0, 0, widthDot, heightDot)
+  return shared
 }
 
 function createContext(): CanvasRenderingContext2D {

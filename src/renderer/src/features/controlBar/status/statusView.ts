@@ -5,7 +5,6 @@ import {
   formatAutoClearResult,
   type AutoClearResult,
 } from '@/core/autoClear/autoClearResult'
-import { findingsText, type LabelFindings } from '@/core/printJobs/labelFindings'
 import type { PrintLog } from '@/core/document/records'
 import type { PaperChange } from '@/core/printJobs/planJob'
 import type { PrintJobProgress } from '@/core/printJobs/printStateMachine'
@@ -31,7 +30,6 @@ interface StatusFacts {
   readonly progress: PrintJobProgress
   readonly printerName: string | null
   readonly paperChange: PaperChange | null
-  readonly findings: LabelFindings | null
   readonly isUnrecorded: boolean
   /** Of the job on show: the direct one, or while there is none the preview window's. */
   readonly autoClear: AutoClearResult | null
@@ -45,15 +43,14 @@ const texts = scene.controlBar.directPrint
 const { pauseGuidance, reprintHint, unrecorded } = scene.preview.printProgress
 
 export function statusView(facts: StatusFacts): StatusView {
-  const { progress, printerName, paperChange, findings, isUnrecorded, autoClear, previewLog } =
-    facts
+  const { progress, printerName, paperChange, isUnrecorded, autoClear, previewLog } = facts
   const { state, submittedPieces: sent, totalPieces, remainingPieces, failureReason } = progress
   const unfinished = previewLog?.status === 'completed' ? null : previewLog
   const isAlone = state === 'idle' && !unfinished
   const cleared = autoClear && formatAutoClearResult(autoClear, isAlone)
   const ended = (message: string) => (cleared ? appendAutoClearDetail(message, cleared) : message)
   const warning = isUnrecorded ? unrecorded : ''
-  const remarks = [warning, findings ? findingsText(findings) : '', ...progress.remarks].join('')
+  const remarks = [warning, ...progress.remarks].join('')
   switch (state) {
     case 'idle': {
       if (unfinished) {

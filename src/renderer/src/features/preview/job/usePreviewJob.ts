@@ -82,7 +82,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
     const opening = openingReport(source, template, { ...facts, printConfig, keepsLog })
     const { purpose, reprintOf } = opening
     const { started, isHeldBack, blockingReasons } = await job.start(source, opening, {
-      isHeldBack: () => question.holdsBack({ source, purpose, reprintOf }, accepted),
+      isHeldBack: () => question.holdsBack({ source, purpose, reprintOf, accepted }),
       isOvertaken: () => hasNews(),
     })
     return started || isHeldBack ? null : (blockingReasons[0] ?? unexpectedError)

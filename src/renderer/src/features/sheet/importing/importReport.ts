@@ -29,7 +29,7 @@ export function createImportReport(
     rangeNotice,
   }: {
     empty: EmptyRows | null
-    /** What labels print and the sheet lacks. */
+    /** The columns that labels print and the file does not have. */
     lacking: readonly string[]
     /** What prints beside the imported rows, or not all of them. */
     rangeNotice: string | null
@@ -57,7 +57,7 @@ export function createImportReport(
     notices: [
       ...(rangeNotice ? [rangeNotice] : []),
       ...detailsOf(warnings, isMissingHeader),
-      ...lacking,
+      ...(lacking.length > 0 ? [scene.importExcel.reportLacking(lacking)] : []),
       ...(empty ? [scene.controlBar.emptyRows(empty)] : []),
       ...quantityNotices(sheet, rows.length),
       ...(groups.size > 0 ? [duplicateNotice] : []),

@@ -6,8 +6,8 @@ import type { ImportFile, ImportSheetPreview } from '@/core/sheetFiles/importFil
 import { IMPORT_FILE_MAX_MB, importFileTooLarge } from '@/core/sheetFiles/importFileSize'
 import type { ImportParseOptions, ParsedImport } from '@/core/sheetFiles/parsedImport'
 import { paddingOfAppend, type ImportMode } from '@/core/sheet/data/prepareImport'
-import { columnNotices } from '@/stores/print/columnConcerns'
-import { emptyRowsImported } from '@/stores/print/emptyRows'
+import { columnsLacking } from '@/stores/print/columnConcerns'
+import { emptyRows } from '@/stores/print/emptyRows'
 import { importedRowsNotice } from '@/stores/print/lastImport'
 import { projectRef, sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -112,8 +112,8 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
       fail('导入结果未能写入工作表', '撤销或重做进行中，本次导入未提交')
       return false
     }
-    const empty = emptyRowsImported(sheet.totalRows - parsed.rows.length)
-    const due = { empty, lacking: columnNotices(), rangeNotice: importedRowsNotice() }
+    const empty = emptyRows(sheet.totalRows - parsed.rows.length)
+    const due = { empty, lacking: columnsLacking(names), rangeNotice: importedRowsNotice() }
     lastReport.value = createImportReport(fileName, parsed, due, sheet)
     return true
   }
