@@ -44,10 +44,7 @@ export class ScriptedWindow extends EventEmitter<WindowEvents> implements ShellW
   guardCopyShortcuts(isGuarded: boolean) {
     this.commands.push(isGuarded ? 'guardCopy' : 'freeCopy')
   }
-  holdInput() {
-    this.commands.push('holdInput')
-    return () => void this.commands.push('freeInput')
-  }
+  holdInput = () => () => {}
   isMinimized = () => this.#state === 'minimized'
   isMaximized = () => this.#state === 'maximized'
   isDestroyed = () => this.#state === 'destroyed'

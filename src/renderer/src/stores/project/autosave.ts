@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
-import { autosaveIntervalOf } from '@/core/autosaveInterval'
+import { appConfig } from '@/config/appConfig'
+import { clamp } from '@/core/clamp'
 import { basedOn } from '@/core/document/backupBase'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -113,10 +114,10 @@ export function createAutosave(services: AutosaveServices) {
     }
   }
 
-  function startAutosave(intervalMs?: number): void {
+  function startAutosave(intervalMs: number = appConfig.autosaveIntervalMs): void {
     stop()
     timers = [
-      setInterval(() => void autosaveNow(), autosaveIntervalOf(intervalMs)),
+      setInterval(() => void autosaveNow(), usableInterval(intervalMs)),
       setInterval(updateLiveBackup, LIVE_BACKUP_EVERY_MS),
     ]
   }
@@ -146,4 +147,9 @@ export function createAutosave(services: AutosaveServices) {
     startAutosave,
     stop,
   }
+}
+
+function usableInterval(intervalMs: number): number {
+  if (!Number.isFinite(intervalMs)) return appConfig.autosaveIntervalMs
+  return clamp(intervalMs, appConfig.autosaveMinIntervalMs, appConfig.autosaveMaxIntervalMs)
 }
