@@ -303,7 +303,7 @@ describe('writing', () => {
     const save = (document: object) => outcome(assertWriteAllowed(at(SHARED_COPY), document))
     actAs('printer')
     mkdirSync(dirname(at(SHARED_COPY)), { recursive: true })
-    const backup = at('cloud/team/me/shared/d/v2/.working.bvkp.autosave')
+    const backup = at('cloud/team/me/shared/d/v2/.working.bvkp.1a2b3c4d.autosave')
     writeFileSync(backup, JSON.stringify(edited('3')))
     expect([
       await save(edited('7')),
