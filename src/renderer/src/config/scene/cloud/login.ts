@@ -10,7 +10,4 @@ export const login = {
   submitting: '正在登录…',
   cancel: '取消',
   footer: '第一次登录需要联网，之后断网也能打印已下载的任务',
-  successTitle: '登录成功',
-  successLine: (displayName: string, teamName: string) => `${displayName}（${teamName}）`,
-  continue: '知道了',
 }

@@ -1,5 +1,3 @@
-import { recipients } from './distributions/recipients'
-
 export const publish = {
   title: '发布任务',
   taskName: '任务名',
@@ -10,12 +8,6 @@ export const publish = {
   printers: '指定打印员（可不选）',
   printersUnavailable: '当前账号只能按打印点发布；需要指定到个人时，请让管理员操作。',
   noPrintPoints: '还没有可用的打印点，请先让管理员在团队管理里新建。',
-  idlePoints: (names: readonly string[]) =>
-    `${names.join('、')}：${recipients.noPrinters}发布后没有人能打。`,
-  eachWhole: (points: number, pieces: number | null) =>
-    `${points} 个打印点都会收到整份任务，` +
-    (pieces === null ? '各打一遍，' : `各打 ${pieces} 张，一共 ${points * pieces} 张，`) +
-    '流水号也会重复。要分着打，请分开发布。',
   quantity: '预填数量',
   quantityCurrent: '沿用当前数量列',
   quantityBlank: '留空，由工厂填写',

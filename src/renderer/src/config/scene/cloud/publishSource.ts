@@ -7,7 +7,6 @@ export const publishSource = {
   projectBlocked:
     '当前账号没有「新建与编辑」和「发布新版本」两项模板资料权限，只能从云端已有版本发布。',
   versionsBlocked: '当前账号没有查看模板和资料的权限，不能从云端已有版本发布。',
-  versionsUnavailable: '这个版本还不支持从云端已有版本发布，请更新到最新版后再试。',
   quantityVersionsHint: '发布后按所选资料版本里的数量打印。',
   quantityVersionsNoColumn: '没有选择数量列，发布后每行打印 1 张。',
   templateVersionEmpty: '这个模板版本里没有任何元素，打出来是空白标签。请改选其他模板版本。',

@@ -42,7 +42,6 @@ export const editor = {
   summaryNoNote: '无',
   summaryProjectTemplate: (name: string) => `${name}（当前工程，发布时生成新版本）`,
   summaryProjectDataset: (rows: number) => `当前工程的完整表格，${rows} 行（发布时生成新版本）`,
-  summaryAllTicked: '没勾选的行也会一起分发，接收方收到时全部行都是勾选的。',
   summaryVersion: (name: string, versionNo: number) => `${name} 第 ${versionNo} 版`,
   summaryRecipientLine: (point: string, printers: string | null) =>
     printers === null ? `${point}（整个打印点）` : `${point}：${printers}`,

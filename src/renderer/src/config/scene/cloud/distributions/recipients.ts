@@ -7,11 +7,6 @@ export const recipients = {
   wholePoint: '整个打印点',
   printersOf: '只给其中的打印员（可不选）',
   noPrinters: '这个打印点还没有启用中的打印员。',
-  gonePrinters: (count: number, isNobodyLeft: boolean) =>
-    `指定的打印员里有 ${count} 人已停用或调走，收不到。` +
-    (isNobodyLeft
-      ? '现在这里没有人能收到：请勾选别的打印员，或取消勾选这个打印点再重新勾选，发给整个打印点。'
-      : ''),
   limitsIntro:
     '这里设的是上限。对方实际能做什么，还要看他本人的权限和所在打印点的开关；这里勾上，不会让没有这项权限的人获得它。',
   allowQtyEdit: '允许改数量',

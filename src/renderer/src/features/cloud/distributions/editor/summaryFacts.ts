@@ -1,19 +1,16 @@
 import { scene } from '@/config/scene'
 import { recipientSummaryLines } from '@/core/cloudRules/recipients'
 import { multiTemplateTexts } from '../../content/contentTexts'
-import type { SheetState } from '@/stores/sheet/sheetContract'
 import type { CloudFact } from '../../parts/cloudFact'
 import { limitsSummary } from '../recipients/recipientLimits'
 import type { DistributionDraft } from './useDistributionDraft'
 
 const { editor: texts, detail: detailTexts } = scene.cloud.distributions
 
-type OpenSheet = Pick<SheetState, 'totalRows' | 'checkedRows' | 'printConfig'>
-
 /** What is about to be sent, for the user to check. */
-export function summaryFacts(draft: DistributionDraft, sheet: OpenSheet): CloudFact[] {
+export function summaryFacts(draft: DistributionDraft, projectRowCount: number): CloudFact[] {
   const nextRevision = (draft.detail?.revision ?? 0) + 1
-  const { templates, dataset } = contentLines(draft, sheet.totalRows)
+  const { templates, dataset } = contentLines(draft, projectRowCount)
   const { recipients, limits } = recipientLines(draft)
   return [
     {
@@ -26,21 +23,12 @@ export function summaryFacts(draft: DistributionDraft, sheet: OpenSheet): CloudF
       remark: templates.length > 1 ? multiTemplateTexts.templateCount(templates.length) : '',
       role: 'cloud-distribution-summary-templates',
     },
-    {
-      label: texts.summaryDataset,
-      lines: [dataset],
-      remark: draft.source === 'project' && hasUntickedRows(sheet) ? texts.summaryAllTicked : '',
-    },
+    { label: texts.summaryDataset, lines: [dataset] },
     { label: texts.summaryPrintConfig, lines: [draft.printConfigLine] },
     { label: texts.summaryRecipients, lines: recipients },
     { label: texts.summaryLimits, lines: limits },
     { label: texts.summaryNote, lines: [draft.note.trim() || texts.summaryNoNote] },
   ]
-}
-
-/** Whoever ticked some rows may expect that only those go out. */
-function hasUntickedRows({ printConfig, checkedRows, totalRows }: OpenSheet): boolean {
-  return printConfig.rangeMode === 'checked' && checkedRows < totalRows
 }
 
 function contentLines(draft: DistributionDraft, projectRowCount: number) {
