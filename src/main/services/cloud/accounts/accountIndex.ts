@@ -51,7 +51,6 @@ const indexSchema = z.object({
     ])
     .catch({ kind: 'none' }),
   accounts: z.array(z.unknown()),
-  left: z.array(z.unknown()).catch([]),
 })
 
 export type AccountEntry = z.output<typeof entrySchema>
@@ -61,22 +60,17 @@ export interface AccountIndex {
   version: 1
   current: CloudIdentity
   accounts: AccountEntry[]
-  /** Who has left, and may still have print records here that the office lacks. */
-  left: AccountEntry[]
 }
 
 export function parseAccountIndex(value: unknown): AccountIndex | null {
   const index = indexSchema.safeParse(value).data
   if (!index) return null
-  return { ...index, accounts: readEntries(index.accounts), left: readEntries(index.left) }
-}
-
-function readEntries(entries: readonly unknown[]): AccountEntry[] {
-  return entries
+  const accounts = index.accounts
     .flatMap((entry) => entrySchema.safeParse(entry).data ?? [])
     .filter(
       (entry, at, all) => all.findIndex((each) => each.accountKey === entry.accountKey) === at,
     )
+  return { ...index, accounts }
 }
 
 /** Without a current account: another one is never chosen for the user, it may be another team's. */

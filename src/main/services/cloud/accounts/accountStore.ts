@@ -10,7 +10,6 @@ import {
   identityWithoutAccount,
   newEntry,
   parseAccountIndex,
-  type AccountEntry,
   type AccountIndex,
 } from './accountIndex'
 import { SessionFile, type StoredSession } from './sessionFile'
@@ -55,9 +54,9 @@ export class AccountStore {
   async loadIndex(): Promise<AccountIndex> {
     const stored = structuredClone(await this.#indexFile.read())
     if (!stored) return this.#rebuildIndex()
-    const isHere = ({ accountKey }: AccountEntry) => existsSync(this.sessionFile(accountKey).path)
-    const accounts = stored.accounts.filter(isHere)
-    const gone = stored.accounts.filter((entry) => !isHere(entry))
+    const accounts = stored.accounts.filter(({ accountKey }) =>
+      existsSync(this.sessionFile(accountKey).path),
+    )
     const { current } = stored
     const isCurrentKept =
       current.kind === 'account'
@@ -67,7 +66,6 @@ export class AccountStore {
       version: 1,
       current: isCurrentKept ? current : identityWithoutAccount(accounts),
       accounts,
-      left: [...stored.left, ...gone],
     }
   }
 
@@ -97,8 +95,7 @@ export class AccountStore {
     const accounts = sessions.flatMap((stored) =>
       stored ? newEntry(stored.loginName, stored.session, now()) : [],
     )
-    const current = identityWithoutAccount(accounts)
-    const index: AccountIndex = { version: 1, current, accounts, left: [] }
+    const index: AccountIndex = { version: 1, current: identityWithoutAccount(accounts), accounts }
     if (accounts.length === 0) return index
     log.warn('专业版账号索引缺失或损坏，已按本机会话重建', { accounts: accounts.length })
     await this.saveIndex(index)

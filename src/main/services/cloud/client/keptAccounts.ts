@@ -8,7 +8,7 @@ import type { SyncRole } from '../sync/syncEngine'
 
 /** The accounts that are signed in on this computer, and which identity is current. */
 export class KeptAccounts {
-  index: AccountIndex = { version: 1, current: { kind: 'none' }, accounts: [], left: [] }
+  index: AccountIndex = { version: 1, current: { kind: 'none' }, accounts: [] }
   readonly runtimes = new Map<string, AccountRuntime>()
   /** Why an administrator's decision ended the last account identity. */
   identityError: CloudErrorCode | null = null

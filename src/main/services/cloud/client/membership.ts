@@ -126,8 +126,7 @@ export function createMembership(
       applySessionSummary(known, entry.loginName, session)
       return known
     }
-    const { accounts, left } = kept.index
-    kept.index.left = left.filter(({ accountKey }) => accountKey !== entry.accountKey)
+    const { accounts } = kept.index
     accounts.splice(replaced ? accounts.indexOf(replaced) + 1 : accounts.length, 0, entry)
     return entry
   }
@@ -172,9 +171,7 @@ export function createMembership(
           await kept.store
             .removeAccountFiles(accountKey)
             .catch((error: unknown) => log.error('删除本机会话失败', error))
-          const entry = kept.entry(accountKey)
           kept.index.accounts = accountsBeside(accountKey)
-          if (entry) kept.index.left.push(entry)
         },
       )
       emitState()
