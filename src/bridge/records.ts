@@ -11,7 +11,6 @@ import type { PrintJobOutcome, PrintJobReport, ReprintedLabels } from '@/core/pr
 import type { JobTemplate } from '@/core/printJobs/labelSource'
 import type { PrintJobRow, PrintSource } from '@/core/printJobs/printSource'
 import type { CloudPrintContext } from '@/core/printLogs/cloudRecord'
-import type { PiecePosition } from '@/core/serial/rowOrigin'
 
 /** The records that cross between the main process and the pages. */
 
@@ -145,12 +144,7 @@ export type { PrintJobOutcome, PrintJobReport, PrintJobRow }
  * has to tell: what was overtaken by it must not be printed.
  */
 export type PrintJobAdmission =
-  | {
-      admitted: true
-      /** Where its numbers start, when other jobs have used up more than its window knew. */
-      numbersFrom: PiecePosition | null
-    }
-  | { admitted: false; refusal: 'jobOpen' | PreviewUpdateFailure }
+  { admitted: true } | { admitted: false; refusal: 'jobOpen' | PreviewUpdateFailure }
 
 /** Why the preview window has not been told all that the project holds. */
 export type PreviewUpdateFailure = 'mainWindowAsking' | 'mainWindowSilent'

@@ -1,152 +1,112 @@
-/** What stands on a label: no number, or one behind this text. */
-type LotText = string | null
+import type { MultiTemplateMode } from '@/core/document/records'
 
 export interface BookedLabel {
+  readonly template: string
   readonly row: number
-  readonly lot: LotText
   readonly number: number
 }
 
-/** What the last job of a template has left of a row. */
-interface Rest {
-  readonly job: number
-  readonly row: number
-  readonly template: string
-  readonly labels: BookedLabel[]
-  /** Whoever lets each job begin anew has numbers twice, and wants the rest to go on like that. */
-  readonly mayRepeat: boolean
+interface Job {
+  /** What has not come out of it. */
+  left: readonly BookedLabel[]
+  /** The sheet asks for that again, and gives it the next numbers. */
+  readonly isInSheet: boolean
 }
 
-/** What a careful clerk would know of a shop's labels: told of every one, and of nothing else. */
-export function openBooks(quantities: readonly number[]) {
+interface Shop {
+  readonly quantities: readonly number[]
+  readonly clearsQuantities: boolean
+  /** Else each order begins at 1. */
+  readonly isContinuing: boolean
+}
+
+/** What a careful clerk knows of a shop's labels: told of every one, and of nothing else. */
+export function openBooks({ quantities, clearsQuantities, isContinuing }: Shop) {
   const left = [...quantities]
+  const jobs: Job[] = []
+  /** By template and number the job whose garment has it. */
+  const owners = new Map<string, number>()
+  const twice: BookedLabel[] = []
   /** By row. */
   const printed = quantities.map(() => 0)
-  /** Also texts of labels that were on their way when the power went: those of this rest. */
-  const used = new Map<string, Rest | null>()
-  /** By row. */
-  let lots: readonly LotText[] = quantities.map(() => '')
-  let ticked: readonly number[] = [...quantities.keys()]
   let next = 1
-  let isContinuing = false
-  let jobCount = 0
-  let template = ''
-  let rests: readonly Rest[] = []
 
-  const quantityOf = (row: number) => (ticked.includes(row) ? (left[row] ?? 0) : 0)
-  const piecesLeft = () => sumOf([...left.keys()].map(quantityOf))
+  const numbered = (labels: readonly BookedLabel[], first: number) => {
+    const numbers = [...new Set(labels.map(({ number }) => number))]
+    return labels.map((label) => ({ ...label, number: first + numbers.indexOf(label.number) }))
+  }
 
-  /** The labels of the next job. */
-  function planned(): BookedLabel[] {
+  /** The labels of the next job, as they leave the printer. */
+  function planned(
+    rows: readonly number[] = [...left.keys()],
+    templates: readonly string[] = [''],
+    mode: MultiTemplateMode = 'row',
+  ): BookedLabel[] {
     let number = isContinuing ? next : 1
-    return [...left.keys()].flatMap((row) =>
-      Array.from({ length: quantityOf(row) }, () => {
-        return { row, lot: lots[row] ?? null, number: number++ }
-      }),
+    const garments = rows.flatMap((row) =>
+      Array.from({ length: left[row] ?? 0 }, () => ({ row, number: number++ })),
     )
+    const turnOf = ({ template, row }: BookedLabel) =>
+      (mode === 'row' ? row * templates.length : 0) + templates.indexOf(template)
+    return templates
+      .flatMap((template) => garments.map((garment) => ({ template, ...garment })))
+      .toSorted((one, other) => turnOf(one) - turnOf(other))
   }
 
-  function noteJob(out: number, inFlight: number): void {
-    const labels = planned()
-    const job = jobCount++
-    const isReplaced = (rest: Rest) => rest.template === template && ticked.includes(rest.row)
-    rests = [
-      ...rests.filter((rest) => !isReplaced(rest)),
-      ...ticked.map((row) => {
-        const own = labels.filter((label) => label.row === row)
-        return { job, row, template, labels: own, mayRepeat: !isContinuing }
-      }),
-    ]
-    send(job, labels.slice(0, out), labels.slice(out, out + inFlight))
-  }
-
-  /** The next of each row's rest came out as these, and others may have. */
-  function send(job: number, out: readonly BookedLabel[], inFlight: readonly BookedLabel[]): void {
-    for (const label of out) {
-      const { row } = label
-      restOf(job, row)?.labels.shift()
-      left[row] = (left[row] ?? 0) - 1
-      printed[row] = (printed[row] ?? 0) + 1
-      use(label, null)
+  /** So many came out, and so many behind them may be out. */
+  function send(job: number, labels: readonly BookedLabel[], out: number, inDoubt: number): void {
+    const sent = labels.slice(0, out + inDoubt)
+    for (const label of sent) {
+      const key = `${label.template} ${label.number}`
+      if ((owners.get(key) ?? job) !== job) twice.push(label)
+      owners.set(key, job)
     }
-    for (const label of inFlight) use(label, restOf(job, label.row) ?? null)
+    for (const { row } of labels.slice(0, out)) printed[row] = (printed[row] ?? 0) + 1
   }
 
-  const restOf = (job: number, row: number) =>
-    rests.find((rest) => rest.job === job && rest.row === row)
-
-  function use(label: BookedLabel, rest: Rest | null): void {
-    if (label.lot === null) return
-    used.set(textOf(label), rest)
-    if (isContinuing) next = Math.max(next, label.number + 1)
-  }
-
-  /** Whoever orders another quantity of a row wants that, and not its rest. */
-  const missing = (job = jobCount - 1) =>
-    rests.flatMap((rest) =>
-      rest.job === job && left[rest.row] === rest.labels.length ? rest.labels : [],
-    )
+  const behind = (labels: readonly BookedLabel[]) =>
+    Math.max(next, ...labels.map(({ number }) => number + 1))
 
   return {
     left,
-    piecesLeft,
     planned,
-    missing,
-    /** The first and the last number that the next job repeats. */
-    repeated: (labels = planned()) => {
-      const numbers = labels.flatMap((label) => (used.has(textOf(label)) ? label.number : []))
-      return numbers.length > 0 ? [Math.min(...numbers), Math.max(...numbers)] : null
-    },
-    total: () => sumOf(printed),
-    printed: () => [...printed],
-    isContinuing: () => isContinuing,
+    printed,
     next: () => next,
-    noteJob,
-    noteReprint(
-      job = jobCount - 1,
-      out = missing(job),
-      inFlight: readonly BookedLabel[] = [],
-    ): void {
-      send(job, out, inFlight)
-    },
-    /** Of what a rest prints now: labels whose text another one has. */
-    twice: (job: number, labels: readonly BookedLabel[]) =>
-      labels.filter((label) => {
-        const rest = restOf(job, label.row)
-        const isPlanned = rest?.labels.some(({ number }) => number === label.number)
-        const owner = used.get(textOf(label))
-        if (label.lot === null || owner === undefined || owner === rest) return false
-        return !(rest?.mayRepeat && isPlanned)
-      }),
-    tick(rows: readonly number[]): void {
-      ticked = rows
-    },
+    lastJob: () => jobs.length - 1,
+    /** Numbers that are on two garments. */
+    twice: () => (isContinuing ? twice : []),
     order(row: number, quantity: number): void {
       left[row] = quantity
     },
-    printOn(name: string, wanted: readonly LotText[]): void {
-      template = name
-      lots = wanted
-    },
-    /** They go on behind what is used of any lot that the shop could print now. */
-    continueNumbers(isWanted: boolean, possible: readonly LotText[]): void {
-      isContinuing = isWanted
-      if (!isWanted) return
-      while (possible.some((lot) => lot !== null && used.has(textOf({ lot, number: next }))))
-        next += 1
-    },
     startAt(number: number): void {
       next = number
+    },
+    noteJob(labels: readonly BookedLabel[], out: number, inDoubt = 0): void {
+      const isInSheet = clearsQuantities || out + inDoubt === 0
+      send(jobs.length, labels, out, inDoubt)
+      jobs.push({ left: labels.slice(out), isInSheet })
+      next = behind(isInSheet ? labels.slice(0, out + inDoubt) : labels)
+      if (!clearsQuantities) return
+      const templates = new Set(labels.map(({ template }) => template))
+      for (const row of new Set(labels.map((label) => label.row))) {
+        const waiting = labels.slice(out).filter((label) => label.row === row).length
+        // One cell cannot say that a template is done and another is not.
+        if (waiting === 0 || templates.size === 1) left[row] = waiting
+      }
+    },
+    /** By their places the jobs of which something is left. */
+    unfinished: () => [...jobs.keys()].filter((job) => jobs[job]!.left.length > 0),
+    /** The labels of a job's rest, as they are printed from its record. */
+    rest(job: number): BookedLabel[] {
+      const { left: labels, isInSheet } = jobs[job] ?? { left: [], isInSheet: false }
+      return isContinuing && isInSheet ? numbered(labels, next) : [...labels]
+    },
+    noteRest(job: number, labels: readonly BookedLabel[], out: number, inDoubt = 0): void {
+      send(job, labels, out, inDoubt)
+      jobs[job]!.left = jobs[job]!.left.slice(out)
+      if (jobs[job]!.isInSheet) next = behind(labels.slice(0, out + inDoubt))
     },
   }
 }
 
 export type Books = ReturnType<typeof openBooks>
-
-export function textOf({ lot, number }: Pick<BookedLabel, 'lot' | 'number'>): string {
-  return lot === null ? '' : lot + number
-}
-
-function sumOf(counts: readonly number[]): number {
-  return counts.reduce((sum, count) => sum + count, 0)
-}

@@ -1,14 +1,16 @@
 import type { Page } from 'puppeteer-core'
 import { expect, it } from 'vitest'
 import { scene } from '@/config/scene'
+import { readSerialContinuation } from '@/core/serial/serialConfig'
 import { shiftClock } from '../cloud/midJobChanges'
 import { clickRole } from '../harness/controlBar'
-import { projectInPage } from '../harness/mainWindow'
+import { enterDesigner } from '../harness/designer'
+import { pressCtrl, projectInPage } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { openPreview, shownText } from '../harness/previewWindow'
-import { openBooks, textOf, type BookedLabel, type Books } from './books'
+import { openBooks, type BookedLabel, type Books } from './books'
 import { openDesk, refreshPreview, totalPrinted, type Desk } from './desk'
-import { drawNumber, setNumbers } from './numberOnLabel'
+import { drawNumber, openNumber } from './numberOnLabel'
 import {
   beginSeries,
   brand,
@@ -22,8 +24,10 @@ import {
   type Series,
 } from './randomSeries'
 
-// Now and then by hand: STEPS=60 SEED=7 BRAND=norlune TRAIL=steps.txt npm test -- jobSeries
+// Now and then by hand, where quantities stay, too:
+// STEPS=60 SEED=7 BRAND=norlune QUANTITIES=kept TRAIL=steps.txt npm test -- jobSeries
 const steps = Number(process.env.STEPS ?? 8)
+const clearsQuantities = process.env.QUANTITIES !== 'kept'
 
 const { doubtful } = scene.controlBar.directPrint
 
@@ -39,12 +43,17 @@ it(
     const desk = await openDesk({
       brand,
       lines: ['品名,数量', ...ORDER.map((count) => `衬衫,${count}`)],
-      design: drawNumber,
+      clearsQuantities,
+      async design(page) {
+        await drawNumber(page)
+        await openNumber(page)
+        await clickRole(page, 'serial-continues')
+      },
     })
     const shop = {
       ...series,
       desk,
-      books: openBooks(ORDER),
+      books: openBooks({ quantities: ORDER, clearsQuantities, isContinuing: true }),
       readLabels: labelReader(),
       preview: null,
       days: 0,
@@ -53,7 +62,8 @@ it(
       await series.random.pick(STEPS)(shop)
       await compare(shop)
     }
-    expect(await totalPrinted(desk.now.page)).toBe(scene.stats.total(shop.books.total()))
+    const pieces = sumOf(shop.books.printed)
+    expect(await totalPrinted(desk.now.page)).toBe(scene.stats.total(pieces))
   },
 )
 
@@ -75,24 +85,22 @@ const STEPS: [Step, ...Step[]] = [
   printInPreview,
   printInPreview,
   printInPreview,
-].concat([
   order,
   order,
   printRest,
-  continueNumbers,
-  continueNumbers,
   chooseNext,
   nextDay,
   leave,
-]) as never
+]
 
 async function print(shop: Shop): Promise<void> {
   const { desk, books, note } = shop
   await orderIfDone(shop)
   note(`print ${books.left.join('+')}`)
-  const course = courseOf(books.piecesLeft(), shop)
-  checkLabels(shop, books.planned(), await desk.print(course))
-  await finish(shop, course)
+  const labels = books.planned()
+  const course = courseOf(labels.length, shop)
+  checkLabels(shop, labels, await desk.print(course))
+  await finish(shop, course, labels)
 }
 
 async function printInPreview(shop: Shop): Promise<void> {
@@ -101,7 +109,7 @@ async function printInPreview(shop: Shop): Promise<void> {
   if (!shop.preview) {
     shop.preview = { page: await openPreview(desk.now.program, desk.now.page), needsRefresh: false }
   } else if (shop.preview.needsRefresh) {
-    await refreshPreview(shop.preview.page, books.piecesLeft())
+    await refreshPreview(shop.preview.page, sumOf(books.left))
     shop.preview.needsRefresh = false
   }
   const { page } = shop.preview
@@ -115,16 +123,21 @@ async function printInPreview(shop: Shop): Promise<void> {
   }
   // A power cut would take along what was not saved.
   note(`print ${books.left.join('+')} in the preview`)
-  const course = courseOf(books.piecesLeft(), shop, { mayLosePower: !isTyping })
-  checkLabels(shop, books.planned(), await desk.printInPreview(page, course))
+  const labels = books.planned()
+  const course = courseOf(labels.length, shop, { mayLosePower: !isTyping })
+  checkLabels(shop, labels, await desk.printInPreview(page, course))
   if (isTyping) await desk.save()
-  await finish(shop, course)
+  await finish(shop, course, labels)
 }
 
-async function finish(shop: Shop, course: JobCourse): Promise<void> {
+async function finish(
+  shop: Shop,
+  course: JobCourse,
+  labels: readonly BookedLabel[],
+): Promise<void> {
   const { books, desk } = shop
-  const { out, doubtful: inDoubt } = outcomeOf(course, books.piecesLeft())
-  books.noteJob(out, inDoubt)
+  const { out, doubtful: inDoubt } = outcomeOf(course, labels.length)
+  books.noteJob(labels, out, inDoubt)
   // What a job has left comes by itself, with the quantities that were typed before.
   if (shop.preview && course.batches > 0) shop.preview.needsRefresh = false
   if (!isPowerCut(course)) return
@@ -138,12 +151,18 @@ function checkLabels(
   planned: readonly BookedLabel[],
   labels: readonly string[],
 ) {
-  readLabels(planned.map(textOf), labels)
+  readLabels(
+    planned.map(({ number }) => String(number)),
+    labels,
+  )
 }
 
 async function printRest(shop: Shop): Promise<void> {
   const { desk, books, note } = shop
-  const missing = books.missing()
+  // The sheet has it.
+  if (clearsQuantities) return
+  const job = books.lastJob()
+  const missing = books.rest(job)
   if (missing.length === 0) return
   note(`reprint the rest, ${missing.length} from ${missing[0]?.number}`)
   const { page, program } = desk.now
@@ -157,7 +176,7 @@ async function printRest(shop: Shop): Promise<void> {
   await showDay(shop, preview)
   await shownText(preview, 'preview-total-pieces', String(missing.length))
   checkLabels(shop, missing, await desk.printInPreview(preview, wholeJob(missing.length)))
-  books.noteReprint()
+  books.noteRest(job, missing, missing.length)
   // The whole sheet comes back with the next opening.
   shop.preview = null
 }
@@ -173,24 +192,19 @@ async function order(shop: Shop): Promise<void> {
 }
 
 async function orderIfDone(shop: Shop): Promise<void> {
-  while (shop.books.piecesLeft() === 0) await order(shop)
-}
-
-async function continueNumbers({ desk, books, note }: Shop): Promise<void> {
-  note(books.isContinuing() ? 'begin anew each time' : 'let the numbers go on')
-  await setNumbers(desk.now.page, (page) => clickRole(page, 'serial-continues'))
-  await desk.save()
-  books.continueNumbers(!books.isContinuing(), [''])
+  while (sumOf(shop.books.left) === 0) await order(shop)
 }
 
 async function chooseNext({ desk, books, random, note }: Shop): Promise<void> {
-  if (!books.isContinuing()) return
-  const number = 1 + random.below(60)
+  // Whoever goes back wants numbers twice.
+  const number = books.next() + random.below(60)
   note(`begin at ${number}`)
-  await setNumbers(desk.now.page, async (page) => {
-    await page.locator('[data-role="serial-next"]').click({ count: 3 })
-    await page.keyboard.type(`${number}\n`)
-  })
+  const { page } = desk.now
+  await enterDesigner(page)
+  await openNumber(page)
+  await page.locator('[data-role="serial-next"]').click({ count: 3 })
+  await page.keyboard.type(`${number}\n`)
+  await pressCtrl(page, '1')
   await desk.save()
   books.startAt(number)
 }
@@ -225,17 +239,14 @@ async function reopen(shop: Shop): Promise<void> {
 /** What the user reads before the next start. */
 async function compare({ desk, books }: Shop): Promise<void> {
   const shown = async () => {
-    const { page } = desk.now
-    const { sheet } = await projectInPage(page)
-    const sentence = await page.$('[data-role="repeated-numbers"]')
-    return {
-      left: sheet.rows.map(({ cells }) => Number(cells[1])),
-      repeated:
-        (await sentence?.evaluate(({ textContent }) => textContent?.match(/\d+/g)?.map(Number))) ??
-        null,
-    }
+    const { sheet, printConfig } = await projectInPage(desk.now.page)
+    const left = sheet.rows.map(({ cells }) => Number(cells[1]))
+    return { left, next: readSerialContinuation(printConfig).nextPieceIndex + 1 }
   }
-  const ends = books.repeated()
-  const repeated = ends && [...new Set(ends)]
-  await expect.poll(shown).toEqual({ left: books.left, repeated })
+  await expect.poll(shown).toEqual({ left: books.left, next: books.next() })
+  expect(books.twice()).toEqual([])
+}
+
+function sumOf(counts: readonly number[]): number {
+  return counts.reduce((sum, count) => sum + count, 0)
 }

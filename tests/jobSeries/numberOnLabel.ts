@@ -1,7 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { clickRole } from '../harness/controlBar'
-import { clickLabel, enterDesigner, openPanelTab } from '../harness/designer'
-import { pressCtrl } from '../harness/mainWindow'
+import { clickLabel, openPanelTab } from '../harness/designer'
 
 /** Where the designer puts the first variable. */
 const NUMBER_ON_LABEL = [10, 8] as const
@@ -12,16 +11,9 @@ export async function drawNumber(page: Page): Promise<void> {
   await page.locator('[data-variable="serial"]').click()
 }
 
-/** Through the sentence beside the start button, where that is shown. */
-export async function setNumbers(page: Page, change: (page: Page) => Promise<void>): Promise<void> {
-  if (await page.$('[data-role="continue-numbers"]')) {
-    await clickRole(page, 'continue-numbers')
-  } else {
-    await enterDesigner(page)
-    await clickLabel(page, NUMBER_ON_LABEL)
-    await openPanelTab(page, '数据源')
-  }
+/** In the designer, with the switch that lets it count on. */
+export async function openNumber(page: Page): Promise<void> {
+  await clickLabel(page, NUMBER_ON_LABEL)
+  await openPanelTab(page, '数据源')
   await page.waitForSelector('[data-role="serial-continues"]')
-  await change(page)
-  await pressCtrl(page, '1')
 }

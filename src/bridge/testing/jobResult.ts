@@ -1,7 +1,5 @@
 import type { PrintJobReport } from '../records'
 
-const number = { start: 1, step: 1, prefix: '', suffix: '' }
-
 /** The report of a stopped job of five labels. */
 export const jobResult: PrintJobReport = {
   jobId: 'job',
@@ -23,9 +21,5 @@ export const jobResult: PrintJobReport = {
   rows: [
     { rowId: 'r1', qtyCellAtStart: '3', plannedPieces: 3 },
     { rowId: 'r2', qtyCellAtStart: '', plannedPieces: 2 },
-  ],
-  runningNumbers: [
-    { ...number, increment: 'piece' },
-    { ...number, increment: 'row' },
   ],
 }

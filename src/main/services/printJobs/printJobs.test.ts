@@ -156,23 +156,6 @@ describe('a job', () => {
     expect(main.sent.map(({ payload }) => payload)).toEqual([true, false, true, false])
   })
 
-  it('gets no number that another has used, whatever its window knew', async () => {
-    const { begin, claim, end, main, preview } = openShop()
-    await claim('first', ORDER)
-    const serial = { version: 1, today: '2026-01-01', pieceOffset: 10, rowOffset: 0 }
-    const numbered = { ...opening, serial, continuesNumbers: true }
-    await begin(preview, numbered)
-    await end(opening.jobId, { ...opening, submittedPieces: 5 })
-    const next = { ...numbered, jobId: 'next' }
-    expect(await begin(main, next)).toMatchObject({ numbersFrom: { pieceIndex: 15, rowIndex: 2 } })
-    await end('next', { ...opening, submittedPieces: 5 })
-    const anew = { ...numbered, jobId: 'anew', numberSeries: 1 }
-    expect(await begin(main, anew)).toMatchObject({ numbersFrom: null })
-    await end('anew', { ...opening, submittedPieces: 0 })
-    const last = { ...numbered, jobId: 'last', continuesNumbers: false }
-    expect(await begin(main, last)).toMatchObject({ numbersFrom: null })
-  })
-
   it.each([
     { name: 'that is still open', shown: { loadId: 'first', home: ORDER }, told: 'first' },
     { name: 'that was opened again', shown: { loadId: 'again', home: ORDER }, told: 'again' },

@@ -6,12 +6,10 @@ import { appConfig } from '@/config/appConfig'
 import { printLogOf } from '@/core/printLogs/printLog'
 import { buildPrintRecords } from '@/core/printLogs/cloudRecord'
 import { firstWithRows } from '@/core/printLogs/keptPrintLogs'
-import { readJobSerial } from '@/core/serial/jobSerial'
 import { realPathOf } from '../cloud/guards/pathForms'
 import type { Program } from '../program'
 import { sendEvent } from '../requests/sendEvent'
 import { createJobJournal, hasBegunToPrint, type JournalEntry } from './jobJournal'
-import { createNumbering } from './numbering'
 import { createRunningJob, NONE_SENT, type SentPieces, type StartedJob } from './runningJob'
 
 interface Services extends Pick<Program, 'cloud' | 'log' | 'windows'> {
@@ -30,7 +28,6 @@ const NOWHERE: PrintJobHome = { path: null, createdAt: '', cloud: null }
  */
 export function createPrintJobs({ cloud, log, windows, folder }: Services) {
   const journal = createJobJournal(() => join(folder(), 'print-journal'))
-  const numbering = createNumbering()
   const running = createRunningJob({ noteSent, onEnd: book })
   /** By load id: the preview window may still show a project that the main one has closed. */
   const homes = new Map<string, PrintJobHome>()
@@ -43,23 +40,14 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     if (running.report()) return { admitted: false, refusal: 'jobOpen' }
     const { loadId = '', startedAt: notedAt } = opening
     const home = homes.get(loadId) ?? NOWHERE
-    const numbersFrom = numbering.laterStart(opening, home)
-    const serial = numbersFrom
-      ? {
-          ...readJobSerial(opening.serial),
-          pieceOffset: numbersFrom.pieceIndex,
-          rowOffset: numbersFrom.rowIndex,
-        }
-      : opening.serial
-    const report = { ...opening, serial }
-    running.begin({ window, report, home })
+    running.begin({ window, report: opening, home })
     tellPrinting(window, true)
     const [refusal] = await Promise.all([
       window === windows.getMainWindow() ? null : windows.updatePreview(),
-      tryJournal(() => journal.open(report, { loadId, home, ...NONE_SENT, notedAt })),
+      tryJournal(() => journal.open(opening, { loadId, home, ...NONE_SENT, notedAt })),
     ])
-    if (!refusal) return { admitted: true, numbersFrom }
-    await withdraw(report.jobId)
+    if (!refusal) return { admitted: true }
+    await withdraw(opening.jobId)
     return { admitted: false, refusal }
   }
 
@@ -77,7 +65,6 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
 
   async function book({ window, report, home }: StartedJob): Promise<boolean> {
     const { jobId, status, finishedAt, submittedPieces, doubtfulPieces } = report
-    numbering.noteUsed(report, home)
     const mainWindow = windows.getMainWindow()
     // Its own page books a job of the main window, unless that shows another project by now.
     if (window !== mainWindow || report.loadId !== openLoadId) {

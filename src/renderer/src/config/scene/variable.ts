@@ -21,11 +21,6 @@ export const variable = {
   incrementRow: '每行递增',
   serialContinues: '接着上次的号码往下编',
   serialNext: '下次起始',
-  repeatedNumbers: (numbers: string) => `流水号 ${numbers} 已经打过，这次会重复。`,
-  /** Behind that sentence, in each place where it stands. */
-  continueNumbers: '设置接着编号',
-  continueInMainWindow: '要接着编号，请点「返回修改」，在主窗口的「开始打印」旁边设置。',
-  continueByOffice: '要接着编号，请让办公室设置后重新下发。',
 
   dateFormat: '日期格式',
   dateOffset: '偏移天数',

@@ -9,12 +9,9 @@ import { now } from '../identifiers'
 import { labelTextsOf } from '../printLogs/labelTexts'
 import { assertPrinterName } from '../printLogs/printLog'
 import { snapshotBatchSheetRows } from '../printLogs/rowSnapshots'
-import { handOut } from '../printLogs/submittedPieces'
-import { nextSerialStart, usedPlaces } from '../serial/jobNumbering'
-import { fixJobSerial, readJobSerial } from '../serial/jobSerial'
-import { placeBehind, rangesOf, withRanges, type UsedNumbers } from '../serial/printedNumbers'
-import { readRunningNumbers, runningNumbersOf, type RunningNumber } from '../serial/runningNumbers'
-import { readSerialContinuation, readUsedNumbers } from '../serial/serialConfig'
+import { nextSerialStart } from '../serial/jobNumbering'
+import { readJobSerial } from '../serial/jobSerial'
+import type { PiecePosition } from '../serial/rowOrigin'
 import { isMultiTemplate } from './jobLayout'
 import { jobTemplateReport, readJobTemplateReport, usedPiecesByRow } from './jobTemplates'
 import { captureJobRows, plannedPiecesOf, type PrintJobRow, type PrintSource } from './printSource'
@@ -36,12 +33,6 @@ export interface PrintJobReport extends PrintedJob {
   columnMovesVersion?: number
   /** False while the user keeps no records. */
   keepsLog?: boolean
-  /** What its labels count by. Read with `readRunningNumbers`. */
-  runningNumbers?: unknown
-  /** Its numbers go on from those of the job before. */
-  continuesNumbers?: boolean
-  /** As the project had it when the job began. */
-  numberSeries?: number
   labelTexts?: string[]
   newPieces?: number[][]
 }
@@ -98,9 +89,6 @@ export function openingReport(
     submittedPieces: 0,
     plannedPieces: plannedPiecesOf(rows, source.templates),
     rows,
-    runningNumbers: runningNumbersIn(source),
-    continuesNumbers: readSerialContinuation(printConfig).enabled,
-    numberSeries: readUsedNumbers(printConfig).series,
     rowSnapshots: snapshotsOf(source, printConfig.barcodeColumnKey ?? ''),
     labelTexts: labelTextsOf(printedTemplates(source), {
       ...source,
@@ -108,11 +96,6 @@ export function openingReport(
     }),
     ...(reprinted && { newPieces: reprinted.newPieces }),
   }
-}
-
-function runningNumbersIn(source: PrintSource): RunningNumber[] {
-  const elements = printedTemplates(source).flatMap((template) => template.elements)
-  return runningNumbersOf({ ...source, elements }, fixJobSerial(source.serial, new Date()))
 }
 
 function printedTemplates(source: PrintSource): readonly Pick<PrintSource, 'elements'>[] {
@@ -133,46 +116,22 @@ function snapshotsOf(
 }
 
 /**
- * Null when the job used up none. The rest of a stopped job has its numbers from a reprint. The
- * number of a label that may be out is used: another one with it would be there twice.
+ * Where the next job's numbers start; null after a replay, or when nothing has left. What a job has
+ * not sent waits with its numbers, unless the sheet asks for it again. The number of a label that
+ * may be out is used.
  */
-export function numbersUsedBy(report: PrintJobReport): UsedNumbers | null {
-  const { submittedPieces, doubtfulPieces = 0, numberSeries: series = 0 } = report
+export function numbersAfter(
+  report: PrintJobReport,
+  { isRestInSheet }: { readonly isRestInSheet: boolean },
+): PiecePosition | null {
   const serial = readJobSerial(report.serial)
-  const sentPieces = submittedPieces + doubtfulPieces
-  if (!serial || sentPieces <= 0) return null
-  const order = readJobTemplateReport(report)?.submissionOrder
-  const usedByRow = order && usedPiecesByRow(order, sentPieces)
-  const take = handOut(sentPieces)
-  const usedPerRow = report.rows.map(({ rowId, plannedPieces }) =>
-    usedByRow ? (usedByRow.get(rowId) ?? 0) : take(plannedPieces),
-  )
+  const sentPieces = report.submittedPieces + (report.doubtfulPieces ?? 0)
+  if (!serial || serial.rows || sentPieces <= 0) return null
   const plannedPerRow = report.rows.map(({ plannedPieces }) => plannedPieces)
-  const rows = report.rows.map(({ rowId: id }) => ({ id }))
-  const places = usedPlaces(serial, rows, plannedPerRow, usedPerRow)
-  const usedPieces = usedPerRow.reduce((sum, pieces) => sum + pieces, 0)
-  const added = places.filter((_, rowIndex) => hasNewLabels(report, rowIndex))
-  const next = serial.rows
-    ? placeBehind(added.flat())
-    : nextSerialStart(serial, plannedPerRow, usedPieces)
-  const numbers = readRunningNumbers(report.runningNumbers)
-  const counts = (wanted: RunningNumber['increment']) =>
-    numbers.some(({ increment }) => increment === wanted)
-  return {
-    // The oldest: what is only repeated never says where a job begins.
-    series: added.length > 0 ? series : 0,
-    next: {
-      pieceIndex: counts('piece') ? next.pieceIndex : serial.pieceOffset,
-      rowIndex: counts('row') ? next.rowIndex : serial.rowOffset,
-    },
-    printed: withRanges(
-      [],
-      numbers.flatMap((number) => rangesOf(number, places)),
-    ),
-  }
-}
-
-/** Labels that a reprint repeats take no number from the next job. */
-function hasNewLabels({ newPieces }: PrintJobReport, rowIndex: number): boolean {
-  return newPieces?.some((ofTemplate) => (ofTemplate[rowIndex] ?? 0) > 0) ?? true
+  if (!isRestInSheet) return nextSerialStart(serial, plannedPerRow, report.plannedPieces)
+  const order = readJobTemplateReport(report)?.submissionOrder
+  const usedPieces = order
+    ? [...usedPiecesByRow(order, sentPieces).values()].reduce((sum, pieces) => sum + pieces, 0)
+    : sentPieces
+  return nextSerialStart(serial, plannedPerRow, usedPieces)
 }

@@ -5,8 +5,8 @@ import {
 } from '../autoClear/usedQuantities'
 import { isRecord } from '../document/jsonRecord'
 import type { PrintLog } from '../document/records'
-import { joinUsedNumbers, type UsedNumbers } from '../serial/printedNumbers'
-import { numbersUsedBy, type PrintJobReport } from './jobReport'
+import type { PiecePosition } from '../serial/rowOrigin'
+import { numbersAfter, type PrintJobReport } from './jobReport'
 import { printLogOf } from '../printLogs/printLog'
 
 /** All that jobs leave to the project that they were printed from. */
@@ -17,8 +17,8 @@ export interface JobSum {
   readonly pieces: number
   /** Those that may be, where no record tells of them. */
   readonly doubtfulPieces: number
-  /** Null when none was used up. */
-  readonly numbers: UsedNumbers | null
+  /** Where the next job's start: when the sheet holds what is left, and when the record does. */
+  readonly numbers: Record<'inSheet' | 'inRecord', PiecePosition> | null
   readonly quantities: UsedQuantities
 }
 
@@ -32,11 +32,13 @@ export const NO_JOBS: JobSum = {
 
 export function jobSumOf(report: PrintJobReport): JobSum {
   const { keepsLog = true, submittedPieces, doubtfulPieces = 0 } = report
+  const inSheet = numbersAfter(report, { isRestInSheet: true })
+  const inRecord = numbersAfter(report, { isRestInSheet: false })
   return {
     records: keepsLog ? [printLogOf(report)] : [],
     pieces: submittedPieces,
     doubtfulPieces: keepsLog ? 0 : doubtfulPieces,
-    numbers: numbersUsedBy(report),
+    numbers: inSheet && inRecord && { inSheet, inRecord },
     quantities: usedQuantitiesOf(report),
   }
 }
@@ -46,10 +48,7 @@ export function joinJobs(earlier: JobSum, later: JobSum): JobSum {
     records: [...earlier.records, ...later.records],
     pieces: earlier.pieces + later.pieces,
     doubtfulPieces: later.doubtfulPieces || earlier.doubtfulPieces,
-    numbers:
-      earlier.numbers && later.numbers
-        ? joinUsedNumbers(earlier.numbers, later.numbers)
-        : (earlier.numbers ?? later.numbers),
+    numbers: later.numbers ?? earlier.numbers,
     quantities: joinUsedQuantities(earlier.quantities, later.quantities),
   }
 }

@@ -6,14 +6,12 @@ import type { LabelLayout } from '../document/records'
 import type { PrintOutput } from '../printing/printMethod'
 import { checkLayoutWidth, type PageGeometry } from '../rendering/pageGeometry'
 import { undrawable } from '../rendering/undrawable'
-import { rowOriginsFor } from '../serial/jobNumbering'
-import type { PiecePosition } from '../serial/rowOrigin'
 import { buildBarcodePrecheckRows } from './barcodePrecheck'
 import { jobRemarks } from './jobRemarks'
 import { jobLayout, paperSizes, type JobLayout } from './jobLayout'
 import { normalizeBatchSize, type PaperRun } from './paginateByPaper'
 import { distinctPaperCount, printSheetGeometry } from './paper'
-import { piecesPerSourceRow, planLabels, type LabelPlan } from './planLabels'
+import { planLabels, type LabelPlan } from './planLabels'
 import { precheck, type PrecheckResult } from './precheck'
 import { checkSourceSize, type PrintSource } from './printSource'
 import type { PrintPlan } from './printStateMachine'
@@ -77,14 +75,6 @@ export function planJob(source: PrintSource, now: Date): JobPlanning {
     precheck: precheckJob(source, labels),
   }
   return { ok: true, job }
-}
-
-/** The same labels with numbers that start elsewhere. */
-export function numberedFrom(job: PlannedJob, { pieceIndex, rowIndex }: PiecePosition): PlannedJob {
-  const { source, layout, pagination } = job
-  const serial = { ...job.serial, pieceOffset: pieceIndex, rowOffset: rowIndex }
-  const counts = piecesPerSourceRow(layout, pagination, source.rows.length)
-  return { ...job, serial, origins: rowOriginsFor(serial, source.rows, counts) }
 }
 
 /** Null when the next batch goes on paper of the same size, or when there is none. */

@@ -38,7 +38,7 @@ export function planLabels(
 }
 
 /** For one template. The n-th label of a row has the same serial in all. */
-export function piecesPerSourceRow(
+function piecesPerSourceRow(
   layout: Pick<JobLayout, 'slots'>,
   { pieces }: Pick<Pagination, 'pieces'>,
   sourceRowCount: number,

@@ -1,6 +1,5 @@
 import type { JobSerial } from './jobSerial'
-import { usedBy, type UsedPlaces } from './printedNumbers'
-import { originsById, placesAfter, type PiecePosition, type RowOrigin } from './rowOrigin'
+import { originsById, type PiecePosition, type RowOrigin } from './rowOrigin'
 
 type NumberingStart = Pick<JobSerial, 'pieceOffset' | 'rowOffset' | 'rows'>
 
@@ -39,28 +38,6 @@ export function nextSerialStart(
     pieceIndex: serial.pieceOffset + Math.min(submitted, planned),
     rowIndex: serial.rowOffset + (isComplete ? counts.length : startedRows(counts, submitted)),
   }
-}
-
-/** For each row those of its first pieces. A replay has the places of its record. */
-export function usedPlaces(
-  serial: NumberingStart,
-  rows: readonly { readonly id: string }[],
-  plannedPerRow: readonly number[],
-  usedPerRow: readonly number[],
-): UsedPlaces[][] {
-  return rowOriginsFor(serial, rows, plannedPerRow).map((origin, index) => {
-    const pieces = usedPerRow[index] ?? 0
-    if (pieces === 0) return []
-    const { runs, rowIndex } = origin
-    if (!runs) return [{ piece: pieceEnds(origin, pieces), row: [rowIndex, rowIndex] }]
-    return usedBy(placesAfter(origin, 0, pieces))
-  })
-}
-
-function pieceEnds(origin: RowOrigin, pieces: number): readonly [number, number] {
-  const { pieceStart, pieceSpan, firstPiece } = origin
-  const isWhole = firstPiece !== undefined || (pieceSpan > 0 && pieces > pieceSpan)
-  return [pieceStart, pieceStart + (isWhole ? pieceSpan : pieces) - 1]
 }
 
 /** Up to the last row of which at least one piece was submitted. */

@@ -2,14 +2,13 @@ import { isRecord } from '../document/jsonRecord'
 import type { PrintConfig } from '../document/records'
 import { isDateText } from './dateText'
 import type { SerialInput } from './jobSerial'
-import { joinUsedNumbers, readNumberRanges, type UsedNumbers } from './printedNumbers'
 import { indexOr, readRowOrigins, type RowOrigin } from './rowOrigin'
 
 export const SERIAL_CONTINUATION_KEY = 'serialContinuation'
 export const SERIAL_REPLAY_KEY = 'serialReplay'
 
 /** While enabled, each job starts where the one before stopped. */
-interface SerialContinuation {
+export interface SerialContinuation {
   enabled: boolean
   nextPieceIndex: number
   nextRowIndex: number
@@ -38,37 +37,6 @@ export function readSerialContinuation(config: PrintConfig): SerialContinuation 
     nextPieceIndex: indexOr(nextPieceIndex, 0),
     nextRowIndex: indexOr(nextRowIndex, 0),
   }
-}
-
-/** Kept whether the continuation is on or not. */
-export function readUsedNumbers(config: PrintConfig): UsedNumbers {
-  const stored = config[SERIAL_CONTINUATION_KEY]
-  const { series, printed } = isRecord(stored) ? stored : {}
-  const { nextPieceIndex: pieceIndex, nextRowIndex: rowIndex } = readSerialContinuation(config)
-  return {
-    series: indexOr(series, 0),
-    next: { pieceIndex, rowIndex },
-    printed: readNumberRanges(printed),
-  }
-}
-
-export function withContinuation(
-  config: PrintConfig,
-  enabled: boolean,
-  { series, next, printed }: UsedNumbers,
-): PrintConfig {
-  const { pieceIndex: nextPieceIndex, rowIndex: nextRowIndex } = next
-  const continuation = { enabled, nextPieceIndex, nextRowIndex, series, printed }
-  return { ...config, [SERIAL_CONTINUATION_KEY]: continuation }
-}
-
-/** After jobs that used up these. */
-export function withUsedNumbers(config: PrintConfig, used: UsedNumbers | null): PrintConfig {
-  const { enabled } = readSerialContinuation(config)
-  if (!used || (!enabled && used.printed.length === 0)) return config
-  const before = readUsedNumbers(config)
-  const { printed, ...place } = joinUsedNumbers(before, used)
-  return withContinuation(config, enabled, { ...before, ...(enabled && place), printed })
 }
 
 export function readSerialReplay(config: PrintConfig): SerialReplay | null {

@@ -1,3 +1,5 @@
+import type { SerialSource } from '../document/records'
+
 /**
  * The number of one piece. The binary sum of 0.1 and 2 × 0.1 is a little above 0.3, so the result
  * has no more decimals than its start and step.
@@ -6,6 +8,15 @@ export function serialValue(start: number, step: number, index: number): number 
   const decimals = Math.max(decimalsOf(start), decimalsOf(step))
   const sum = start + step * index
   return decimals === 0 ? sum : Number(sum.toFixed(decimals)) + 0
+}
+
+/** The first place whose number is as far as this one. */
+export function placeOfNumber(
+  { start, step }: Pick<SerialSource, 'start' | 'step'>,
+  value: number,
+): number {
+  // A tenth has no exact binary form: three of them may be a little more than 0.3.
+  return Math.max(0, Math.ceil((value - start) / step - 1e-9))
 }
 
 /** `toFixed` takes no more than 100. */

@@ -10,6 +10,7 @@ import { BarcodeCache } from '@/core/rendering/barcodes/barcodeCache'
 import { loadLabelTools } from '@/core/rendering/labelTools'
 import { renderLabel } from '@/core/rendering/labelRenderer'
 import type { LabelBitmap } from '@/core/rendering/types'
+import { piecePosition } from '@/core/serial/rowOrigin'
 import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { useLiveRow } from '@/stores/print/liveRow'
@@ -66,11 +67,14 @@ function previewed(snapshot: PreviewSnapshot) {
   const plan = scope.run(() => usePreviewPlan(() => readSnapshotTemplates(snapshot)).plan.value)
   if (!plan) throw new Error('There is no preview')
   const cache = new BarcodeCache<LabelBitmap>()
-  const labels = plan.pagination.pieces.map((piece) => ({
-    ...slotAt(plan.layout, piece.rowIndex),
-    isFirst: piece.indexInRow === 0,
-    label: labelIn(renderPiece(plan, piece, cache).html),
-  }))
+  const labels = plan.pagination.pieces.map((piece) => {
+    const slot = slotAt(plan.layout, piece.rowIndex)
+    return {
+      ...slot,
+      place: piecePosition(plan.origins[slot.sourceIndex]!, piece.indexInRow),
+      label: labelIn(renderPiece(plan, piece, cache).html),
+    }
+  })
   scope.stop()
   disposePinia(pinia)
   return { labels, rowNumbers: plan.source.rowNumbers }
@@ -92,7 +96,7 @@ it.each(Array.from({ length: SEEDS }, (_, seed) => seed))(
     const exported = labelsIn(await buildExportPage(sheetLabels(design), '', new Date()))
     const lives = order.sheet.rows.map((_, index) => {
       ui.sheetCurrentRow = index
-      return labelIn(renderLabel({ ...live.content, ...design }).html)
+      return live.content
     })
     const snapshot = structuredClone(usePreviewLinkStore().createPreviewSnapshot())
     const printed = await printAll(batches)
@@ -101,8 +105,9 @@ it.each(Array.from({ length: SEEDS }, (_, seed) => seed))(
     if (printed) expect(printed).toEqual(labels.map(({ label }) => label))
     const ofFirst = labels.filter(({ templateIndex }) => templateIndex === 0)
     expect(exported).toEqual(ofFirst.map(({ label }) => label))
-    for (const { isFirst, sourceIndex, label } of ofFirst) {
-      if (isFirst) expect(lives[(rowNumbers[sourceIndex] ?? 0) - 2]).toBe(label)
+    for (const { sourceIndex, place, label } of ofFirst) {
+      const content = lives[(rowNumbers[sourceIndex] ?? 0) - 2] ?? live.content
+      expect(labelIn(renderLabel({ ...content, ...place, ...design }).html)).toBe(label)
     }
   },
 )

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, onTestFailed, vi } from 'vitest'
 import { seededRandom } from '@/testing/seededRandom'
-import { followLots } from './testing/followLots'
+import { followNumbers } from './testing/followNumbers'
 import { openOffice } from './testing/openOffice'
 
 vi.hoisted(() => vi.stubEnv('VELMORA_BRAND', 'norlune'))
@@ -12,13 +12,20 @@ const seeds = Array.from({ length: Number(process.env.SEEDS ?? 1) }, (_, index) 
 const steps = Number(process.env.STEPS ?? 60)
 const LAST_STEPS = 40
 
-it.each(seeds)(
-  'numbers each label once over the days (seed %i)',
+it.each(
+  seeds.flatMap((seed) => [
+    { seed, quantities: 'cleared', numbers: 'go on' } as const,
+    { seed, quantities: 'kept', numbers: 'go on' } as const,
+    { seed, quantities: 'kept', numbers: 'begin anew' } as const,
+  ]),
+)(
+  'numbers garments while quantities are $quantities and numbers $numbers (seed $seed)',
   { timeout: 60_000 + steps * 1000 },
-  async (seed) => {
+  async ({ seed, ...shopkeeping }) => {
     const trail: string[] = []
     onTestFailed(() => console.error(trail.slice(-LAST_STEPS).join('\n')))
-    const shop = await followLots(seededRandom(seed), (step) => trail.push(step))
+    const note = (step: string) => trail.push(step)
+    const shop = await followNumbers(shopkeeping, { random: seededRandom(seed), note })
     const office = await openOffice(seededRandom(seed))
     await office.compare(shop.booked())
     const random = seededRandom(seed)

@@ -37,14 +37,8 @@ const serialFrom = (pieceOffset: number, today = '2026-10-12') => {
 }
 
 /** What the labels of a reprint count by, and the day where it is another one. */
-function numbersIn(request: ReprintRequest | null, printLogs: PrintLog[], nextPieceIndex = 0) {
-  const serialContinuation = { enabled: true, nextPieceIndex, nextRowIndex: 0 }
-  const printConfig = { ...ordinary.printConfig, serialContinuation }
-  const snapshot = createReprintSnapshot(
-    request!,
-    { ...ordinary, printConfig },
-    { templates, printLogs },
-  )
+function numbersIn(request: ReprintRequest | null, printLogs: PrintLog[]) {
+  const snapshot = createReprintSnapshot(request!, ordinary, { templates, printLogs })
   const origins = readSerialReplay(snapshot!.printConfig)?.rows ?? []
   return origins.map((origin, index) => {
     const count = Number(snapshot!.sheet.rows[index]?.cells.at(-1))
@@ -55,7 +49,7 @@ function numbersIn(request: ReprintRequest | null, printLogs: PrintLog[], nextPi
   })
 }
 
-function draftOf(more: Partial<PrintLog>, current = templates, later: Partial<PrintLog>[] = []) {
+function draftOf(more: Partial<PrintLog>, current = templates) {
   const log = loggedJob(more)
   const subject = shallowReactive({
     log,
@@ -63,7 +57,7 @@ function draftOf(more: Partial<PrintLog>, current = templates, later: Partial<Pr
     columns,
     qtyColumnKey: null,
     templates: current,
-    balance: labelBalance([log, ...later.map(loggedJob)]),
+    balance: labelBalance([log]),
   })
   return { subject, ...useReprintDraft(subject) }
 }
@@ -290,41 +284,6 @@ it('repeats the numbers of all jobs that have printed a row, also behind one tha
   })
   const logs = [first, second, stopped]
   expect(numbersIn(draftAfter(logs, 2), logs)).toEqual([older.slice(2)])
-})
-
-it.each([
-  { name: 'keeps its numbers', job: { pieceOffset: 24, next: 29 }, numbers: [10, 11, 12, 13] },
-  { name: 'goes on behind', job: { pieceOffset: 10, next: 15 }, numbers: [15, 16, 17, 18] },
-])('what a stopped job has left $name where another has printed since', ({ job, numbers }) => {
-  const stopped = { rowIds: ['a'], rowQuantities: [14], plannedPieces: 14, submittedPieces: 10 }
-  const between = { id: 'between', rowIds: ['b'], rowQuantities: [5] }
-  const logs = [
-    loggedJob({ ...stopped, serial: serialFrom(0) }),
-    loggedJob({ ...between, serial: serialFrom(job.pieceOffset) }),
-  ]
-  const draft = draftOf(logs[0]!)
-  draft.selectUnsubmitted()
-  expect(numbersIn(draft.request.value, logs, job.next)).toEqual([numbers])
-})
-
-it('goes on behind the part of a rest that had itself gone on behind another job', () => {
-  const stopped = { rowIds: ['a'], rowQuantities: [14], plannedPieces: 14, submittedPieces: 10 }
-  const origin = { rowId: 'a', pieceStart: 11, pieceSpan: 4, rowIndex: 0 }
-  const part = {
-    id: 'part',
-    reprintOf: 'log',
-    rowIds: ['a'],
-    rowQuantities: [4],
-    plannedPieces: 4,
-    submittedPieces: 1,
-    serial: { ...serialFrom(11), rows: [origin] },
-  }
-  const one = { rowIds: ['b'], rowQuantities: [1], plannedPieces: 1, submittedPieces: 1 }
-  const between = { ...one, id: 'between', serial: serialFrom(10) }
-  const logs = [{ ...stopped, serial: serialFrom(0) }, between, part].map(loggedJob)
-  const draft = draftOf(logs[0]!, templates, [part])
-  draft.selectUnsubmitted()
-  expect(numbersIn(draft.request.value, logs, 15)).toEqual([[15, 16, 17]])
 })
 
 it('offers behind a job what that has not sent', () => {

@@ -1,15 +1,13 @@
 import type { PreviewSnapshot } from '@bridge/records'
 import { scene } from '@/config/scene'
 import { indexToColumnKey } from '@/core/document/columnKeys'
-import type { PrintConfig, PrintLog, SheetData, Template } from '@/core/document/records'
+import type { PrintLog, SheetData, Template } from '@/core/document/records'
 import { clone } from '@/core/identifiers'
-import { clamp } from '@/core/clamp'
 import { firstJobOf } from '@/core/printLogs/firstJob'
 import { createGarmentPlaces } from '@/core/printLogs/garmentPlaces'
 import { loggedTemplateIds, sentLabels } from '@/core/printLogs/loggedLabels'
 import type { Garments } from '@/core/printLogs/rowAccount'
 import { shareAfter, type ReprintShare } from '@/core/printLogs/reprintShare'
-import { withUnusedNumbers } from '@/core/printLogs/unusedNumbers'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { countOfCells } from '@/core/quantity/rowCount'
 import { quantityAt, reprintSerialInput } from '@/core/serial/logSerial'
@@ -20,8 +18,6 @@ interface ReprintSelection extends ReprintShare {
   readonly rowId: string
   /** For each template, with the labels that it leaves out. */
   readonly quantity: number
-  /** Of the record's labels: behind them nobody has sent any yet. */
-  readonly piecesOut: number
   /** The labels to repeat, where they are those of several jobs. */
   readonly garments?: readonly Garments[]
 }
@@ -79,7 +75,7 @@ export function createReprintSnapshot(
       ...printConfig,
       qtyColumnKey,
       rangeMode: 'all',
-      [SERIAL_REPLAY_KEY]: replayOf({ ...request, selections }, rowIds, printLogs, printConfig),
+      [SERIAL_REPLAY_KEY]: replayOf({ ...request, selections }, rowIds),
     },
     label: clone(template.label ?? label),
     template: clone(template),
@@ -112,24 +108,18 @@ function selectionsLeft(
 }
 
 /** The very numbers that the garments have. */
-function replayOf(
-  { originalLog, selections }: ReprintRequest,
-  rowIds: string[],
-  printLogs: readonly PrintLog[],
-  printConfig: PrintConfig,
-): SerialReplay {
+function replayOf({ originalLog, selections }: ReprintRequest, rowIds: string[]): SerialReplay {
   const chosen = new Map(selections.map((selection) => [selection.rowId, selection]))
   const replay = reprintSerialInput(originalLog, rowIds)
   const placesOf = createGarmentPlaces(replay.today ?? null)
   const rows = replay.rows.flatMap((logged) => {
     const selection = chosen.get(logged.rowId)
     if (!selection) return []
-    const { garments, piecesBefore, piecesOut, quantity } = selection
+    const { garments, piecesBefore, quantity } = selection
     const origin = garments ? originOfPlaces(logged.rowId, placesOf(garments)) : logged
-    const kept = garments ? quantity : clamp(piecesOut - piecesBefore, 0, quantity)
-    return { origin: originAfter(origin, piecesBefore, quantity), quantity, kept }
+    return originAfter(origin, piecesBefore, quantity)
   })
-  return { ...replay, rows: withUnusedNumbers(rows, originalLog, printLogs, printConfig) }
+  return { ...replay, rows }
 }
 
 /** Labels may say the quantity, which the sheet has no longer once they are out. */

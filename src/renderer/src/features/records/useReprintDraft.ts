@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { scene } from '@/config/scene'
-import type { PrintLog, SheetColumn, Template } from '@/core/document/records'
+import type { ElementSource, PrintLog, SheetColumn, Template } from '@/core/document/records'
 import type { LabelBalance } from '@/core/printLogs/labelBalance'
 import { loggedTemplateIds, lostTemplateIds } from '@/core/printLogs/loggedLabels'
 import type { OlderLabels } from '@/core/printLogs/olderLabels'
@@ -14,7 +14,6 @@ import {
 } from '@/core/printLogs/reprintShare'
 import { handOut } from '@/core/printLogs/submittedPieces'
 import { rowNumberOf } from '@/core/quantity/printRange'
-import { variesByGarment } from '@/core/serial/runningNumbers'
 import type { ReprintRequest } from './reprintSnapshot'
 import { reviewDialogTexts } from './reviewDialogTexts'
 
@@ -90,7 +89,8 @@ export function useReprintDraft(subject: ReprintSubject) {
   )
   const isVarying = computed(() =>
     subject.templates.some(
-      ({ id, elements }) => printedIds.value.includes(id) && elements.some(variesByGarment),
+      ({ id, elements }) =>
+        printedIds.value.includes(id) && elements.some(({ source }) => variesByGarment(source)),
     ),
   )
   const formerKeyValues = computed(
@@ -153,7 +153,6 @@ export function useReprintDraft(subject: ReprintSubject) {
       .map((line) => ({
         rowId: line.rowId,
         quantity: quantityOf(line),
-        piecesOut: line.originalQty - line.unsent,
         ...shareOf(line),
       }))
     const hasTemplate = subject.templates.some(({ id }) => id === templateId.value)
@@ -198,6 +197,12 @@ export function useReprintDraft(subject: ReprintSubject) {
     },
     selectUnsubmitted,
   }
+}
+
+/** Whether labels of the same row may differ: by their numbers, or by the day of their job. */
+function variesByGarment(source: ElementSource): boolean {
+  if (source.mode !== 'concat') return ['serial', 'date', 'batch'].includes(source.mode)
+  return source.parts.some((part) => part.kind === 'variable' && variesByGarment(part.source))
 }
 
 function firstOf(wanted: number, garments: readonly Garments[]): Garments[] {

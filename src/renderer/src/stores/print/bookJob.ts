@@ -1,6 +1,6 @@
 import { scene } from '@/config/scene'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
-import { numbersUsedBy, type PrintJobReport } from '@/core/printJobs/jobReport'
+import type { PrintJobReport } from '@/core/printJobs/jobReport'
 import { printLogOf } from '@/core/printLogs/printLog'
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
 import { readJobSerial } from '@/core/serial/jobSerial'
@@ -41,7 +41,7 @@ export function bookJob(
 
 /** The numbers and quantities of the labels that are out. */
 export function noteUse(report: PrintJobReport, channel: PrintChannel): void {
-  logIfFails('推进下次起始号失败', () => usePrintLogStore().noteNumbers(numbersUsedBy(report)))
+  logIfFails('推进下次起始号失败', () => usePrintLogStore().advanceSerialStart(report))
   // It has quantities of its own.
   if (report.purpose === 'reprint') return
   logIfFails(scene.autoClear.logs.applyFailed, () => clearQuantities(report, channel))

@@ -4,7 +4,6 @@ import type { PrintJobReport } from '@bridge/records'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { formatAutoClearResult } from '@/core/autoClear/autoClearResult'
 import type { LabelLayout, Project } from '@/core/document/records'
-import { jobResult } from '@bridge/testing/jobResult'
 import { newElement } from '@/core/templates/newElement'
 import { orderProject } from '@/testing/orderProject'
 import { printBatchSubmissionFailed, printerNotSelected } from '@/utils/errorMessages'
@@ -75,7 +74,6 @@ const reportOf = (more: Partial<PrintJobReport> = {}): PrintJobReport => ({
   plannedPieces: 5,
   rows: [{ rowId: 'row_0', qtyCellAtStart: '5', plannedPieces: 5 }],
   serial: { version: 1, today: '2026-01-01', pieceOffset: 10, rowOffset: 0 },
-  runningNumbers: jobResult.runningNumbers,
   ...more,
 })
 
@@ -180,16 +178,6 @@ describe('the batches of a job', () => {
       expect([useDoubtfulLabels().pieces, quantities()]).toEqual([doubtfulPieces, ['15']])
     },
   )
-
-  it('take their numbers from where other jobs have come to', async () => {
-    const { admission, ...page } = await openPrintingPage(numbered(orderOf(['2'])))
-    admission.numbersFrom = { pieceIndex: 30, rowIndex: 7 }
-    void useDirectPrint().start()
-    const sent = await page.batch(0)
-    expect(sent.pages.join(' ')).toBe('吊牌#31/8 吊牌#32/8')
-    await sent.answer()
-    expect(page.project.printConfig.serialContinuation).toMatchObject({ nextPieceIndex: 32 })
-  })
 
   it('do not leave while another job prints', async () => {
     const { admission, ...page } = await openPrintingPage(orderOf(['2']))
@@ -388,17 +376,6 @@ describe('a report of the preview window', () => {
     ])
     expect(quantities()).toEqual(['3'])
     expect(project.printConfig.serialContinuation).toMatchObject({ nextPieceIndex: 12 })
-  })
-
-  it('that comes late does not take the numbers back', async () => {
-    const { project } = await openPrintingPage(numbered(orderOf(['5'])))
-    const serial = { version: 1, today: '2026-01-01', pieceOffset: 40, rowOffset: 4 }
-    bookJob(reportOf({ jobId: 'later', serial }), 'preview')
-    bookJob(reportOf(), 'preview')
-    expect(project.printConfig.serialContinuation).toMatchObject({
-      nextPieceIndex: 42,
-      nextRowIndex: 5,
-    })
   })
 
   it('is booked whatever the clock said when the project was opened', async () => {

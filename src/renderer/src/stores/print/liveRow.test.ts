@@ -1,36 +1,19 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { planLabels } from '@/core/printJobs/planLabels'
-import { piecePosition } from '@/core/serial/rowOrigin'
 import { openSheet } from '../sheet/testing/openSheet'
 import { useUiStore } from '../ui/uiStore'
 import { useLiveRow } from './liveRow'
-import { sheetLabels } from './sheetLabels'
-import { createEmptyProject } from '@/core/document/fillDefaults'
 
 afterEach(() => void vi.useRealTimers())
 
-it('gives each row the number that the next job gives its first label', () => {
-  const { store: sheet } = openSheet(['数量'], ['2'], [''], ['5'], ['x'], ['3'], ['1'])
+it('gives each row the number that comes next', () => {
+  const { store: sheet } = openSheet(['数量'], ['2'], ['5'])
   const [live, ui] = [useLiveRow(), useUiStore()]
+  const shown = () => [live.content.pieceIndex, live.content.rowIndex]
+  ui.sheetCurrentRow = 1
+  expect(shown()).toEqual([0, 0])
   const serialContinuation = { enabled: true, nextPieceIndex: 40, nextRowIndex: 7 }
-  sheet.setPrintConfig({ ...sheet.printConfig, qtyColumnKey: 'A', serialContinuation })
-  sheet.setRowChecked(2, false)
-
-  const { label } = createEmptyProject()
-  const { source, origins } = planLabels(sheetLabels({ elements: [], label }), new Date(), {
-    pageLayout: () => label,
-  })
-  const printed = source.rows.map(({ id }, index) => [id, piecePosition(origins[index]!, 0)])
-  const shown = source.rowNumbers.map((rowNumber) => {
-    ui.sheetCurrentRow = rowNumber - 2
-    const { row, pieceIndex, rowIndex } = live.content
-    return [row.id, { pieceIndex, rowIndex }]
-  })
-  expect(shown).toEqual(printed)
-  expect(shown.at(-1)).toMatchObject([{}, { pieceIndex: 45, rowIndex: 11 }])
-
-  sheet.setCell(1, 0, '10')
-  expect(live.content.pieceIndex).toBe(55)
+  sheet.setPrintConfig({ ...sheet.printConfig, serialContinuation })
+  expect(shown()).toEqual([40, 7])
 })
 
 it('has the date of today, also on a screen that was open yesterday', () => {

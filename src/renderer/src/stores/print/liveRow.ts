@@ -11,7 +11,7 @@ import { useToday } from './today'
 
 const NO_ROW = { id: '', cells: [] }
 
-/** The row that the user is in: the designer and the live label show it as the next job prints it. */
+/** The row that the user is in: the designer and the live label show it with the next number. */
 export const useLiveRow = defineStore('liveRow', () => {
   const sheet = useSheetStore()
   const ui = useUiStore()
@@ -23,17 +23,15 @@ export const useLiveRow = defineStore('liveRow', () => {
     return current >= 0 && current < sheet.totalRows ? current : sheet.rows.findIndex(hasData)
   })
 
-  /** Its first label. A row that is not to be printed has the numbers that it would get if it were. */
   const content = computed((): VariableContext & { readonly row: JobRow } => {
     const input = { today: today.value, ...serialInputForConfig(sheet.printConfig) }
-    const { batchText, ...serial } = fixJobSerial(input, new Date())
-    const before = sheet.printedBefore(rowIndex.value)
+    const { batchText, today: day, pieceOffset, rowOffset } = fixJobSerial(input, new Date())
     return {
       row: sheet.rows[rowIndex.value] ?? NO_ROW,
       columns: sheet.columns,
-      pieceIndex: serial.pieceOffset + before.pieces,
-      rowIndex: serial.rowOffset + before.rows,
-      today: serial.today,
+      pieceIndex: pieceOffset,
+      rowIndex: rowOffset,
+      today: day,
       ...(batchText !== undefined && { batchText }),
     }
   })

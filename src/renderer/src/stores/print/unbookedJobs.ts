@@ -68,7 +68,7 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
       const ids = new Set(all.map(({ id }) => id))
       project.printLogs = withQuantitiesTold(project.printLogs, ids, sheet, printConfig)
     }
-    printLog.noteNumbers(numbers)
+    if (numbers) printLog.continueFrom(numbers)
     useDoubtfulLabels().noteUnlogged(doubtfulPieces)
     useDueReprints().settle()
     if (pieces === 0) return

@@ -4,7 +4,6 @@ import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { now } from '@/core/identifiers'
 import { blockingReasonsOf } from '@/core/printJobs/precheck'
 import {
-  numberedFrom,
   paperChangeAfter,
   planJob,
   type PaperChange,
@@ -108,7 +107,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
       }
       isAdmitted = true
       recorded = new Promise((resolve) => (tellRecorded = resolve))
-      take(answer.numbersFrom ? numberedFrom(job, answer.numbersFrom) : job, opening)
+      take(job, opening)
       machine.settle()
       return null
     } finally {

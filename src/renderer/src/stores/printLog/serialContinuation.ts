@@ -1,44 +1,35 @@
-import { fixJobSerial } from '@/core/serial/jobSerial'
-import { placeBehindPrinted, type UsedNumbers } from '@/core/serial/printedNumbers'
+import { numbersAfter, type PrintJobReport } from '@/core/printJobs/jobReport'
+import type { JobSum } from '@/core/printJobs/jobSum'
 import type { PiecePosition } from '@/core/serial/rowOrigin'
-import { runningNumbersOf } from '@/core/serial/runningNumbers'
-import {
-  readSerialContinuation,
-  readUsedNumbers,
-  withContinuation,
-  withUsedNumbers,
-} from '@/core/serial/serialConfig'
+import { readSerialContinuation, SERIAL_CONTINUATION_KEY } from '@/core/serial/serialConfig'
+import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
-import { useTemplateStore } from '../template/templateStore'
 
-/**
- * Which running numbers are on labels, and where the next job's start. It is saved with the
- * project's print configuration.
- */
+/** Where the next job's numbers start. It is saved with the project's print configuration. */
 export function serialContinuation() {
+  const settings = useSettingsStore()
   const sheet = useSheetStore()
-  const templates = useTemplateStore()
   const current = () => readSerialContinuation(sheet.printConfig)
 
-  function write(enabled: boolean, used: UsedNumbers): void {
-    sheet.setPrintConfig(withContinuation(sheet.printConfig, enabled, used))
+  function setSerialContinuation(enabled: boolean, start: Partial<PiecePosition> = {}): void {
+    const continuation = {
+      enabled,
+      nextPieceIndex: start.pieceIndex ?? current().nextPieceIndex,
+      nextRowIndex: start.rowIndex ?? current().nextRowIndex,
+    }
+    sheet.setPrintConfig({ ...sheet.printConfig, [SERIAL_CONTINUATION_KEY]: continuation })
   }
 
-  /** Without a start, the numbers go on behind those that are on labels. */
-  function setSerialContinuation(enabled: boolean, start?: Partial<PiecePosition>): void {
-    const used = readUsedNumbers(sheet.printConfig)
-    const { series, next, printed } = used
-    if (start) return write(enabled, { ...used, series: series + 1, next: { ...next, ...start } })
-    const elements = templates.templates.flatMap((template) => template.elements)
-    const { columns, rows } = sheet
-    const numbers = runningNumbersOf({ elements, columns, rows }, fixJobSerial({}, new Date()))
-    write(enabled, { ...used, next: placeBehindPrinted(printed, numbers, next) })
+  function advanceSerialStart(report: PrintJobReport): void {
+    const isRestInSheet = settings.autoClearQtyAfterPrint && report.qtyColumnKey !== ''
+    const next = numbersAfter(report, { isRestInSheet })
+    if (current().enabled && next) setSerialContinuation(true, next)
   }
 
-  function noteNumbers(used: UsedNumbers | null): void {
-    const config = withUsedNumbers(sheet.printConfig, used)
-    if (config !== sheet.printConfig) sheet.setPrintConfig(config)
+  function continueFrom({ inSheet, inRecord }: NonNullable<JobSum['numbers']>): void {
+    const next = settings.autoClearQtyAfterPrint ? inSheet : inRecord
+    if (current().enabled) setSerialContinuation(true, next)
   }
 
-  return { serialContinuation: current, setSerialContinuation, noteNumbers }
+  return { serialContinuation: current, setSerialContinuation, advanceSerialStart, continueFrom }
 }

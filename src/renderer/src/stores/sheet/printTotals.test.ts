@@ -42,15 +42,10 @@ describe('the pieces to print', () => {
     expect(totalsOf(store)).toEqual([2, 0, 0])
   })
 
-  it('place a row in the numbering of a job, and lead to the first faulty one', () => {
+  it('lead to the first faulty row', () => {
     const { store } = openSheet(['数量'], ['9'], ['2'], ['x'], [''], ['x'])
     store.setQtyColumn('A')
     store.setPrintRange('rows', 3, 5)
-    expect([0, 2, 5].map(store.printedBefore)).toEqual([
-      { rows: 0, pieces: 0 },
-      { rows: 1, pieces: 2 },
-      { rows: 3, pieces: 2 },
-    ])
     expect([store.firstRowOf('skipped'), store.firstRowOf('abnormal')]).toEqual([3, 2])
   })
 

@@ -1,4 +1,4 @@
-import { computed, shallowRef, type Ref } from 'vue'
+import { shallowRef, type Ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import type { PrintConfig } from '@/core/document/records'
 import { isInPrintRange } from '@/core/quantity/printRange'
@@ -66,38 +66,13 @@ export function createPrintTotals({ currentRows, qtyColumnIndex, printConfig }: 
     return (counts[rowIndex] ?? 0) > 0
   }
 
-  /** For each row, and for the end of the sheet. */
-  const above = computed(() => {
-    void sums.value
-    const [rows, range] = [currentRows(), printConfig.value]
-    // Every edit asks for them: lists that grow would take ten times as long.
-    const rowCounts = new Float64Array(rows.length + 1)
-    const pieceCounts = new Float64Array(rows.length + 1)
-    rows.forEach((row, index) => {
-      rowCounts[index + 1] = (rowCounts[index] ?? 0) + Number(isInPrintRange(range, index, row))
-      pieceCounts[index + 1] = (pieceCounts[index] ?? 0) + (counts[index] ?? 0)
-    })
-    return { rowCounts, pieceCounts }
-  })
-
-  /** The rows and labels that print before a row: its place in the numbering of a job. */
-  function printedBefore(rowIndex: number): { rows: number; pieces: number } {
-    const { rowCounts, pieceCounts } = above.value
-    return { rows: rowCounts[rowIndex] ?? 0, pieces: pieceCounts[rowIndex] ?? 0 }
-  }
-
-  function printedEnds(): readonly [first: number, last: number] {
-    void sums.value
-    return [counts.findIndex((count) => count > 0), counts.findLastIndex((count) => count > 0)]
-  }
-
   function countOfRow(rowIndex: number): RowCount {
     const row = currentRows()[rowIndex]
     if (!row || !isInPrintRange(printConfig.value, rowIndex, row)) return OUT_OF_RANGE
     return countOfCells(row.cells, qtyColumnIndex.value, appConfig.multiplier)
   }
 
-  return { sums, rebuild, updateRows, firstRowOf, isPrinted, printedBefore, printedEnds }
+  return { sums, rebuild, updateRows, firstRowOf, isPrinted }
 }
 
 function sumsOnly(totals: QuantityTotals): QuantityTotals {

@@ -36,8 +36,6 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   getFrame: false,
   firstRowOf: false,
   isPrinted: false,
-  printedBefore: false,
-  printedEnds: false,
   canEditColumn: false,
   canEditColumnName: false,
   setEditPolicy: false,

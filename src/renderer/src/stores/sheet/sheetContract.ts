@@ -77,10 +77,6 @@ export interface SheetActions {
   firstRowOf(kind: 'skipped' | 'abnormal'): number
   /** Whether a row gives labels. */
   isPrinted(rowIndex: number): boolean
-  /** The rows in the print range above a row, and their labels. */
-  printedBefore(rowIndex: number): { rows: number; pieces: number }
-  /** The first and the last row that give labels, or -1. */
-  printedEnds(): readonly [first: number, last: number]
   setPrintConfig(config: PrintConfig): void
   /** True also for the column that was chosen already. */
   setQtyColumn(columnKey: string | null): boolean

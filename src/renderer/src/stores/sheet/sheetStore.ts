@@ -59,8 +59,6 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     ...loadingActions,
     firstRowOf: document.totals.firstRowOf,
     isPrinted: document.totals.isPrinted,
-    printedBefore: document.totals.printedBefore,
-    printedEnds: document.totals.printedEnds,
     ...printSettings(context),
     ...cellEdits(context),
     ...pasting(context),

@@ -79,7 +79,7 @@ export async function openPreview(first: PreviewSnapshot) {
         openings.set(opening.jobId, opening)
         if (overdue) receive?.(overdue)
         overdue = null
-        return { admitted: true, numbersFrom: null }
+        return { admitted: true }
       },
       withdrawJob: async (jobId: string) => void openings.delete(jobId),
       async endJob(jobId: string, outcome: PrintJobOutcome) {

@@ -4,7 +4,6 @@ import type { PrintResult } from '@bridge/records'
 import { scene } from '@/config/scene'
 import type { Project } from '@/core/document/records'
 import { loadLabelTools } from '@/core/rendering/labelTools'
-import type { PiecePosition } from '@/core/serial/rowOrigin'
 import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
@@ -29,7 +28,6 @@ export async function openPrintingPage(first: Project, preferences: object = {})
   const logged: string[] = []
   const admission = {
     admitted: true,
-    numbersFrom: null as PiecePosition | null,
     refusal: 'jobOpen',
     /** Before the answer comes. */
     meanwhile() {},
