@@ -194,11 +194,9 @@ export interface SheetData {
   rows: SheetRow[]
   frozenHeader: boolean
   frozenColumnCount?: number
-  /** The headers of each table that rows were imported with. Read with `readImportedTables`. */
+  /** These three, and `table` of a row, older versions kept of each import. Nobody reads them. */
   importedTables?: unknown
-  /** The places of rows that came anew with a whole table, and were not printed since. */
   rowsKnownAgain?: unknown
-  /** The places of rows whose quantities are what is missing of them. */
   cutRows?: unknown
 }
 
@@ -215,7 +213,6 @@ export interface SheetRow {
   checked: boolean
   /** One text for each column, in column order. */
   cells: string[]
-  /** The one of `importedTables` that the row came with. */
   table?: unknown
 }
 

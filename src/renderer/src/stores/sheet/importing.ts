@@ -4,7 +4,6 @@ import type { SheetColumn } from '@/core/document/records'
 import { tryColumnKeyToIndex } from '@/core/sheet/gridGeometry'
 import { moveToSheet } from '@/core/sheet/data/columnMoves'
 import { reverse, type ColumnPositions } from '@/core/sheet/data/matchColumns'
-import type { ImportedTables } from '@/core/sheet/data/importedTables'
 import { prepareImport, type ImportMode } from '@/core/sheet/data/prepareImport'
 import { changeWithBindings } from './changeWithBindings'
 import { gridTextMeasure, headerMeasure } from './headerMeasure'
@@ -30,18 +29,12 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       rows: [...document.currentRows()],
       printConfig: document.printConfig.value,
     }
-    const tablesBefore = document.importedTables.value
-    const tables = [
-      ...(mode === 'overwrite' ? [] : tablesBefore),
-      incomingColumnNames.map((name) => name.trim()),
-    ]
     const { state, positionsBefore, ...result } = prepareImport({
       mode,
       current: before,
       incomingColumnNames,
       incomingRows,
       incomingRowIds: incomingRows.map(() => crypto.randomUUID()),
-      table: tables.length - 1,
       linkedPositions: linkedKeys.map((key) => positionOf(key, before.columns)),
       measureHeader: headerMeasure,
       measureCell: gridTextMeasure('cell'),
@@ -54,20 +47,15 @@ export function importing({ document, history, policy, followersOfStep }: SheetC
       after: { state, sources: positionsBefore },
     })
     const followOutside = followersOfStep()
-    const following = (
-      swap: () => void,
-      sources: ColumnPositions,
-      importedTables: ImportedTables,
-    ) => ({
+    const following = (swap: () => void, sources: ColumnPositions) => ({
       findMove: moveToSheet(sources),
       change() {
         followOutside(moveKeyBy(sources))
         swap()
-        document.importedTables.value = importedTables
       },
     })
-    const forward = following(apply, positionsBefore, tables)
-    const back = following(revert, positionsAfter, tablesBefore)
+    const forward = following(apply, positionsBefore)
+    const back = following(revert, positionsAfter)
     return history.record(IMPORT_LABEL, changeWithBindings(document, forward, back))
   }
 

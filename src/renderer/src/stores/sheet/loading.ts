@@ -4,7 +4,6 @@ import type { SheetData, SheetRow } from '@/core/document/records'
 import type { PlacedRow } from '@/core/productData/boundFileChanges'
 import { clampColumnWidth } from '@/core/sheet/gridGeometry'
 import { fitUntouchedColumns, reorderColumns } from '@/core/sheet/data/columns'
-import { readImportedTables } from '@/core/sheet/data/importedTables'
 import { copyRow } from '@/core/sheet/data/storedRow'
 import { headerMeasure } from './headerMeasure'
 import type { SheetContext } from './sheetContext'
@@ -21,15 +20,14 @@ export function loading({ document, history, policy }: SheetContext) {
 
   function setSheet(sheet: SheetData): void {
     const { rows, columns: givenColumns, frozenColumnCount: givenFrozenCount, ...others } = sheet
-    // Older versions kept the other two.
-    const { importedTables, rowsKnownAgain: _known, cutRows: _cut, ...rest } = others
+    // Older versions kept them.
+    const { importedTables: _tables, rowsKnownAgain: _known, cutRows: _cut, ...rest } = others
     const nextRows = rows.map((row) => copyRow(row, givenColumns.length))
     const bounded = givenColumns.map((column) => ({
       ...column,
       width: clampColumnWidth(column.width),
     }))
     history.clear()
-    document.importedTables.value = readImportedTables(importedTables)
     sheetGeneration.value++
     extension = rest
     name.value = sheet.name
@@ -64,9 +62,6 @@ export function loading({ document, history, policy }: SheetContext) {
       name: name.value,
       frozenHeader: frozenHeader.value,
       ...(frozenColumnCount.value > 0 && { frozenColumnCount: frozenColumnCount.value }),
-      ...(document.importedTables.value.length > 0 && {
-        importedTables: document.importedTables.value,
-      }),
       columns: columns.value.map((column) => ({ ...column })),
     }
   }

@@ -9,12 +9,6 @@ import { newRow } from '@/core/sheet/data/storedRow'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ColumnNamePatch } from './sheetContract'
 
-interface NewRowOptions {
-  readonly headers?: readonly ColumnNamePatch[]
-  /** Whether they came together, like those of an import. */
-  readonly isTable?: boolean
-}
-
 export function pasting(sheet: SheetContext) {
   const { document, history, policy } = sheet
 
@@ -30,7 +24,7 @@ export function pasting(sheet: SheetContext) {
     if (isLocked || !policy.canWrite(patches, headers)) return policy.refuse()
     const texts = withCountableTexts(patches, headers)
     if (appendRowCount > 0) {
-      return commitWithNewRows(scene.pasteCells, texts, appendRowCount, { headers, isTable: true })
+      return commitWithNewRows(scene.pasteCells, texts, appendRowCount, headers)
     }
     return commitTexts(sheet, scene.pasteCells, texts, headers)
   }
@@ -57,34 +51,24 @@ export function pasting(sheet: SheetContext) {
     label: string,
     patches: readonly CellPatch[],
     count: number,
-    { headers = [], isTable = false }: NewRowOptions = {},
+    headers: readonly ColumnNamePatch[] = [],
   ): boolean {
     const rows = changedRows(document, patches)
     const names = changeOfNames(sheet, headers)
     const positions = positionsFrom(document.currentRows().length, count)
-    const tablesBefore = document.importedTables.value
-    const tables = isTable ? [...tablesBefore, headersWith(headers)] : tablesBefore
-    const table = isTable ? { table: tablesBefore.length } : {}
-    const added = filledRows(patches, positions).map((row) => ({ ...row, ...table }))
+    const added = filledRows(patches, positions)
     return history.record(label, {
       do() {
         document.replaceRows(insertAt(document.currentRows(), positions, added))
         writeRows(document, rows, 'after')
         names?.do()
-        document.importedTables.value = tables
       },
       undo() {
-        document.importedTables.value = tablesBefore
         writeRows(document, rows, 'before')
         document.replaceRows(removeAt(document.currentRows(), positions))
         names?.undo()
       },
     })
-  }
-
-  /** What is pasted goes into columns that are there, and lacks none. */
-  function headersWith(headers: readonly ColumnNamePatch[]): string[] {
-    return withNames(document.columns.value, headers).map(({ name }) => name.trim())
   }
 
   function filledRows(patches: readonly CellPatch[], positions: readonly number[]) {

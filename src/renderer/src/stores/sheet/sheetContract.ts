@@ -7,7 +7,6 @@ import type {
 } from '@/core/document/records'
 import type { Progress, StepResult } from '@/core/history/commandStack'
 import type { PlacedRow } from '@/core/productData/boundFileChanges'
-import type { ImportedTables } from '@/core/sheet/data/importedTables'
 import type { ColumnMatch } from '@/core/sheet/data/matchColumns'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
@@ -36,8 +35,6 @@ export interface SheetState {
   readonly abnormalRows: number
   /** As of the last load, import, structure change or choice of the barcode column. */
   readonly duplicateRowIndexes: ReadonlySet<number>
-  /** A cell that its table had no column for is blank for another reason than one left blank. */
-  readonly importedTables: ImportedTables
   readonly lastImportResult: ImportResult | null
   /**
    * Counts whole-sheet loads. Slow work on the sheet notes it at its start and writes only while it

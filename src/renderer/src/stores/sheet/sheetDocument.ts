@@ -3,7 +3,6 @@ import { defaultPrintConfig } from '@/core/document/defaultPrintConfig'
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
 import { detectDuplicates } from '@/core/quantity/duplicates'
 import { qtyColumnIndexOf } from '@/core/quantity/rowCount'
-import type { ImportedTables } from '@/core/sheet/data/importedTables'
 import type { StoredRow } from '@/core/sheet/data/storedRow'
 import { createPrintTotals } from './printTotals'
 
@@ -29,7 +28,6 @@ export function createSheetDocument() {
   const printConfig = shallowRef<Readonly<PrintConfig>>(defaultPrintConfig(0))
   const checkedRows = ref(0)
   const duplicateRowIndexes = shallowRef<ReadonlySet<number>>(new Set())
-  const importedTables = shallowRef<ImportedTables>([])
 
   const qtyColumnIndex = computed(() =>
     qtyColumnIndexOf(columns.value, printConfig.value.qtyColumnKey),
@@ -77,7 +75,6 @@ export function createSheetDocument() {
     printConfig,
     checkedRows,
     duplicateRowIndexes,
-    importedTables,
     qtyColumnIndex,
     totals,
     currentRows,

@@ -39,7 +39,6 @@ export const useSheetStore = defineStore('sheet', (): SheetStoreSetup => {
     skippedRows: computed(() => document.totals.sums.value.skippedRows),
     abnormalRows: computed(() => document.totals.sums.value.abnormalRows),
     duplicateRowIndexes: computed(() => document.duplicateRowIndexes.value),
-    importedTables: computed(() => document.importedTables.value),
     lastImportResult: computed(() => lastImportResult.value),
     sheetGeneration: computed(() => sheetGeneration.value),
     editPolicy: computed(() => policy.editPolicy.value),

@@ -42,8 +42,6 @@ interface ImportOptions {
   incomingRows: readonly (readonly unknown[])[]
   /** One for each imported row. */
   incomingRowIds: readonly string[]
-  /** What the imported rows are to say of where they came from. */
-  table?: number
   /** For imported columns that are known to continue a column, whatever that is called. */
   linkedPositions?: ColumnPositions
   measureHeader?: HeaderMeasure
@@ -53,18 +51,13 @@ interface ImportOptions {
 
 /** What the sheet becomes; the sheet itself stays as it is. */
 export function prepareImport(options: ImportOptions): PreparedImport {
-  const { mode, current, incomingColumnNames, incomingRows, incomingRowIds, table } = options
+  const { mode, current, incomingColumnNames, incomingRows, incomingRowIds } = options
   const { linkedPositions, measureHeader, measureCell } = options
   if (incomingRowIds.length !== incomingRows.length) {
     throw new RangeError('导入行标识数量必须与数据行数一致')
   }
   const { rows, corrected } = sanitizeImportedRows(incomingRows, incomingColumnNames.length)
-  const incoming = rows.map((cells, i) => ({
-    id: incomingRowIds[i] ?? '',
-    checked: true,
-    cells,
-    table,
-  }))
+  const incoming = rows.map((cells, i) => ({ id: incomingRowIds[i] ?? '', checked: true, cells }))
   const columnMatch = matchColumns(current.columns, incomingColumnNames, linkedPositions)
   const merged =
     mode === 'overwrite'
