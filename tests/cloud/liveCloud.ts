@@ -21,9 +21,6 @@ export async function useLiveProgram(cloud: { url: string }, options: StartOptio
   const program = useProgram({ ...options, env: { VELMORA_CLOUD_URL: cloud.url, ...options.env } })
   const page = await program.mainPage()
   await openFileName(page)
-  // As a hand comes, over the edge. Where programs stand side by side, a first click in the place where
-  // the pointer appears could be the second half of one on the window above.
-  await page.mouse.move(0, 0)
   return { program, page, api: apiOf(page) }
 }
 

@@ -55,10 +55,7 @@ export async function shownText(page: Page, role: string, text: string): Promise
   )
 }
 
-/**
- * Who turns from one window to the other clicks there once it has the keyboard. A click that comes
- * sooner may be the second half of one on the window that was above.
- */
+/** Who turns from one window to the other goes on there once it has the keyboard. */
 export async function turnTo(page: Page): Promise<void> {
   await page.bringToFront()
   await page.waitForFunction('document.hasFocus()', { polling: 20 })

@@ -1,7 +1,7 @@
 import { brand } from '@brands/registry'
 import { scene } from '@/config/scene'
-import { judgeClickSeries } from '@/controls/clickSeries'
 import { applyBrandTheme } from './start/brandTheme'
+import { keepDoubleClicksOnTheirControl } from './start/doubleClicks'
 import { keepUndoInField } from './start/fieldUndo'
 import { mountApp } from './start/mountApp'
 import './styles/index.css'
@@ -9,5 +9,5 @@ import './styles/index.css'
 document.title = scene.appTitle
 applyBrandTheme(document.documentElement, brand.theme)
 keepUndoInField()
-judgeClickSeries()
+keepDoubleClicksOnTheirControl()
 mountApp()

@@ -11,6 +11,7 @@ import { openPrintingPage } from '@/stores/print/testing/openPrintingPage'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useLastPrintBatch } from '@/stores/printFollowUp/lastPrintBatch'
 import { useScanCheck } from '@/stores/printFollowUp/scanCheck'
+import { keepDoubleClicksOnTheirControl } from '@/start/doubleClicks'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { usePaneStore, type GridHandle } from '@/stores/ui/paneStore'
 import { useUiStore } from '@/stores/ui/uiStore'
@@ -61,6 +62,23 @@ describe('the start button', () => {
     expect(isShown('direct-print-status')).toBe(true)
     expect(textOf('print-blocked')).toBe(scene.cloud.taskBanner.revoked)
     expect(byRole('start-print')).toBeDisabled()
+  })
+
+  it('prints once for a double click, though the job is over before its second half', async () => {
+    keepDoubleClicksOnTheirControl()
+    const preferences = { autoClearQtyAfterPrint: false }
+    const { batch, onPrint } = await showBar(orderProject(rowsOf(1)), preferences)
+    onPrint.mockImplementation(() => void useDirectPrint().start())
+    const click = (detail: number) => {
+      for (const type of ['mousedown', 'mouseup', 'click']) {
+        byRole('start-print').dispatchEvent(new MouseEvent(type, { bubbles: true, detail }))
+      }
+    }
+    click(1)
+    await (await batch(0)).answer()
+    await expect.poll(() => byRole('start-print')).toBeEnabled()
+    click(2)
+    expect(onPrint).toHaveBeenCalledOnce()
   })
 })
 

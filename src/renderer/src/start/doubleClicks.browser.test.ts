@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { defineComponent, h, ref } from 'vue'
+import XDialog from '@/controls/XDialog.vue'
+import { byRole, mountComponent } from '@/testing/mountComponent'
+import { keepDoubleClicksOnTheirControl } from './doubleClicks'
+
+keepDoubleClicksOnTheirControl()
+
+it('counts each click on a control, and none on what the first has opened or uncovered', async () => {
+  const pressed: string[] = []
+  const wholePage = { position: 'fixed', inset: 0, zIndex: 9999, width: '100%', height: '100%' }
+  const Page = defineComponent(() => {
+    const isAsked = ref(false)
+    const turn = (name: string, to: boolean) => () => {
+      pressed.push(name)
+      isAsked.value = to
+    }
+    const button = (role: string, onClick: () => void, style = {}) =>
+      h('button', { key: role, 'data-role': role, onClick, style })
+    return () => [
+      button('step', () => pressed.push('step')),
+      h('input', { 'data-role': 'field', value: '12' }),
+      button('ask', turn('ask', true)),
+      isAsked.value &&
+        h(XDialog, { title: '打印' }, () => button('answer', turn('answer', false), wholePage)),
+    ]
+  })
+  mountComponent(Page)
+
+  await userEvent.tripleClick(byRole('step'))
+  await userEvent.dblClick(byRole('field'))
+  expect(getSelection()?.toString()).toBe('12')
+  await userEvent.dblClick(byRole('ask'))
+  expect(pressed.splice(0)).toEqual(['step', 'step', 'step', 'ask'])
+  await userEvent.dblClick(byRole('answer'))
+  byRole('ask').click()
+  expect(pressed).toEqual(['answer', 'ask'])
+})

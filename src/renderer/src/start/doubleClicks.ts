@@ -1,0 +1,26 @@
+const MOUSE_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const
+
+/**
+ * What a click opens or uncovers comes to lie under the resting pointer. So of a double click, the
+ * later ones count only on the control on which it began.
+ */
+export function keepDoubleClicksOnTheirControl(): void {
+  let begunOn: Element | null = null
+
+  function judge(event: MouseEvent): void {
+    const control = controlOf(event)
+    if (event.type === 'mousedown' && event.detail === 1) begunOn = control
+    // Keys click as well, and count nothing.
+    if (event.detail < 2 || control === begunOn) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  for (const type of MOUSE_EVENTS) window.addEventListener(type, judge, { capture: true })
+}
+
+/** Whatever takes the keyboard; cells and elements belong to their grid and canvas. */
+function controlOf({ target }: Event): Element | null {
+  return target instanceof Element
+    ? target.closest('button, input, textarea, select, label, [tabindex]')
+    : null
+}
