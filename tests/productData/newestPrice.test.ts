@@ -75,14 +75,17 @@ it('offers no older data than the sheet has, and loads it when its user asks for
   await shown(back, '零售价：「199」→「259」')
 })
 
-it('prints three changed products of two hundred again, as often as before', async () => {
+it.each([
+  { name: 'are cleared', autoClearQtyAfterPrint: true },
+  { name: 'stay', autoClearQtyAfterPrint: false },
+])('prints just three changed products again where quantities $name', async (preference) => {
   const products = garments(200)
   const changed = [7, 20, 199].flatMap((index) => products[index] ?? [])
   changed.forEach((product, index) => (product.print_qty = String(index + 1)))
   const server = await useProductServer(products)
   const env = { VELMORA_DATASOURCE_DEV_URL: server.url }
-  const preferences = { printerName: PRINTER, autoClearQtyAfterPrint: true }
-  const { page, program, cups, gate } = await openShop(tagProject([]), preferences, 'norlune', env)
+  const preferences = { printerName: PRINTER, ...preference }
+  const { page, cups, gate } = await openShop(tagProject([]), preferences, 'norlune', env)
   gate.letAllPass()
   await sync(page)
   await clickRole(page, 'product-load')
@@ -97,20 +100,12 @@ it('prints three changed products of two hundred again, as often as before', asy
   await closeDialog(page)
   await clickRole(page, 'product-banner-view')
   await clickRole(page, 'product-apply')
-  const ticks = async () => (await projectInPage(page)).sheet.rows.map(({ checked }) => checked)
-  const ticksBefore = await ticks()
   await clickRole(page, 'product-reprint-select')
-  await page.waitForSelector('[data-role="reprint-dialog"]')
-  expect(await ticks()).toEqual(ticksBefore)
-  const skus = changed.map(({ sku }) => sku)
-
-  await clickRole(page, 'reprint-confirm')
-  const preview = await program.previewPage()
-  await shownText(preview, 'preview-total-pieces', '6')
-  await clickRole(preview, 'preview-start-print')
+  await shownText(page, 'total-pieces', '6')
+  await clickRole(page, 'start-print')
   const { data } = await cups.takeJob()
   const codes = (await Promise.all(readTsplBitmaps(data).map(scan))).flat()
-  expect(codes).toEqual(skus)
+  expect(codes).toEqual(changed.map(({ sku }) => sku))
   expect(data.toString('latin1').match(/PRINT 1,\d+/g)).toEqual(
     [1, 2, 3].map((n) => `PRINT 1,${n}`),
   )

@@ -21,7 +21,6 @@ export const productTexts = {
   loadDone: (rows: number) => `已载入 ${rows} 行产品资料。以后资料有更新会在表格上方提示你。`,
   applyFailed: '应用没有成功，表格没有改动。请再试一次。',
   applyBlocked: '现在这张表是只读的，不能应用更新。',
-  reprintUnknown: '这些行的打印记录已经没有明细。请在表格里填好数量，再打印勾选的行。',
   nothingToApply: '没有需要应用的变化。',
   applyDone: (modified: number, added: number, removed: number, keptLocal: number) =>
     `已应用：修改 ${modified} 行，新增 ${added} 行，取消勾选 ${removed} 行` +

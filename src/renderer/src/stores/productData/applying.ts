@@ -4,12 +4,13 @@ import {
   type ConflictChoices,
   type ProductApplyPlan,
 } from '@/core/productData/applyPlan'
-import { useDueReprints } from '@/stores/printLog/dueReprints'
+import { cellAt, columnPositions } from '@/core/productData/linkedColumns'
+import { countOfCells } from '@/core/quantity/rowCount'
+import { quantityAt } from '@/core/serial/logSerial'
 import { findPrintedRows } from '@/stores/printLog/printedRows'
-import { usePrintLogStore } from '@/stores/printLog/printLogStore'
-import { useReprintStore } from '@/stores/printLog/reprintStore'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
+import type { CellPatch } from '@/stores/sheet/sheetContract'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { LinkDiff } from './linkDiff'
 import type { ProductSource } from './productSource'
@@ -73,19 +74,37 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
     return { ok: true, message: doneText(plan) }
   }
 
-  /** Leads to the record that lists the rows that are due. The sheet's ticks are for its own order. */
+  /** Just these rows, as often as they were printed last where that has been cleared. */
   function selectReprintRows(): void {
-    const { labels, rows } = useDueReprints()
-    const record = usePrintLogStore().recordToRepeat(labels)
-    if (record) {
-      useReprintStore().subject = record
-      return
-    }
-    sheet.setAllChecked(
-      true,
-      rows.map(({ rowIndex }) => rowIndex),
+    const link = project.productLink
+    if (!link) return
+    const position = columnPositions(link.columnKeys, sheet.columns).sku
+    const skus = new Set(link.reprintSkus)
+    const rowIndexes = sheet.rows.flatMap((row, rowIndex) =>
+      skus.has(cellAt(row, position)) ? rowIndex : [],
     )
-    project.showTransientNotice(productTexts.reprintUnknown)
+    // While the sheet refuses, the notice is all that remembers the rows.
+    if (rowIndexes.length > 0 && !sheet.checkOnly(rowIndexes)) return
+    sheet.setPrintRange('checked')
+    sheet.setCells(clearedQuantities(rowIndexes))
+    dismissReprint()
+  }
+
+  function clearedQuantities(rowIndexes: readonly number[]): CellPatch[] {
+    const { rows, qtyColumnIndex: colIndex } = sheet
+    if (colIndex === null || colIndex < 0) return []
+    const printed = new Map(
+      project.printLogs
+        .filter(({ reprintOf }) => reprintOf === null)
+        .flatMap((log) => log.rowIds.map((id, index) => [id, quantityAt(log, index)] as const))
+        .filter(([, pieces]) => pieces > 0),
+    )
+    return rowIndexes.flatMap((rowIndex) => {
+      const { id, cells } = rows[rowIndex]!
+      const pieces = printed.get(id)
+      const isCleared = countOfCells(cells, colIndex, 1).kind === 'skipped'
+      return isCleared && pieces ? { rowIndex, colIndex, value: String(pieces) } : []
+    })
   }
 
   function dismissReprint(): void {
