@@ -15,7 +15,6 @@ import type {
   AppVersionInfo,
   AssociatedOpenRequest,
   BackupState,
-  ClaimedJobs,
   ConcernChoice,
   ConditionalWrite,
   DiagnosticsExportResult,
@@ -150,11 +149,12 @@ export interface Requests extends CloudRequests {
    */
   'print:endJob': (jobId: string, outcome: PrintJobOutcome) => boolean
   /**
-   * Told whenever a project is opened or gets another file. Answers its jobs that no file holds yet,
-   * oldest first, in groups that are taken one by one.
+   * Told whenever a project is opened or gets another file. Answers the jobs that it has to book,
+   * oldest first.
    */
-  'print:claimJobs': (loadId: string, home: PrintJobHome) => string[][]
-  'print:takeClaimedJobs': (jobIds: string[]) => ClaimedJobs
+  'print:claimJobs': (loadId: string, home: PrintJobHome) => string[]
+  /** One of these, taken by itself: it may be large. Those of earlier versions may hold several. */
+  'print:claimedJobs': (jobId: string) => PrintJobReport[]
   /** Of the job under way, when it prints this project. */
   'print:rowsInPrint': (loadId: string) => string[]
   /** Their project was saved, here or elsewhere, or left without a save. */

@@ -149,18 +149,6 @@ export type PrintJobAdmission =
 /** Why the preview window has not been told all that the project holds. */
 export type PreviewUpdateFailure = 'mainWindowAsking' | 'mainWindowSilent'
 
-/** Jobs that their project has not booked yet. Most of their lines repeat. */
-export interface ClaimedJobs {
-  readonly jobs: readonly {
-    readonly jobId: string
-    /** Where they stand in the text. */
-    readonly lines: readonly number[]
-    /** Null for several older jobs in one. */
-    readonly outcome: PrintJobOutcome | null
-  }[]
-  readonly text: string
-}
-
 /** What a batch says of its job. */
 export interface PrintBatchFacts {
   /** With this batch, `pieces` labels of the job are out. */

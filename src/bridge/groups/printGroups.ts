@@ -71,7 +71,7 @@ function jobs(request: RequestMain) {
     withdrawJob: (jobId: string) => request('print:withdrawJob', jobId),
     endJob: (jobId: string, outcome: PrintJobOutcome) => request('print:endJob', jobId, outcome),
     claimJobs: (loadId: string, home: PrintJobHome) => request('print:claimJobs', loadId, home),
-    takeClaimedJobs: (jobIds: string[]) => request('print:takeClaimedJobs', jobIds),
+    claimedJobs: (jobId: string) => request('print:claimedJobs', jobId),
     rowsInPrint: (loadId: string) => request('print:rowsInPrint', loadId),
     settleJobs: (jobIds: string[]) => request('print:settleJobs', jobIds),
   }

@@ -11,10 +11,8 @@ it('is read while jobs are settled', async () => {
   const notes = { loadId: '', home, submittedPieces: 1, notedAt: '2026-01-01' }
   for (const jobId of jobIds) await journal.open({ ...jobResult, jobId }, notes)
   const reading = journal.entries()
-  const settling = jobIds.map((jobId) =>
-    journal.settle([jobId], { isSaved: true, isReported: true }),
-  )
-  const reports = (await reading).map(({ jobId }) => journal.reportOf(jobId))
+  const settling = jobIds.map((jobId) => journal.settle(jobId, { isSaved: true, isReported: true }))
+  const reports = (await reading).map(({ jobId }) => journal.reportsOf(jobId))
   await Promise.all([...settling, ...reports])
   expect(await journal.entries()).toEqual([])
 })

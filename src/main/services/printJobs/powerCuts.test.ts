@@ -1,14 +1,8 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, it, onTestFinished } from 'vitest'
-import { readClaimedJobs } from '@bridge/checks/claimedJobs'
 import type { PrintJobHome, PrintJobReport, PrintResult } from '@bridge/records'
 import { jobResult } from '@bridge/testing/jobResult'
-import { usedQuantityPatches } from '@/core/autoClear/usedQuantities'
-import type { SubmissionSegment } from '@/core/document/records'
-import { joinJobs, NO_JOBS, type JobSum } from '@/core/printJobs/jobSum'
-import { doubtfulPiecesOf } from '@/core/printLogs/doubtfulPieces'
-import { handOut } from '@/core/printLogs/submittedPieces'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { seededRandom } from '@/testing/seededRandom'
 import { createScriptedDesktop } from '../testing/scriptedDesktop'
@@ -18,10 +12,7 @@ import { createPrintJobs } from './printJobs'
 // Now and then by hand: SEEDS=100 npx vitest run --project node powerCuts
 const seeds = Array.from({ length: Number(process.env.SEEDS ?? 1) }, (_, i) => i + 1)
 const JOBS = 40
-/** Of such jobs a project keeps the last three whole: the older ones are summed up. */
-const MANY_LABELS = Array.from({ length: 60_000 }, () => ({}) as SubmissionSegment)
 const HOME: PrintJobHome = { path: '/orders/a.bvkp', createdAt: 'monday', cloud: null }
-const ORDERED = [30, 20, 30]
 const STOPPED = { status: 'stopped', finishedAt: jobResult.finishedAt } as const
 
 function openShop(folder: string) {
@@ -33,27 +24,17 @@ function openShop(folder: string) {
   let loadId = ''
 
   /** What a page books when it opens the project. */
-  async function open(): Promise<JobSum> {
-    const groups = await jobs.claim((loadId = crypto.randomUUID()), HOME)
-    const found = (await Promise.all(groups.map(jobs.takeClaimed))).flatMap(readClaimedJobs)
-    return found.map(({ sum }) => sum ?? NO_JOBS).reduce(joinJobs, NO_JOBS)
+  async function open() {
+    const jobIds = await jobs.claim((loadId = crypto.randomUUID()), HOME)
+    const found = (await Promise.all(jobIds.map(jobs.claimedJobs))).flat()
+    return {
+      jobIds,
+      out: sumOf(found.map(({ submittedPieces }) => submittedPieces)),
+      doubtful: sumOf(found.map(({ doubtfulPieces = 0 }) => doubtfulPieces)),
+    }
   }
   const begin = (job: PrintJobReport) => jobs.begin(window, { ...job, loadId })
   return { ...jobs, begin, open }
-}
-
-/** What the sheet of the file says once the jobs are booked into it. */
-function leftAfter({ quantities }: JobSum, inFile: readonly number[]): number[] {
-  const rows = inFile.map((count, index) => ({ id: `r${index}`, cells: [`${count}`] }))
-  const left = [...inFile]
-  for (const { rowIndex, value } of usedQuantityPatches(
-    quantities,
-    { columns: [{ key: 'A' }], rows },
-    'A',
-  )) {
-    left[rowIndex] = Number(value)
-  }
-  return left
 }
 
 const journalIn = (folder: string) => join(folder, 'print-journal')
@@ -67,9 +48,9 @@ it.each(seeds)(
     const folder = scratchFolder()
     let shop = openShop(folder)
     await shop.open()
-    let left = [...ORDERED]
     /** Labels that are out for sure, and those that may be. */
     let [out, maybeOut] = [0, 0]
+    const printed: string[] = []
     const cuts: { folder: string; out: number; maybeOut: number }[] = []
 
     function cutPower(): void {
@@ -84,18 +65,10 @@ it.each(seeds)(
     }
 
     async function print(): Promise<void> {
-      const rows = left.map((count, index) => ({
-        rowId: `r${index}`,
-        qtyCellAtStart: `${count}`,
-        plannedPieces: count,
-      }))
-      const plannedPieces = sumOf(left)
-      const job: PrintJobReport = { ...jobResult, jobId: crypto.randomUUID(), rows, plannedPieces }
-      job.qtyColumnKey = 'A'
-      job.submissionOrder = MANY_LABELS
+      const job = { ...jobResult, jobId: crypto.randomUUID() }
       await shop.begin(job)
       let sent = 0
-      for (let batch = below(3); batch > 0 && sent < plannedPieces; batch--) {
+      for (let batch = below(3); batch > 0; batch--) {
         const isOut = below(4) > 0
         maybeOut = out + 1
         await shop.sendBatch({ progress: { jobId: job.jobId, pieces: sent + 1 } }, async () => {
@@ -106,32 +79,24 @@ it.each(seeds)(
         if (!isOut) break
         sent++
       }
-      const take = handOut(sent)
-      left = left.map((count) => count - take(count))
-      if (below(4) > 0) await shop.end(job.jobId, { ...STOPPED, submittedPieces: sent })
+      const isEnded = below(4) > 0
+      if (isEnded) await shop.end(job.jobId, { ...STOPPED, submittedPieces: sent })
       else await (shop = openShop(folder)).open()
+      if (isEnded || sent > 0) printed.push(job.jobId)
     }
 
     mkdirSync(journalIn(folder))
     const timer = setInterval(cutPower)
     onTestFinished(() => clearInterval(timer))
-    for (let job = 0; job < JOBS; job++) {
-      await print()
-      if (below(10) === 0) expect(leftAfter(await shop.open(), ORDERED)).toEqual(left)
-    }
+    for (let job = 0; job < JOBS; job++) await print()
     clearInterval(timer)
 
-    const booked = await openShop(folder).open()
-    expect([booked.pieces, leftAfter(booked, ORDERED)]).toEqual([out, left])
-    expect(readdirSync(journalIn(folder)).filter((name) => name.endsWith('.sum'))).toHaveLength(1)
+    expect(await openShop(folder).open()).toEqual({ jobIds: printed, out, doubtful: 0 })
     for (const cut of cuts) {
-      const { pieces, records, quantities } = await openShop(cut.folder).open()
-      const doubtful = sumOf(records.map(doubtfulPiecesOf))
-      expect(pieces).toBeLessThanOrEqual(cut.out)
-      expect(pieces + doubtful).toBeGreaterThanOrEqual(cut.out)
-      expect(pieces + doubtful).toBeLessThanOrEqual(cut.maybeOut)
-      const rest = leftAfter({ ...NO_JOBS, quantities }, ORDERED)
-      expect(sumOf(ORDERED) - sumOf(rest)).toBe(pieces)
+      const found = await openShop(cut.folder).open()
+      expect(found.out).toBeLessThanOrEqual(cut.out)
+      expect(found.out + found.doubtful).toBeGreaterThanOrEqual(cut.out)
+      expect(found.out + found.doubtful).toBeLessThanOrEqual(cut.maybeOut)
     }
     expect(cuts.length).toBeGreaterThan(0)
   },

@@ -37,10 +37,10 @@ export function registerPrintJobHandlers(
     return printJobs.claim(loadId, home)
   })
 
-  registry.handle('print:takeClaimedJobs', (sender, jobIds) => {
+  registry.handle('print:claimedJobs', (sender, jobId) => {
     senders.assertMainSender(sender)
-    assertJobIds(jobIds)
-    return printJobs.takeClaimed(jobIds)
+    assertJobId(jobId)
+    return printJobs.claimedJobs(jobId)
   })
 
   registry.handle('print:rowsInPrint', (sender, loadId) => {
@@ -57,7 +57,7 @@ export function registerPrintJobHandlers(
 }
 
 /** It names a file of the journal. */
-function assertJobId(value: unknown): void {
+function assertJobId(value: unknown): asserts value is string {
   assertString(value, 'jobId')
   if (!/^[\w-]+$/.test(value)) throw new TypeError('参数 jobId 格式无效')
 }

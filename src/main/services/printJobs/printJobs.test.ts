@@ -1,7 +1,6 @@
 import { readdirSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
-import { readClaimedJobs } from '@bridge/checks/claimedJobs'
 import type { PreviewUpdateFailure, PrintJobHome, PrintResult } from '@bridge/records'
 import { jobResult } from '@bridge/testing/jobResult'
 import { scratchFolder } from '@/testing/scratchFolder'
@@ -65,9 +64,8 @@ function openShop(folder = scratchFolder()) {
 
   /** What the page books when this project opens. */
   async function open(loadId: string, home: PrintJobHome) {
-    const groups = await jobs.claim(loadId, home)
-    const found = await Promise.all(groups.map(jobs.takeClaimed))
-    return found.flatMap(readClaimedJobs).map(({ sum }) => sum)
+    const jobIds = await jobs.claim(loadId, home)
+    return (await Promise.all(jobIds.map(jobs.claimedJobs))).flat()
   }
 
   return {
@@ -119,9 +117,7 @@ describe('after a kill', () => {
     expect(await second.open('later', LATER)).toEqual([])
     const found = await second.open('second', ORDER)
     const pieces = booked?.submittedPieces
-    expect(found).toMatchObject(
-      booked ? [{ records: [{ ...booked, status: 'stopped' }], pieces }] : [],
-    )
+    expect(found).toMatchObject(booked ? [{ ...booked, status: 'stopped', loadId: 'second' }] : [])
     expect(second.queued).toMatchObject(booked ? [{ userId: 'user', submittedPieces: pieces }] : [])
     await second.settle([opening.jobId])
     expect([await second.claim('third', ORDER), second.files()]).toEqual([[], []])

@@ -1,11 +1,8 @@
 import { join } from 'node:path'
-import { packJobs } from '@bridge/checks/claimedJobs'
-import type { ClaimedJobs, PrintJobAdmission, PrintJobHome, PrintJobReport } from '@bridge/records'
+import type { PrintJobAdmission, PrintJobHome, PrintJobReport } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
-import { appConfig } from '@/config/appConfig'
 import { printLogOf } from '@/core/printLogs/printLog'
 import { buildPrintRecords } from '@/core/printLogs/cloudRecord'
-import { firstWithRows } from '@/core/printLogs/keptPrintLogs'
 import { realPathOf } from '../cloud/guards/pathForms'
 import type { Program } from '../program'
 import { sendEvent } from '../requests/sendEvent'
@@ -33,8 +30,6 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
   const homes = new Map<string, PrintJobHome>()
   /** What the main window shows. */
   let openLoadId = ''
-  /** Claimed, and not yet with the page: each must stay under its id. */
-  let untaken = new Set<string>()
 
   async function begin(window: ShellWindow, opening: PrintJobReport): Promise<PrintJobAdmission> {
     if (running.report()) return { admitted: false, refusal: 'jobOpen' }
@@ -75,7 +70,6 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     const outcome = { status, finishedAt, submittedPieces, doubtfulPieces }
     const isRecorded = await tryJournal(() => journal.note(jobId, { outcome }))
     await tryJournal(() => reportToAccount(report, home))
-    await tryJournal(() => sumUpOldestOf(home))
     return isRecorded
   }
 
@@ -94,32 +88,31 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
         if (!result.ok) throw new Error(result.code)
       }
     }
-    await journal.settle([report.jobId], { isReported: true })
+    await journal.settle(report.jobId, { isReported: true })
   }
 
   /**
    * The main window shows this project from now on, or the project has another file. Answers its
-   * jobs that no file holds yet, oldest first, in groups that fit into one text.
+   * jobs that no page has booked for good, oldest first.
    */
-  async function claim(loadId: string, home: PrintJobHome): Promise<string[][]> {
+  async function claim(loadId: string, home: PrintJobHome): Promise<string[]> {
     openLoadId = loadId
     homes.set(loadId, home)
     await running.lastEnd()
-    const found: JournalEntry[] = []
+    const unbooked: string[] = []
     for (const entry of await journal.entries()) {
-      if (entry.notes.loadId === loadId) await tryJournal(() => moveHome(entry, home))
-      else if (await isUnbooked(entry, home)) found.push(entry)
+      const { jobId, notes } = entry
+      if (notes.loadId === loadId) await tryJournal(() => moveHome(entry, home))
+      else if (await isUnbooked(entry, home)) {
+        unbooked.push(jobId)
+        await tryJournal(() => journal.note(jobId, { loadId }))
+      }
     }
-    const unbooked = await sumUpOldest(found)
-    const jobIds = unbooked.map(({ jobId }) => jobId)
-    await Promise.all(jobIds.map((jobId) => tryJournal(() => journal.note(jobId, { loadId }))))
-    untaken = new Set(jobIds)
-    return inGroups(unbooked)
+    return unbooked
   }
 
-  async function takeClaimed(jobIds: readonly string[]): Promise<ClaimedJobs> {
-    jobIds.forEach((jobId) => untaken.delete(jobId))
-    return packJobs(await journal.heldJobs(jobIds))
+  async function claimedJobs(jobId: string): Promise<PrintJobReport[]> {
+    return (await journal.reportsOf(jobId)).map(forOpenProject)
   }
 
   /** The account that printed the job stays the same, also when the copy becomes a local file. */
@@ -135,43 +128,13 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
       return false
     }
     if (!notes.isReported) {
-      const report = await journal.reportOf(jobId)
+      const [report] = await journal.reportsOf(jobId)
       if (report) void tryJournal(() => reportToAccount(report, notes.home))
       else await tryJournal(() => journal.remove(jobId))
     }
     const isOurs = !notes.isSaved && (await isSameProject(notes.home, home))
     if (!isOurs && notes.isReported && isForgotten) await tryJournal(() => journal.remove(jobId))
     return isOurs
-  }
-
-  async function sumUpOldestOf(home: PrintJobHome): Promise<void> {
-    if (untaken.size > 0) return
-    const entries: JournalEntry[] = []
-    for (const entry of await journal.entries()) {
-      const isOver = entry.jobId !== running.report()?.jobId && !entry.notes.isSaved
-      if (isOver && (await isSameProject(entry.notes.home, home))) entries.push(entry)
-    }
-    await sumUpOldest(entries)
-  }
-
-  /**
-   * A project keeps the rows of its last jobs only. What it would drop is not kept here either, or
-   * each opening would take longer than the one before. Answers what is left, oldest first.
-   */
-  async function sumUpOldest(entries: readonly JournalEntry[]): Promise<readonly JournalEntry[]> {
-    const { length } = entries
-    const dropped = Math.max(
-      firstWithRows(entries.map(rowCountOf)),
-      length - appConfig.printLogLimit,
-    )
-    // An account still has to get the whole record.
-    const unreported = entries.findIndex(({ notes }) => !notes.isReported)
-    const end = unreported < 0 ? dropped : Math.min(dropped, unreported)
-    const older = entries.slice(0, Math.max(0, end))
-    if (older.every(({ isSum }) => isSum)) return entries
-    let isSummed = false
-    await tryJournal(async () => (isSummed = await journal.sumUp(older)))
-    return isSummed ? entries.slice(older.length - 1) : entries
   }
 
   /** The columns have not moved since its file was read. */
@@ -203,29 +166,11 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     sendBatch: running.sendBatch,
     homeOf: running.homeOf,
     claim,
-    takeClaimed,
+    claimedJobs,
     rowsInPrint,
     settle: (jobIds: readonly string[]) =>
-      tryJournal(() => journal.settle(jobIds, { isSaved: true })),
+      tryJournal(() => Promise.all(jobIds.map((id) => journal.settle(id, { isSaved: true })))),
   }
-}
-
-function rowCountOf({ notes }: JournalEntry): number {
-  return notes.rowCount
-}
-
-function inGroups(entries: readonly JournalEntry[]): string[][] {
-  const groups: string[][] = []
-  let rowCount = Infinity
-  for (const entry of entries) {
-    rowCount += rowCountOf(entry)
-    if (rowCount > appConfig.loggedRowLimit) {
-      groups.push([])
-      rowCount = rowCountOf(entry)
-    }
-    groups.at(-1)?.push(entry.jobId)
-  }
-  return groups
 }
 
 async function isSameProject(one: PrintJobHome, other: PrintJobHome = NOWHERE): Promise<boolean> {

@@ -2,8 +2,8 @@ import { scene } from '@/config/scene'
 import type { PrintLog } from '../document/records'
 import type { SkipReason } from './autoClearPatches'
 
-/** The window in which a job was printed. */
-export type PrintChannel = 'direct' | 'preview'
+/** The window in which a job was printed; the journal tells of jobs that none of them saw end. */
+export type PrintChannel = 'direct' | 'preview' | 'journal'
 
 interface RowReference {
   readonly rowId: string

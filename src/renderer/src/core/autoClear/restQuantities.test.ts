@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { labelBalance } from '../printLogs/labelBalance'
 import { loggedJob } from '../printLogs/testing/loggedJob'
 import { restQuantityPatches } from './restQuantities'
-import { withQuantitiesTold, withSheetAsOrder } from './sheetRest'
+import { withSheetAsOrder } from './sheetRest'
 
 const CONFIG = { qtyColumnKey: 'A', multiplier: 1 }
 const sheetOf = (quantity: string) => ({
@@ -78,15 +78,6 @@ it.each([
   { sheet: '20', left: 0 },
 ])('leaves $left of the job where the sheet says $sheet', ({ sheet, left }) => {
   const balance = withSheetAsOrder(labelBalance([job]), sheetOf(sheet), CONFIG)
-  expect(balance.leftOf(job, 'a', 'tag')).toBe(left)
-})
-
-it.each([
-  { now: '1', left: 14 },
-  { now: '2', left: 0 },
-])('leaves $left of an order that was never saved to whoever asks for $now', ({ now, left }) => {
-  const logs = withQuantitiesTold([job], new Set(['job']), sheetOf('1'), CONFIG)
-  const balance = withSheetAsOrder(labelBalance(logs), sheetOf(now), CONFIG)
   expect(balance.leftOf(job, 'a', 'tag')).toBe(left)
 })
 

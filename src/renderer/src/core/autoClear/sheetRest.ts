@@ -1,8 +1,7 @@
-import type { PrintConfig, PrintLog } from '../document/records'
+import type { PrintConfig } from '../document/records'
 import type { LabelBalance } from '../printLogs/labelBalance'
 import { isQuantityOf, type LastJob } from '../printLogs/rowAccount'
 import { countOfCells, qtyColumnIndexOf } from '../quantity/rowCount'
-import { quantityAt } from '../serial/logSerial'
 
 type CountConfig = Pick<PrintConfig, 'qtyColumnKey' | 'multiplier'>
 
@@ -29,30 +28,6 @@ export function withSheetAsOrder(
       return (isKept ? balance.leftOf : balance.repeatedLeftOf)(job, rowId, templateId)
     },
   }
-}
-
-/**
- * For a file that was saved before these jobs: what its rows ask for is no decision against what the
- * last of them has left.
- */
-export function withQuantitiesTold(
-  logs: readonly PrintLog[],
-  jobIds: ReadonlySet<string>,
-  sheet: Sheet,
-  config: CountConfig,
-): PrintLog[] {
-  const counts = countsById(sheet, config)
-  if (!counts) return [...logs]
-  const told = logs.toReversed().map((log) => {
-    if (log.reprintOf !== null || !jobIds.has(log.id)) return log
-    const quantitiesTold = log.rowIds.map((id, index) => {
-      const count = quantityAt(log, index) > 0 ? counts.get(id) : undefined
-      if (count !== undefined) counts.delete(id)
-      return count ?? null
-    })
-    return { ...log, quantitiesTold }
-  })
-  return told.toReversed()
 }
 
 function countsById({ columns, rows }: Sheet, { qtyColumnKey, multiplier }: CountConfig) {

@@ -4,7 +4,6 @@ import { resolveAutoClearPatches, type SkipReason } from '@/core/autoClear/autoC
 import type { AutoClearResult, PrintChannel } from '@/core/autoClear/autoClearResult'
 import { planAutoClear, type AutoClearPlanInput } from '@/core/autoClear/planAutoClear'
 import { restQuantityPatches } from '@/core/autoClear/restQuantities'
-import { usedQuantityPatches, type UsedQuantities } from '@/core/autoClear/usedQuantities'
 import type { PrintLog } from '@/core/document/records'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { useSettingsStore } from '../settings/settingsStore'
@@ -69,14 +68,6 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
     }
   }
 
-  /** Of jobs that ended where nobody saw it: no strip waits for the result. */
-  function applyUsed(used: UsedQuantities): void {
-    if (!settings.autoClearQtyAfterPrint) return
-    const { columns, printConfig } = sheet
-    const current = { columns, rows: toRaw(sheet.rows) }
-    sheet.applyAutoClear(usedQuantityPatches(used, current, printConfig.qtyColumnKey))
-  }
-
   /** Of an order that was stopped: what a reprint has sent is no longer due. */
   function applyRest(reprint: PrintLog, logsBefore: readonly PrintLog[]): void {
     if (!settings.autoClearQtyAfterPrint) return
@@ -87,7 +78,6 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
 
   return {
     apply,
-    applyUsed,
     applyRest,
     ...changes,
     lastAutoClearResult: computed(() => lastResult.value),

@@ -1,21 +1,17 @@
 import { defineStore } from 'pinia'
-import { ref, toRaw } from 'vue'
-import { readClaimedJobs, type BookableJob } from '@bridge/checks/claimedJobs'
+import { ref } from 'vue'
 import type { PrintJobHome } from '@bridge/records'
 import { scene } from '@/config/scene'
-import { withQuantitiesTold } from '@/core/autoClear/sheetRest'
-import { joinBetweenReprints, joinJobs, NO_JOBS, type JobSum } from '@/core/printJobs/jobSum'
-import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { openCloudContent } from '../printLog/cloudHandOver'
-import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
-import { useDueReprints } from '../printLog/dueReprints'
-import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
-import { useSheetStore } from '../sheet/sheetStore'
 import { until } from '../until'
+import { bookJob } from './bookJob'
 
 const { foundInJournal } = scene.controlBar.directPrint
+
+/** Their labels are no longer at hand to be scanned. */
+const ignore = () => {}
 
 /**
  * Jobs that the open project does not know of, for no window saw them end in it. Until they are
@@ -38,41 +34,15 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
     const { loadId } = project
     const claimed = api.print.claimJobs(loadId, homeOfProject())
     // They say what is done to the quantities.
-    const [groups] = await Promise.all([claimed, useSettingsStore().load()])
-    const found: BookableJob[] = []
-    for (const jobIds of groups) {
-      const jobs = await api.print.takeClaimedJobs(jobIds)
+    const [jobIds] = await Promise.all([claimed, useSettingsStore().load()])
+    let pieces = 0
+    for (const jobId of jobIds) {
+      const reports = await api.print.claimedJobs(jobId)
       if (project.loadId !== loadId) return
-      found.push(...readClaimedJobs(jobs))
+      const booked = reports.filter((report) => bookJob(report, 'journal', ignore))
+      pieces += booked.reduce((sum, { submittedPieces }) => sum + submittedPieces, 0)
     }
-    const unknown = found.filter(({ jobId }) => project.noteBookedJob(jobId))
-    book(unknown.map(({ sum }) => sum ?? NO_JOBS))
-  }
-
-  function book(jobs: readonly JobSum[]): void {
-    const { records: all, numbers, pieces, doubtfulPieces } = jobs.reduce(joinJobs, NO_JOBS)
-    const printLog = usePrintLogStore()
-    const autoClear = useAutoClearApplier()
-    for (const { records, quantities } of joinBetweenReprints(jobs)) {
-      autoClear.applyUsed(quantities)
-      for (const record of records) {
-        // Each start has asked about the labels of the job before.
-        useDoubtfulLabels().markRead()
-        autoClear.applyRest(record, project.printLogs)
-        printLog.append(record)
-      }
-    }
-    if (all.length > 0) {
-      const { columns, rows, printConfig } = useSheetStore()
-      const sheet = { columns, rows: toRaw(rows) }
-      const ids = new Set(all.map(({ id }) => id))
-      project.printLogs = withQuantitiesTold(project.printLogs, ids, sheet, printConfig)
-    }
-    if (numbers) printLog.continueFrom(numbers)
-    useDoubtfulLabels().noteUnlogged(doubtfulPieces)
-    useDueReprints().settle()
-    if (pieces === 0) return
-    project.showTransientNotice(foundInJournal(pieces))
+    if (pieces > 0) project.showTransientNotice(foundInJournal(pieces))
   }
 
   return {

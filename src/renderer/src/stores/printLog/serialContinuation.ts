@@ -1,5 +1,4 @@
 import { numbersAfter, type PrintJobReport } from '@/core/printJobs/jobReport'
-import type { JobSum } from '@/core/printJobs/jobSum'
 import type { PiecePosition } from '@/core/serial/rowOrigin'
 import { readSerialContinuation, SERIAL_CONTINUATION_KEY } from '@/core/serial/serialConfig'
 import { useSettingsStore } from '../settings/settingsStore'
@@ -26,10 +25,5 @@ export function serialContinuation() {
     if (current().enabled && next) setSerialContinuation(true, next)
   }
 
-  function continueFrom({ inSheet, inRecord }: NonNullable<JobSum['numbers']>): void {
-    const next = settings.autoClearQtyAfterPrint ? inSheet : inRecord
-    if (current().enabled) setSerialContinuation(true, next)
-  }
-
-  return { serialContinuation: current, setSerialContinuation, advanceSerialStart, continueFrom }
+  return { serialContinuation: current, setSerialContinuation, advanceSerialStart }
 }

@@ -68,6 +68,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
       withdrawJob: done,
       endJob: async () => true,
       claimJobs: async () => [],
+      settleJobs: done,
     },
     preview: { onJobResult: never, onConcernsWanted: never, onActionChosen: never },
     store: { get: async (key: string) => stored.get(key.replace('preferences.', '')), set: done },
