@@ -109,8 +109,6 @@ it('a designer keeps unsaved work through a login and a revocation, and copies b
 
   cloud.revokeLogin('brenvik-design', 'ACCOUNT_DISABLED')
   await api.cloud.syncNow()
-  await roleShows(page, 'cloud-identity-notice', scene.cloud.identity.revokedUnsaved)
-  await clickRole(page, 'cloud-identity-notice-confirm')
   ;(await program.dialogs.next()).click('取消')
   await roleShows(page, 'cloud-identity-notice', scene.cloud.identity.revokedKept)
   expect(await firstCell(page)).toBe('unsaved')

@@ -1,12 +1,11 @@
 import { expect, it, vi } from 'vitest'
-import { ref, shallowReactive } from 'vue'
+import { shallowReactive } from 'vue'
 import { scene } from '@/config/scene'
 import { useActivityStore } from '../ui/activityStore'
 import { fileWith, openProjectPage } from '../project/testing/openProjectPage'
-import type { CloudDialogId } from './dialogState'
 import { revokedAccount } from './revokedAccount'
 
-const { revoked, revokedKept, revokedUnsaved } = scene.cloud.identity
+const { revoked, revokedKept } = scene.cloud.identity
 
 it.each([
   { answer: '不保存', said: revoked },
@@ -17,14 +16,9 @@ it.each([
   await project.openProject(page.path('a.bvkp'))
   sheet.setCell(0, 0, '2')
   page.press(answer)
-  const dialog = ref<CloudDialogId | null>(null)
-  const showNotice = vi.fn(() => void (dialog.value = 'identityNotice'))
-  const leaving = revokedAccount({ dialog, showNotice }).handleRevokedIdentity()
-  await expect.poll(() => showNotice.mock.calls).toEqual([[expect.any(String), [revokedUnsaved]]])
-  expect(page.questions).toEqual([])
-  dialog.value = null
-  await leaving
-  expect(showNotice.mock.calls.at(-1)).toEqual([expect.any(String), [said]])
+  const showNotice = vi.fn()
+  await revokedAccount({ showNotice }).handleRevokedIdentity()
+  expect(showNotice.mock.calls).toEqual([[expect.any(String), [said]]])
 })
 
 it('asks about the project when the cell being typed is whole', async () => {
@@ -35,7 +29,7 @@ it('asks about the project when the cell being typed is whole', async () => {
   const { editors } = useActivityStore()
   editors.add({ isOpen: () => cell.isOpen, finish: () => sheet.setCell(0, 0, '1') })
   page.press('保存')
-  const leaving = revokedAccount({ dialog: ref(null), showNotice: vi.fn() }).handleRevokedIdentity()
+  const leaving = revokedAccount({ showNotice: vi.fn() }).handleRevokedIdentity()
   sheet.setCell(0, 0, '120')
   cell.isOpen = false
   await leaving

@@ -11,7 +11,7 @@ const texts = scene.cloud.identity
 const REVOKED_NOTICE_KEY = 'velmora.cloud.revokedNotice'
 
 /** What the page does when the office has disabled the current account or unbound this computer. */
-export function revokedAccount({ dialog, showNotice }: Pick<DialogState, 'dialog' | 'showNotice'>) {
+export function revokedAccount({ showNotice }: Pick<DialogState, 'showNotice'>) {
   const activity = useActivityStore()
   const project = useProjectStore()
   const ui = useUiStore()
@@ -28,11 +28,6 @@ export function revokedAccount({ dialog, showNotice }: Pick<DialogState, 'dialog
     // The question would cut a number that is being typed, and its Enter would answer it.
     await until(() => !activity.hasOpenEdit())
     ui.setMode('control')
-    // A question about saving that comes out of nowhere is answered in a fright.
-    if (project.isDirty) {
-      showNotice(texts.revokedTitle, [texts.revokedUnsaved])
-      await until(() => dialog.value !== 'identityNotice')
-    }
     const isClosed = await project.newProject()
     showNotice(texts.revokedTitle, [isClosed ? texts.revoked : texts.revokedKept])
   }

@@ -18,8 +18,6 @@ export const identity = {
   switchFailed: '身份没有切换成功，请重试。',
   revokedTitle: '当前账号已退出',
   revoked: '这个账号已被办公室停用或解绑，已关闭它的工程。其他销售方账号不受影响。',
-  revokedUnsaved:
-    '这个账号已被办公室停用或解绑。打开着的工程还有没保存的修改，关掉这个提示后，请选择要不要保存。',
   revokedKept:
     '这个账号已被办公室停用或解绑。打开着的工程保留了下来，可以继续编辑和保存。其他销售方账号不受影响。',
   logoutTitle: '退出当前账号',
