@@ -7,7 +7,6 @@ interface PaperSize {
 /** Mostly about jobs whose templates need different paper. */
 export const previewTexts = {
   checkingBarcodes: '正在检查条码，请稍候…',
-  noPrinters: '系统里没有找到打印机',
   paperChange: (templateNames: readonly string[], widthMm: number, heightMm: number) =>
     `已打完上一个模板。接下来打「${templateNames.join('、')}」，纸张是 ${widthMm} × ${heightMm} mm。换好纸后点「继续」。`,
   rowModeMixedPaper: (sizes: readonly PaperSize[]) =>

@@ -28,6 +28,7 @@ export const preview = {
   printer: '打印机',
   printerPlaceholder: '未选择打印机',
   changePrinter: '更换',
+  changePrinterHint: '工具 → 打印机与首选项',
   labelSize: '标签尺寸',
   pageLayout: '每页排布',
   barcodeType: '条码类型',

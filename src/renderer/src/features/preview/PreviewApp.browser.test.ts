@@ -314,19 +314,10 @@ it('follows the settings, but names the printer of its job when that one fails',
   await soon(() => textOf('preview-print-result')).toBe(printBatchSubmissionFailed('TSC'))
 })
 
-it('lets a missing printer be replaced without leaving the reprint on display', async () => {
-  const preview = await openPreview(
-    snapshotOf(rowsOf(1), { purpose: 'reprint', reprintOf: 'log', reprintId: 'first' }),
-  )
-  preview.stored['preferences.printerName'] = 'Old'
-  window.dispatchEvent(new Event('focus'))
-  await soon(() => textOf('preview-print-block')).toContain('「Old」')
+it('leaves the choice of a printer to the main window', async () => {
+  const preview = await openPreview(snapshotOf(rowsOf(1)))
   await click('preview-change-printer')
-  await userEvent.click(byRole('preview-window').querySelector('[data-action="TSC"]')!)
-  await click('preview-start-print')
-  await preview.passBatch()
-  await soon(() => preview.reports).toMatchObject([{ purpose: 'reprint', printerName: 'TSC' }])
-  expect([preview.stored['preferences.printerName'], preview.calls]).toEqual(['TSC', []])
+  await soon(() => preview.calls).toEqual(['close'])
 })
 
 it('reports one job for two clicks, with all its templates, when it is stopped', async () => {
