@@ -12,7 +12,7 @@ export type IsNew = (...fact: readonly string[]) => boolean
  * labels all the same is not asked again until their design or that text changes.
  */
 export async function acceptedFacts({ templates, labels }: JobLayout) {
-  const design = await digestOf(JSON.stringify([templates, labels]))
+  const design = await digestOf(JSON.stringify([templates, labels], withoutBindings))
   const accepted = readAccepted()
   const asked: string[] = []
   const isNew: IsNew = (...fact) => {
@@ -32,6 +32,11 @@ export async function acceptedFacts({ templates, labels }: JobLayout) {
       }
     },
   }
+}
+
+/** They follow each table that is imported, which changes no design. */
+function withoutBindings(field: string, value: unknown): unknown {
+  return field === 'columnKey' || field === 'columnName' ? undefined : value
 }
 
 function readAccepted(): ReadonlySet<unknown> {

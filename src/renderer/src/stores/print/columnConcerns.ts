@@ -26,8 +26,8 @@ export function missingColumns(
   isNew: IsNew,
 ): StartConcern | null {
   const { isPrinterMode } = usePrinterPolicyStore()
-  const found = findMissing(layout.templates, source).filter(({ elementId, instead }) =>
-    isNew('missing-column', elementId, instead),
+  const found = findMissing(layout.templates, source).filter(({ elementId, wanted, instead }) =>
+    isNew('missing-column', elementId, wanted, instead),
   )
   const [first] = found
   if (!first) return null
@@ -65,14 +65,16 @@ function findMissing(templates: LabelPlan['layout']['templates'], source: LabelS
   const others = printed.filter((element) => !unbound.includes(element))
   const issues = bindingIssues(checkBindings(others, source.columns), others)
   return [
-    ...unbound.map(({ id, name }) => {
-      return { elementId: id, text: texts.columnUnbound(name), isUnbound: true, instead: '' }
+    ...unbound.map(({ id: elementId, name }) => {
+      const text = texts.columnUnbound(name)
+      return { elementId, text, isUnbound: true, wanted: '', instead: '' }
     }),
     ...issues.map((issue) => {
       const index = source.columns.findIndex(({ key }) => key === issue.result.resolvedColumnKey)
       const text = tellIssue(issue, index, source)
       const instead = source.columns[index]?.name ?? ''
-      return { elementId: issue.elementId, text, isUnbound: false, instead }
+      const { elementId, columnName: wanted } = issue
+      return { elementId, text, isUnbound: false, wanted, instead }
     }),
   ]
 }

@@ -54,6 +54,8 @@ it('asks once about a field that is left blank for handwriting, until its templa
   const question = ['「手写」还没有选数据列，标签上这个位置没有数据。']
   expect(await print()).toEqual(question)
   expect(await print()).toEqual([])
+  useSheetStore().importRows('overwrite', ['数量', '条码', '品名'], [['1', 'SKU-2', '衬衫']])
+  expect(await print()).toEqual([])
   await reopen()
   expect(await print()).toEqual([])
   useTemplateStore().updateElement(field.id, { x: 4 })

@@ -66,6 +66,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
         return admission
       },
       withdrawJob: done,
+      settleJobs: done,
       endJob: async () => true,
       claimJobs: async () => [],
       settleJobs: done,
