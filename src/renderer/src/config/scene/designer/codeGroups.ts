@@ -13,8 +13,6 @@ export const codeGroups = {
     moduleWidth: '模块宽度',
     barHeight: '条码高度',
     showText: '显示文字',
-    matrixTextHint: (leastPt: number) =>
-      `文字按码的宽度自动缩小。内容太长、要小于 ${leastPt} pt 时看不清，就不打印文字。`,
     textSize: '文字大小',
     quietZone: '静区',
     fontFamily: '文字字体',
