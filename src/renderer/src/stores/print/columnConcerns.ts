@@ -71,10 +71,13 @@ function findMissing(templates: LabelPlan['layout']['templates'], source: LabelS
     }),
     ...issues.map((issue) => {
       const index = source.columns.findIndex(({ key }) => key === issue.result.resolvedColumnKey)
-      const text = tellIssue(issue, index, source)
-      const instead = source.columns[index]?.name ?? ''
-      const { elementId, columnName: wanted } = issue
-      return { elementId, text, isUnbound: false, wanted, instead }
+      return {
+        elementId: issue.elementId,
+        text: tellIssue(issue, index, source),
+        isUnbound: false,
+        wanted: issue.columnName,
+        instead: source.columns[index]?.name ?? '',
+      }
     }),
   ]
 }

@@ -29,7 +29,7 @@ export function emptyRowsPrinted(
   isNew: IsNew,
 ): StartConcern | null {
   const empty = findEmptyRows(source, layout.templates, (index) =>
-    isNew('empty-row', source.rows[index]?.id ?? ''),
+    isNew('empty-row', ...(source.rows[index]?.cells ?? [])),
   )
   return empty && { id: 'empty-rows', text: scene.controlBar.emptyRows(empty) }
 }

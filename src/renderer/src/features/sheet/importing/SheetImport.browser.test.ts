@@ -110,6 +110,22 @@ it('names the total below an order, for which only blank labels would come', asy
   )
 })
 
+it('names the columns that labels print and the file does not have', async () => {
+  const { files } = openWindow()
+  const templates = useTemplateStore()
+  templates.setTemplates([], '')
+  for (const columnName of ['款号', '尺码', '颜色', '尺码']) {
+    templates.addElement('field', 1, 1, { columnBinding: { columnKey: 'A', columnName } })
+  }
+  await files.importDroppedFile(csv('款号,颜色\nB1,红\n'))
+  await userEvent.click(byRole('import-start'))
+  await soon(() => byRole('import-report-dialog'))
+  const notices = [...byRole('import-report-dialog').querySelectorAll('li')]
+  expect(notices.map(({ textContent }) => textContent)).toContain(
+    '新表格里没有标签要打的列：「尺码」',
+  )
+})
+
 it('names what prints beside the imported rows, or not of them', async () => {
   const { files, sheet } = openWindow()
   sheet.setSheet(
