@@ -66,7 +66,6 @@ export async function openPrintingPage(first: Project, preferences: object = {})
         return admission
       },
       withdrawJob: done,
-      settleJobs: done,
       endJob: async () => true,
       claimJobs: async () => [],
       settleJobs: done,
