@@ -7,8 +7,7 @@ import type {
 } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
 import type { PrintSettings } from '@/core/printing/printSettings'
-import type { PrintJobOutcome, PrintJobReport, ReprintedLabels } from '@/core/printJobs/jobReport'
-import type { JobTemplate } from '@/core/printJobs/labelSource'
+import type { PrintJobOutcome, PrintJobReport } from '@/core/printJobs/jobReport'
 import type { PrintJobRow, PrintSource } from '@/core/printJobs/printSource'
 import type { CloudPrintContext } from '@/core/printLogs/cloudRecord'
 
@@ -100,7 +99,7 @@ export interface PreviewSnapshot {
   /** Tells a reprint from the next one of the same record. Edits keep it. */
   reprintId?: string
   /** Only when two or more print together. */
-  templates?: readonly (Template & Pick<JobTemplate, 'omitted'>)[]
+  templates?: readonly Template[]
   multiTemplateMode?: MultiTemplateMode
   /** Of the project it was taken from. */
   loadId?: string
@@ -109,7 +108,7 @@ export interface PreviewSnapshot {
   bookedJobs?: number
   /** Of a reprint, whose sheet holds only the chosen rows: as the user's sheet numbers them. */
   rowNumbers?: number[]
-  reprinted?: ReprintedLabels
+  newPieces?: PrintJobReport['newPieces']
   /** How many updates of the product data the main window's sheets had taken. */
   productUpdates?: number
 }

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { PrintJobAdmission, PrintJobHome, PrintJobReport } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
 import { printLogOf } from '@/core/printLogs/printLog'
-import { buildPrintRecords } from '@/core/printLogs/cloudRecord'
+import { buildPrintRecord } from '@/core/printLogs/cloudRecord'
 import { realPathOf } from '../cloud/guards/pathForms'
 import type { Program } from '../program'
 import { sendEvent } from '../requests/sendEvent'
@@ -83,10 +83,8 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
   async function reportToAccount(report: PrintJobReport, { cloud: copy }: PrintJobHome) {
     if (copy && report.keepsLog !== false) {
       const { enqueueRecordOf } = await cloud()
-      for (const record of buildPrintRecords(printLogOf(report), copy.context)) {
-        const result = await enqueueRecordOf(copy, record)
-        if (!result.ok) throw new Error(result.code)
-      }
+      const result = await enqueueRecordOf(copy, buildPrintRecord(printLogOf(report), copy.context))
+      if (!result.ok) throw new Error(result.code)
     }
     await journal.settle(report.jobId, { isReported: true })
   }

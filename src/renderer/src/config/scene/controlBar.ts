@@ -67,8 +67,6 @@ export const controlBar = {
       `已暂停：已发送 ${sent} 张，还有 ${remaining} 张没发送`,
     completed: (sent: number) => `已发送 ${sent} 张到打印机`,
     stopped: (planned: number, sent: number) => `已停止：计划 ${planned} 张，实际发送 ${sent} 张。`,
-    printRest: (pieces: number) => `打剩下的 ${pieces} 张`,
-    restInSheet: (pieces: number) => `没打的 ${pieces} 张还留在表格里。`,
     bookedLater: (sent: number) =>
       `打印结束时工程已经更换，这次发送的 ${sent} 张会在下次打开原工程时记入。`,
     doubtful: (pieces: number) => `上次打印的最后 ${pieces} 张可能已经打出，请先核对实物。`,

@@ -6,7 +6,7 @@ import { collectAssetSha256s, packProjectTemplate, packTaskProject } from './pac
 import { buildTaskProject } from './taskProject'
 
 const TIME = '2026-10-01T01:00:00.000Z'
-const IMPORTED = { importedTables: [['款号', '数量']], rowsKnownAgain: [0], cutRows: [0] }
+const IMPORTED = { importedTables: [['款号', '数量']] }
 const { project } = parseProject(
   JSON.stringify({
     meta: { name: '秋季' },

@@ -42,7 +42,7 @@ export function toDatasetSnapshot(
   { sheet: sheetHere, meta }: Project,
   options: SnapshotOptions,
 ): DatasetSnapshot {
-  const { importedTables: _tables, rowsKnownAgain: _known, cutRows: _cut, ...sheet } = sheetHere
+  const { importedTables: _tables, ...sheet } = sheetHere
   const { name = sheet.name, exportedAt = now(), appVersion, sourceFileName } = options
   return {
     format: FORMAT,

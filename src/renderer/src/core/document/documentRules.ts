@@ -139,12 +139,7 @@ export const PRINT_LOG_RULES: RulesOf<PrintLog> = {
   reprintOf: required('nullableString'),
   serial: UNCHECKED,
   scanCheck: UNCHECKED,
-  changedRowIds: UNCHECKED,
-  changedTemplateIds: UNCHECKED,
-  labelTexts: UNCHECKED,
   newPieces: UNCHECKED,
-  rowsOrderedAnew: UNCHECKED,
-  quantitiesTold: UNCHECKED,
   outBefore: UNCHECKED,
   isOfRevisionBefore: UNCHECKED,
 }

@@ -265,17 +265,8 @@ export interface PrintLog extends PrintedJob {
   /** Until somebody has read of them. Read with `doubtfulPiecesOf`. */
   doubtfulPieces?: unknown
   scanCheck?: unknown
-  /** Both read with `readChangedLabels`. */
-  changedRowIds?: unknown
-  changedTemplateIds?: unknown
-  /** What the labels said. Read with `loggedLabelTexts`. */
-  labelTexts?: unknown
-  /** Of a job that repeats labels: those that had not been out before. Read with `newPiecesOf`. */
+  /** Of a reprint: the labels that had not been out before. Read with `newPiecesOf`. */
   newPieces?: unknown
-  /** Places of rows that a table had brought anew: their earlier labels are for other garments. */
-  rowsOrderedAnew?: unknown
-  /** What a file asked for by row when it was told of the job. Read with `quantityToldAt`. */
-  quantitiesTold?: unknown
   /** How many labels of the order were out, as its user had read. Read with `knownPieces`. */
   outBefore?: unknown
   /** The office has changed the order since: of others' labels its user has yet to read again. */

@@ -27,12 +27,7 @@ export function jobLayout(source: LabelDesign & Pick<LabelSource, 'rows'>): JobL
   }
   const slots = expandTemplateRows(rows.length, templates.length, multiTemplateMode)
   return {
-    rows: slots.flatMap(({ sourceIndex, templateIndex }) => {
-      const row = rows[sourceIndex]
-      if (!row) return []
-      const omitted = templates[templateIndex]?.omitted?.[row.id]
-      return omitted ? { ...row, omitted } : row
-    }),
+    rows: slots.flatMap(({ sourceIndex }) => rows[sourceIndex] ?? []),
     slots,
     templates,
     labels: templates.map((template) => template.label ?? label),

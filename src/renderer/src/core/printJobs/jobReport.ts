@@ -6,13 +6,11 @@ import type {
   TemplateSnapshot,
 } from '../document/records'
 import { now } from '../identifiers'
-import { labelTextsOf } from '../printLogs/labelTexts'
 import { assertPrinterName } from '../printLogs/printLog'
 import { snapshotBatchSheetRows } from '../printLogs/rowSnapshots'
 import { nextSerialStart } from '../serial/jobNumbering'
 import { readJobSerial } from '../serial/jobSerial'
 import type { PiecePosition } from '../serial/rowOrigin'
-import { isMultiTemplate } from './jobLayout'
 import { jobTemplateReport, readJobTemplateReport, usedPiecesByRow } from './jobTemplates'
 import { captureJobRows, plannedPiecesOf, type PrintJobRow, type PrintSource } from './printSource'
 
@@ -33,7 +31,7 @@ export interface PrintJobReport extends PrintedJob {
   columnMovesVersion?: number
   /** False while the user keeps no records. */
   keepsLog?: boolean
-  labelTexts?: string[]
+  /** Of a reprint, for each template and row: the labels that have not been out before. */
   newPieces?: number[][]
 }
 
@@ -44,26 +42,18 @@ export type PrintJobOutcome = Pick<
 
 export interface JobFacts extends Pick<
   PrintJobReport,
-  'loadId' | 'columnMovesVersion' | 'keepsLog'
+  'loadId' | 'columnMovesVersion' | 'keepsLog' | 'newPieces'
 > {
   readonly printConfig: PrintConfig
   readonly purpose?: PrintJobReport['purpose']
   readonly reprintOf?: string | null
-  readonly reprinted?: ReprintedLabels
-}
-
-/** What a reprint, which has a sheet of its own, keeps of the user's. */
-export interface ReprintedLabels {
-  readonly qtyColumnKey: string | null
-  /** For each template and row the labels that have not been out before. */
-  readonly newPieces: number[][]
 }
 
 /** Fixes now what the record will say: by the job's end the project may look different. */
 export function openingReport(
   source: PrintSource,
   template: TemplateSnapshot,
-  { printConfig, purpose = 'print', reprintOf = null, reprinted, ...facts }: JobFacts,
+  { printConfig, purpose = 'print', reprintOf = null, ...facts }: JobFacts,
 ): PrintJobReport {
   const rows = captureJobRows(source)
   const { id: templateId, name: templateName } = source.templates?.[0] ?? template
@@ -90,17 +80,7 @@ export function openingReport(
     plannedPieces: plannedPiecesOf(rows, source.templates),
     rows,
     rowSnapshots: snapshotsOf(source, printConfig.barcodeColumnKey ?? ''),
-    labelTexts: labelTextsOf(printedTemplates(source), {
-      ...source,
-      qtyColumnKey: (reprinted ?? printConfig).qtyColumnKey,
-    }),
-    ...(reprinted && { newPieces: reprinted.newPieces }),
   }
-}
-
-function printedTemplates(source: PrintSource): readonly Pick<PrintSource, 'elements'>[] {
-  const { templates } = source
-  return templates && isMultiTemplate(templates) ? templates : [source]
 }
 
 /** A source holds only the rows that print: their numbers stand beside them. */

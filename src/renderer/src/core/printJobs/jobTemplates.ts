@@ -52,22 +52,7 @@ export function jobTemplateReport(
   const templates = templateSnapshots(source.templates ?? [])
   const { multiTemplateMode = 'row' } = source
   const submissionOrder = jobSubmissionOrder(rows, templates, multiTemplateMode)
-  return {
-    templates,
-    multiTemplateMode,
-    submissionOrder: withoutOmitted(submissionOrder, source.templates ?? []),
-  }
-}
-
-function withoutOmitted(
-  order: readonly SubmissionSegment[],
-  templates: readonly JobTemplate[],
-): SubmissionSegment[] {
-  const omitted = new Map(templates.map((template) => [template.id, template.omitted]))
-  return order.flatMap(({ pieceCount, ...segment }) => {
-    const left = pieceCount - (omitted.get(segment.templateId)?.[segment.rowId] ?? 0)
-    return left > 0 ? { ...segment, pieceCount: left } : []
-  })
+  return { templates, multiTemplateMode, submissionOrder }
 }
 
 /** The serial positions that are used up: for each row the most that one of its templates got. */
@@ -76,16 +61,9 @@ export function usedPiecesByRow(
   submittedPieces: number,
 ): ReadonlyMap<string, number> {
   const take = handOut(submittedPieces)
-  const planned = new Map<string, number>()
-  for (const { rowId, pieceCount } of order) {
-    planned.set(rowId, Math.max(planned.get(rowId) ?? 0, pieceCount))
-  }
   const most = new Map<string, number>()
   for (const { rowId, pieceCount } of order) {
-    const pieces = take(pieceCount)
-    // A template that sends fewer leaves out the first ones.
-    const last = pieces > 0 ? (planned.get(rowId) ?? 0) - pieceCount + pieces : 0
-    most.set(rowId, Math.max(most.get(rowId) ?? 0, last))
+    most.set(rowId, Math.max(most.get(rowId) ?? 0, take(pieceCount)))
   }
   return most
 }

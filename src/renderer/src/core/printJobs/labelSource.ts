@@ -13,10 +13,7 @@ import type { SerialInput } from '../serial/jobSerial'
 import { serialInputForConfig } from '../serial/serialConfig'
 import type { StoredRow } from '../sheet/data/storedRow'
 
-export interface JobRow extends Pick<StoredRow, 'id' | 'cells'> {
-  /** Labels at its beginning that do not print. */
-  readonly omitted?: number
-}
+export type JobRow = Pick<StoredRow, 'id' | 'cells'>
 
 interface TemplateContent extends Pick<Template, 'autoCompleteBarcodeCheckDigit'> {
   readonly elements: readonly LabelElement[]
@@ -25,8 +22,6 @@ interface TemplateContent extends Pick<Template, 'autoCompleteBarcodeCheckDigit'
 export interface JobTemplate extends Readonly<TemplateSnapshot>, TemplateContent {
   /** The job's label holds for a template without its own. */
   readonly label?: LabelLayout
-  /** Of a reprint, by row: labels that this template had already, and others had not. */
-  readonly omitted?: Readonly<Record<string, number>>
 }
 
 /** What labels are drawn with. The content is that of a job with one template. */

@@ -1,7 +1,7 @@
 import type { PrintSettings } from '../printing/printSettings'
 import { countOfCells } from '../quantity/rowCount'
 import { checkJobSize, type TooManyPiecesError } from '../rendering/jobSize'
-import type { JobTemplate, LabelSource } from './labelSource'
+import type { LabelSource } from './labelSource'
 import type { PrecheckInput } from './precheck'
 
 /** Everything a job starts from. */
@@ -33,13 +33,10 @@ export function captureJobRows({ rows, qtyColumnIndex, multiplier }: CountedSour
 /** With all templates together. */
 export function plannedPiecesOf(
   rows: readonly PrintJobRow[],
-  templates: readonly Pick<JobTemplate, 'id' | 'omitted'>[] = [],
+  templates: readonly unknown[] = [],
 ): number {
-  const sumOf = (omitted: JobTemplate['omitted'] = {}) =>
-    rows.reduce((sum, { rowId, plannedPieces }) => sum + plannedPieces - (omitted[rowId] ?? 0), 0)
-  return templates.length === 0
-    ? sumOf()
-    : templates.reduce((sum, { omitted }) => sum + sumOf(omitted), 0)
+  const ofOne = rows.reduce((sum, { plannedPieces }) => sum + plannedPieces, 0)
+  return ofOne * Math.max(1, templates.length)
 }
 
 /** Ask before anything is planned: pagination sees one paper at a time. */

@@ -24,7 +24,7 @@ it('keeps 200,000 rows, those of the newest records', () => {
 it('leaves a record without its rows its times, totals and numbers', () => {
   const serial = { version: 1, today: '2026-10-12', pieceOffset: 100, rowOffset: 7 }
   const rowSnapshots = [{ rowId: 'a', styleCode: '', sku: '' }]
-  const lists = { rowSnapshots, labelTexts: ['0000000'], newPieces: [[1]] }
+  const lists = { rowSnapshots, newPieces: [[1]] }
   const old = loggedJob({ ...lists, serial: { ...serial, rows: [] } })
   const [kept] = keptPrintLogs([old, jobOf(200_000)])
   expect(kept).toEqual(loggedJob({ rowIds: [], rowQuantities: [], serial }))

@@ -28,16 +28,7 @@ function loggedRowsOf({ rowIds, submissionOrder = [] }: PrintLog): number {
 
 export function withoutRows(log: PrintLog): PrintLog {
   if (log.rowIds.length === 0) return log
-  const {
-    rowSnapshots: _snapshots,
-    submissionOrder: _order,
-    changedRowIds: _ids,
-    labelTexts: _texts,
-    newPieces: _pieces,
-    rowsOrderedAnew: _anew,
-    quantitiesTold: _quantities,
-    ...kept
-  } = log
+  const { rowSnapshots: _snapshots, submissionOrder: _order, newPieces: _pieces, ...kept } = log
   const { rows: _rows, ...serial } = readLogSerial(log) ?? {}
   return { ...kept, rowIds: [], rowQuantities: [], ...(kept.serial !== undefined && { serial }) }
 }

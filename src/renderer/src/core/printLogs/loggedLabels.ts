@@ -16,12 +16,6 @@ export function loggedTemplateIds({ templates = [], templateId }: PrintLog): str
   return templates.length > 0 ? templates.map(({ id }) => id) : [templateId]
 }
 
-/** Of a record: a reprint has another template in the place of one of these. */
-export function lostTemplateIds(log: PrintLog, presentIds: readonly string[]): string[] {
-  const lost = loggedTemplateIds(log).filter((id) => !presentIds.includes(id))
-  return lost.length > 0 ? lost : [log.templateId]
-}
-
 export function loggedLabels(log: PrintLog, templateIds: readonly string[]): LoggedLabels[] {
   const { rowIds, submissionOrder, submittedPieces, multiTemplateMode = 'row' } = log
   const take = handOut(submittedPieces)
@@ -36,22 +30,9 @@ export function loggedLabels(log: PrintLog, templateIds: readonly string[]): Log
     )
   }
   const places = new Map(rowIds.map((rowId, index) => [rowId, index]))
-  const ordered = submissionOrder.map(({ rowId, templateId, pieceCount }) =>
+  return submissionOrder.map(({ rowId, templateId, pieceCount }) =>
     labelsOf(places.get(rowId) ?? -1, templateIds.indexOf(templateId), pieceCount),
   )
-  // It does not list them.
-  const empty = rows.filter((row) => quantityAt(log, row) === 0)
-  return [...ordered, ...inPrintOrder(empty, templates, 'row', (row, t) => labelsOf(row, t, 0))]
-}
-
-/** What came out of each row with each template. */
-export function sentLabels(log: PrintLog): (rowId: string, templateId: string) => number {
-  const templateIds = loggedTemplateIds(log)
-  const sent = new Map<string, number>()
-  for (const { rowIndex, templateIndex, sent: pieces } of loggedLabels(log, templateIds)) {
-    sent.set([log.rowIds[rowIndex], templateIds[templateIndex]].join('\0'), pieces)
-  }
-  return (rowId, templateId) => sent.get([rowId, templateId].join('\0')) ?? 0
 }
 
 /** Of the labels that a job was to send of a row, those that repeat none. */
@@ -62,11 +43,4 @@ export function newPiecesOf(
   const ofTemplate: unknown = Array.isArray(newPieces) ? newPieces[templateIndex] : null
   const pieces: unknown = Array.isArray(ofTemplate) ? ofTemplate[rowIndex] : null
   return isIndex(pieces) ? pieces : null
-}
-
-export function rowsOrderedAnew({
-  rowsOrderedAnew: places,
-}: PrintLog): (rowIndex: number) => boolean {
-  const known = new Set<unknown>(Array.isArray(places) ? places : [])
-  return (rowIndex) => known.has(rowIndex)
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { PrintLog } from '../document/records'
-import { buildPrintRecords } from './cloudRecord'
+import { buildPrintRecord } from './cloudRecord'
 import { buildMultiTemplatePrintPlan } from './multiTemplatePlan'
 import { resolve } from './reprintResolution'
 import { snapshotBatchSheetRows } from './rowSnapshots'
@@ -8,7 +8,6 @@ import { snapshotBatchSheetRows } from './rowSnapshots'
 const templates = ['T1', 'T2'].map((id) => {
   return { id, name: id, updatedAt: '2026-01-01T00:00:00Z', elements: [] }
 })
-const NO_SHEET = { columns: [], qtyColumnKey: null }
 const rows = [
   { rowId: 'A', plannedPieces: 2 },
   { rowId: 'C', plannedPieces: 1 },
@@ -47,43 +46,14 @@ const ofTask = {
 } as const
 
 it.each([
-  { name: 'repeated labels', newPieces: [[0, 0, 0]], sent: 3, records: ['reprint 3: 2/2 0/0 1/1'] },
-  {
-    name: 'labels of an older version',
-    newPieces: undefined,
-    sent: 3,
-    records: ['reprint 3: 2/2 0/0 1/1'],
-  },
-  {
-    name: 'what had not been sent',
-    newPieces: [[2, 0, 1]],
-    sent: 2,
-    records: ['print 2: 2/2 0/0 0/1'],
-  },
-  {
-    name: 'both',
-    newPieces: [[1, 0, 1]],
-    sent: 2,
-    records: ['print 1: 1/1 0/0 0/1', 'reprint 1: 1/1 0/0 0/0'],
-  },
-  {
-    name: 'a stopped job that was begun anew',
-    reprintOf: null,
-    newPieces: [[0, 0, 1]],
-    sent: 3,
-    records: ['print 1: 0/0 0/0 1/1', 'reprint 2: 2/2 0/0 0/0'],
-  },
-])('the office counts of repeated labels what had not been out: $name', (example) => {
-  const { newPieces, sent, records, reprintOf = 'first' } = example
-  const log = { ...logOf(sent), reprintOf, newPieces }
-  const built = buildPrintRecords(log, ofTask)
-  expect(
-    built.map(({ isReprint, submittedPieces, ...record }) => {
-      const shares = record.rows.map(({ submitted, planned }) => `${submitted}/${planned}`)
-      return `${isReprint ? 'reprint' : 'print'} ${submittedPieces}: ${shares.join(' ')}`
-    }),
-  ).toEqual(records)
-  expect(new Set(built.map(({ id }) => id)).size).toBe(records.length)
+  { name: 'what had not been sent', newPieces: [[2, 0, 1]], isReprint: false },
+  { name: 'that and repeated labels', newPieces: [[1, 0, 1]], isReprint: true },
+  { name: 'labels of an older version', newPieces: undefined, isReprint: true },
+])('a reprint is one to the office unless it sends only new labels: $name', (example) => {
+  const { newPieces, isReprint } = example
+  const record = buildPrintRecord({ ...logOf(3), reprintOf: 'first', newPieces }, ofTask)
+  const reprintOf = isReprint ? 'first' : null
+  expect(record).toMatchObject({ id: 'log', isReprint, reprintOf, submittedPieces: 3 })
 })
 
 describe('a record', () => {
@@ -94,10 +64,10 @@ describe('a record', () => {
     { sent: 4, mode: 'template', shares: '3/4 0/0 1/2' },
   ] as const)('of $sent pieces by $mode gives its rows $shares', ({ sent, mode, shares }) => {
     const log = logOf(sent, mode)
-    const [record] = buildPrintRecords(log, ofTask)
-    const given = record?.rows.map(({ submitted, planned }) => `${submitted}/${planned}`)
-    expect(given?.join(' ')).toBe(shares)
-    expect(record?.printerName).toHaveLength(120)
+    const record = buildPrintRecord(log, ofTask)
+    const given = record.rows.map(({ submitted, planned }) => `${submitted}/${planned}`)
+    expect(given.join(' ')).toBe(shares)
+    expect(record.printerName).toHaveLength(120)
   })
 
   it('tells what has become of its rows and templates', () => {
@@ -107,11 +77,11 @@ describe('a record', () => {
     }))
     const log = logOf(6, 'row')
     const statuses = [templates, changed, changed.slice(0, 1)].map(
-      (now) => resolve(log, { ...NO_SHEET, rows: [] }, now).templateStatus,
+      (now) => resolve(log, [log], [], now).templateStatus,
     )
     expect(statuses).toEqual(['same', 'modified', 'deleted'])
-    expect(resolve(log, { ...NO_SHEET, rows: [{ id: 'C', cells: [] }] }, templates)).toMatchObject({
-      items: [{ found: false }, { found: false }, { rowIndex: 0, originalQty: 1 }],
+    expect(resolve(log, [log], [{ id: 'C' }], templates)).toMatchObject({
+      items: [{ rowIndex: null }, { rowIndex: null }, { rowIndex: 0, originalQty: 1 }],
       missingRowIds: ['A', 'B'],
     })
   })

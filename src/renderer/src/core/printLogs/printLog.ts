@@ -6,7 +6,7 @@ import { quantityAt } from '../serial/logSerial'
 
 /** The record of a job. Its fields stand in the order in which the project file keeps them. */
 export function printLogOf(report: PrintJobReport): PrintLog {
-  const { rows, rowSnapshots, labelTexts, newPieces, doubtfulPieces } = report
+  const { rows, rowSnapshots, newPieces, doubtfulPieces } = report
   const serial = readJobSerial(report.serial)
   return {
     id: report.jobId,
@@ -29,7 +29,6 @@ export function printLogOf(report: PrintJobReport): PrintLog {
     barcodeColumnKey: report.barcodeColumnKey,
     reprintOf: report.reprintOf,
     ...(serial && { serial }),
-    ...(labelTexts && { labelTexts }),
     ...(newPieces && { newPieces }),
   }
 }

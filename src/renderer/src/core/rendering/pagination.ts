@@ -5,7 +5,7 @@ import { checkJobSize } from './jobSize'
 
 export interface PaginateInput {
   /** In print order. */
-  readonly rows: readonly (Pick<StoredRow, 'id' | 'cells'> & { readonly omitted?: number })[]
+  readonly rows: readonly Pick<StoredRow, 'id' | 'cells'>[]
   /** Without a quantity column every row gives one piece. */
   readonly qtyColumnIndex: number | null
   readonly multiplier: number
@@ -72,21 +72,19 @@ export function withTotals(lists: Pick<Pagination, 'pieces' | 'pages' | 'batches
 interface CountedRow extends RowCount {
   readonly rowId: string
   readonly rowIndex: number
-  readonly omitted: number
 }
 
 function countRows({ rows, qtyColumnIndex, multiplier }: PaginateInput): CountedRow[] {
-  return rows.map(({ id, cells, omitted = 0 }, rowIndex) => ({
+  return rows.map(({ id, cells }, rowIndex) => ({
     rowId: id,
     rowIndex,
-    omitted,
     ...countOfCells(cells, qtyColumnIndex, multiplier),
   }))
 }
 
-function piecesOfRow({ rowId, rowIndex, count, omitted }: CountedRow): PrintPiece[] {
-  return Array.from({ length: Math.max(0, count - omitted) }, (_, index) => {
-    return { rowId, rowIndex, indexInRow: omitted + index }
+function piecesOfRow({ rowId, rowIndex, count }: CountedRow): PrintPiece[] {
+  return Array.from({ length: count }, (_, index) => {
+    return { rowId, rowIndex, indexInRow: index }
   })
 }
 

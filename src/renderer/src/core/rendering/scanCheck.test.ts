@@ -64,13 +64,6 @@ describe('a stopped job of two templates', () => {
   })
 })
 
-it('expects of a reprint no label that a template had already', () => {
-  const templates = ['A', 'B'].map((id) => templateOf(id, { symbology: 'ean13', source: SKU }))
-  const reprint = templates.map((template, index) => ({ ...template, omitted: { r: 2 - index } }))
-  const { pieces } = buildScanCheckBatch(jobOf({ templates: reprint }))
-  expect(pieces.map(({ templateId, pieceNumber }) => [templateId, pieceNumber])).toEqual([['B', 2]])
-})
-
 it('matches equal barcodes one after the other, then calls them duplicates', () => {
   const batch = buildScanCheckBatch(jobOf())
   const [first, second] = batch.pieces

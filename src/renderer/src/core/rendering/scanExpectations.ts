@@ -29,8 +29,6 @@ export interface ScanCheckRow extends Pick<StoredRow, 'id' | 'cells'> {
 export interface ScanCheckTemplate {
   readonly id: string
   readonly elements: readonly LabelElement[]
-  /** Of a reprint, by row: labels at its beginning that this template had already. */
-  readonly omitted?: Readonly<Record<string, number>>
 }
 
 export interface ExpectedScanValue {
@@ -80,7 +78,7 @@ function* allPieces(input: ScanCheckInput): Generator<ScanCheckPiece> {
     return origin ? [{ row, origin }] : []
   })
   for (const { row, origin, template } of inPrintOrder(sources, input)) {
-    for (let index = template.omitted?.[row.id] ?? 0; index < safePieces(row); index += 1) {
+    for (let index = 0; index < safePieces(row); index += 1) {
       yield {
         key: [template.id, row.id, index].join('\0'),
         rowId: row.id,

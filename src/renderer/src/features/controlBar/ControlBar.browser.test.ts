@@ -256,7 +256,7 @@ describe('the status strip', () => {
     [...byRole('direct-print-status').querySelectorAll('button')].map(({ innerText }) => innerText)
 
   it('tells each job apart from the one before', async () => {
-    const { batch, onPrint } = await showBar(orderProject(rowsOf(1, '15')))
+    const { batch } = await showBar(orderProject(rowsOf(1, '15')))
     void useDirectPrint().start()
     const first = await batch(0)
     await userEvent.click(byRole('direct-print-stop'))
@@ -264,13 +264,12 @@ describe('the status strip', () => {
     expect(textOf('direct-print-message')).toBe(
       '已停止：计划 15 张，实际发送 10 张。已把 1 行的数量改成剩余数量，按 Ctrl+Z 可撤销',
     )
-    // The preview has begun to reprint them, and was stopped too.
-    useLastPrintBatch().publish('preview', 'log')
-    await nextTick()
-    expect(buttons()).toEqual(['打剩下的 5 张', '知道了'])
+    // The sheet holds the rest: no record has to be looked for.
+    expect(byRole('direct-print-status').innerText).not.toContain(
+      scene.preview.printProgress.reprintHint,
+    )
+    expect(buttons()).toEqual(['知道了'])
 
-    await userEvent.click(byRole('direct-print-rest'))
-    expect(onPrint).toHaveBeenCalledOnce()
     void useDirectPrint().start()
     const second = await batch(1)
     expect(buttons()).toEqual([])
@@ -300,7 +299,7 @@ describe('the status strip', () => {
     const { batch, sheet } = await showBar(orderProject(rowsOf(1)))
     void useDirectPrint().start()
     await (await batch(0)).answer('paper-out')
-    expect([buttons(), isShown('print-blocked')]).toEqual([['打剩下的 1 张', '知道了'], false])
+    expect([buttons(), isShown('print-blocked')]).toEqual([['知道了'], false])
     sheet.setCell(0, 2, '0')
     await nextTick()
     expect([buttons(), textOf('print-blocked')]).toEqual([['知道了'], nothingToPrint])

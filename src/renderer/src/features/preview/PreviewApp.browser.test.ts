@@ -280,15 +280,14 @@ describe('a later snapshot', () => {
 })
 
 it('asks what the main window has to ask, and leaves the choice of another way to it', async () => {
-  const newPieces = [[1, 0, 1]]
-  const actions = ['只打新的']
-  const concern = { id: 'older', text: '还有 3 行旧的也会打。', actions, newPieces }
+  const actions = ['只打剩下的']
+  const concern = { id: 'stopped', text: '还剩 3 张。', actions, printText: '从第一张重新打' }
   const preview = await openPreview(snapshotOf(rowsOf(2)))
   preview.concern(concern)
   await click('preview-start-print')
   await soon(() => textOf('print-confirmation')).toContain(concern.text)
-  await click('print-confirmation-action')
-  await soon(() => preview.calls).toEqual(['older 0', 'close'])
+  await click('print-rest')
+  await soon(() => preview.calls).toEqual(['stopped 0', 'close'])
 
   await click('preview-start-print')
   await soon(() => textOf('print-confirmation')).toContain(concern.text)
@@ -300,7 +299,7 @@ it('asks what the main window has to ask, and leaves the choice of another way t
   await click('preview-start-print')
   await click('print-confirm')
   await preview.passBatch()
-  await soon(() => preview.reports).toMatchObject([{ submittedPieces: 3, newPieces }])
+  await soon(() => preview.reports).toMatchObject([{ submittedPieces: 3 }])
 })
 
 it('follows the settings, but names the printer of its job when that one fails', async () => {

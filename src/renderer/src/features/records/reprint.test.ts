@@ -2,11 +2,8 @@ import { expect, it } from 'vitest'
 import { shallowReactive } from 'vue'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { PrintLog, Template } from '@/core/document/records'
-import { labelBalance } from '@/core/printLogs/labelBalance'
 import { loggedJob } from '@/core/printLogs/testing/loggedJob'
-import { piecePosition } from '@/core/serial/rowOrigin'
-import { readSerialReplay } from '@/core/serial/serialConfig'
-import { createReprintSnapshot, type ReprintRequest } from './reprintSnapshot'
+import { createReprintSnapshot } from './reprintSnapshot'
 import { useReprintDraft } from './useReprintDraft'
 
 const project = createEmptyProject()
@@ -28,38 +25,22 @@ const ordinary = {
 }
 const BOTH = {
   templates: templates.toReversed(),
-  multiTemplateMode: 'template' as const,
-  submissionOrder: [],
+  multiTemplateMode: 'row' as const,
+  submissionOrder: ['a', 'b'].flatMap((rowId) =>
+    ['tag', 'card'].map((templateId) => ({
+      rowId,
+      templateId,
+      pieceCount: rowId === 'a' ? 2 : 3,
+    })),
+  ),
+  plannedPieces: 10,
 }
 
-const serialFrom = (pieceOffset: number, today = '2026-10-12') => {
-  return { version: 1, today, pieceOffset, rowOffset: 0 }
-}
-
-/** What the labels of a reprint count by, and the day where it is another one. */
-function numbersIn(request: ReprintRequest | null, printLogs: PrintLog[]) {
-  const snapshot = createReprintSnapshot(request!, ordinary, { templates, printLogs })
-  const origins = readSerialReplay(snapshot!.printConfig)?.rows ?? []
-  return origins.map((origin, index) => {
-    const count = Number(snapshot!.sheet.rows[index]?.cells.at(-1))
-    return Array.from({ length: count }, (_, place) => {
-      const { pieceIndex, today } = piecePosition(origin, place)
-      return today ? `${pieceIndex} of ${today}` : pieceIndex
-    })
-  })
-}
-
-function draftOf(more: Partial<PrintLog>, current = templates) {
+function draftOf(more: Partial<PrintLog>, current = templates, isRestWanted = false) {
   const log = loggedJob(more)
-  const subject = shallowReactive({
-    log,
-    rows,
-    columns,
-    qtyColumnKey: null,
-    templates: current,
-    balance: labelBalance([log]),
-  })
-  return { subject, ...useReprintDraft(subject) }
+  const subject = { log, logs: [log], rows, columns, templates: current, isRestWanted }
+  const reactive = shallowReactive(subject)
+  return { subject: reactive, ...useReprintDraft(reactive) }
 }
 
 it('reprints what a stopped job left, with its numbers and as many labels as the dialog says', () => {
@@ -89,24 +70,7 @@ it('reprints what a stopped job left, with its numbers and as many labels as the
         rows: [{ rowId: 'b', pieceStart: 103, pieceSpan: 2, rowIndex: 8 }],
       },
     },
-  })
-})
-
-it('prints what a lost template has left with the one in its place', () => {
-  const [card, tag] = templates as [Template, Template]
-  const submissionOrder = ['tag', 'card'].flatMap((templateId) => [
-    { rowId: 'a', templateId, pieceCount: 2 },
-    { rowId: 'b', templateId, pieceCount: 3 },
-  ])
-  const both = { ...BOTH, submissionOrder, plannedPieces: 10, submittedPieces: 6 }
-  const draft = draftOf(both, [tag, { ...card, id: 'new card' }])
-  draft.selectUnsubmitted()
-  expect(draft.request.value).toMatchObject({
-    templateId: 'new card',
-    selections: [
-      { rowId: 'a', quantity: 1 },
-      { rowId: 'b', quantity: 3 },
-    ],
+    newPieces: [[2]],
   })
 })
 
@@ -121,26 +85,18 @@ it.each([
   expect(draft.request.value?.selections).toMatchObject([{ rowId: 'a', quantity }])
 })
 
-it.each([
-  { quantity: '4', pieceStart: 6, why: 'the labels that are missing' },
-  { quantity: '1', pieceStart: 6, why: 'the first that is missing' },
-  { quantity: '5', pieceStart: 0, why: 'the row from its first label' },
-])('of a row that got 6 of 10 labels, $quantity are $why', ({ quantity, pieceStart }) => {
+it('repeats a row that is ticked by hand from its first label', () => {
   const draft = draftOf({ rowIds: ['a'], rowQuantities: [10], submittedPieces: 6 })
   draft.tick('a', true)
-  draft.setQuantity('a', quantity)
-  expect(
-    createReprintSnapshot(draft.request.value!, ordinary, { templates, printLogs: [] }),
-  ).toMatchObject({
-    printConfig: { serialReplay: { rows: [{ rowId: 'a', pieceStart }] } },
-  })
+  const wanted = { rowId: 'a', quantity: 10, piecesBefore: 0, newPieces: [4] }
+  expect(draft.request.value?.selections).toEqual([wanted])
 })
 
 it.each([
   { name: 'all templates in their order', current: templates, printed: ['tag', 'card'] },
   { name: 'the first that is left', current: templates.slice(0, 1), printed: ['card'] },
 ])('of a job with two templates prints $name', ({ current, printed }) => {
-  const draft = draftOf(BOTH, current)
+  const draft = draftOf({ ...BOTH, submittedPieces: 10 }, current)
   draft.tick('a', true)
   const snapshot = createReprintSnapshot(draft.request.value!, ordinary, {
     templates: current,
@@ -152,52 +108,19 @@ it.each([
 })
 
 it.each([
-  { name: 'both templates', mode: 'all', templateId: 'tag', left: [['b', 2, 1]] },
-  { name: 'the one that was done', mode: 'one', templateId: 'tag', left: [['b', 0, 3]] },
-  { name: 'the other', mode: 'one', templateId: 'card', left: [['b', 2, 1]] },
-] as const)('counts what a stopped job left of $name', ({ mode, templateId, left }) => {
-  const order = [
-    ['a', 'tag', 2],
-    ['a', 'card', 2],
-    ['b', 'tag', 3],
-    ['b', 'card', 3],
-  ] as const
-  const submissionOrder = order.map(([rowId, id, pieceCount]) => ({
-    rowId,
-    templateId: id,
-    pieceCount,
-  }))
-  const stopped = { multiTemplateMode: 'row', plannedPieces: 10, submittedPieces: 8 } as const
-  const draft = draftOf({ ...BOTH, ...stopped, submissionOrder })
-  draft.selectUnsubmitted()
-  draft.mode.value = mode
-  draft.templateId.value = templateId
-  const { selections = [] } = draft.request.value ?? {}
-  expect(selections.map((row) => [row.rowId, row.quantity, row.piecesBefore])).toEqual(left)
-})
-
-it('repeats for the office what a reprint was to repeat and has not sent', () => {
-  const failed = {
-    id: 'again',
-    reprintOf: 'log',
-    rowIds: ['a'],
-    submittedPieces: 0,
-    newPieces: [[1]],
-  }
-  const again = loggedJob({ ...failed, rowQuantities: [3], plannedPieces: 3 })
-  const first = loggedJob({ rowIds: ['a'], rowQuantities: [5], submittedPieces: 4 })
-  const draft = useReprintDraft({
-    rows,
-    columns,
-    templates,
-    qtyColumnKey: null,
-    log: again,
-    balance: labelBalance([first, again]),
-  })
-  draft.selectUnsubmitted()
-  expect(draft.request.value?.selections).toMatchObject([{ quantity: 3, newPieces: [1] }])
-  draft.setQuantity('a', '2')
-  expect(draft.request.value?.selections).toMatchObject([{ quantity: 2, newPieces: [0] }])
+  {
+    name: 'both templates lack labels',
+    submittedPieces: 5,
+    allTemplates: true,
+    left: [3, 0, [2, 3]],
+  },
+  { name: 'one of them does', submittedPieces: 8, allTemplates: false, left: [2, 1, [2]] },
+])('leads to a rest when $name', ({ submittedPieces, allTemplates, left }) => {
+  const draft = draftOf({ ...BOTH, submittedPieces }, templates, true)
+  const { selections = [], ...request } = draft.request.value ?? {}
+  expect(request).toMatchObject({ allTemplates, templateId: allTemplates ? 'tag' : 'card' })
+  const ofRow = selections.find(({ rowId }) => rowId === 'b')
+  expect([ofRow?.quantity, ofRow?.piecesBefore, ofRow?.newPieces]).toEqual(left)
 })
 
 it('names a row that is gone as exactly as its record can', () => {
@@ -239,61 +162,4 @@ it('gives labels that say their quantity the one of that day, also when they are
     )
     expect(snapshot?.sheet.rows.map(({ cells }) => cells[1])).toEqual(['2', '3.0'])
   }
-})
-
-it('lists first what the office has changed since, and tells of a changed template', () => {
-  const job = { rowIds: ['x', 'a', 'b'], rowQuantities: [1, 2, 3], changedRowIds: ['b'] }
-  const draft = draftOf({ ...job, changedTemplateIds: ['tag'] })
-  expect(draft.listed.value.map(({ rowId, isChanged }) => [rowId, isChanged])).toEqual([
-    ['b', true],
-    ['x', null],
-    ['a', null],
-  ])
-  expect(draft.templateStatus.value).toBe('modified')
-})
-
-it('repeats the numbers of all jobs that have printed a row, also behind one that was stopped', () => {
-  const row = { rowIds: ['a'], plannedPieces: 3, submittedPieces: 3 }
-  const first = loggedJob({
-    ...row,
-    id: 'first',
-    rowQuantities: [4],
-    submittedPieces: 4,
-    serial: serialFrom(0, '2026-10-01'),
-  })
-  const second = loggedJob({ ...row, id: 'second', rowQuantities: [3], serial: serialFrom(9) })
-  const draftAfter = (logs: PrintLog[], pieces: number) => {
-    const due = [{ rowId: 'a', templateId: 'tag', pieces, text: 'newtext' }]
-    const balance = labelBalance(logs)
-    const subject = { log: second, rows, columns, qtyColumnKey: null, templates, balance, due }
-    return useReprintDraft(shallowReactive(subject)).request.value
-  }
-  const older = [0, 1, 2, 3].map((number) => `${number} of 2026-10-01`)
-  expect(numbersIn(draftAfter([first, second], 7), [first, second])).toEqual([
-    [9, 10, 11, ...older],
-  ])
-
-  const stopped = loggedJob({
-    ...row,
-    id: 'stopped',
-    reprintOf: 'second',
-    rowQuantities: [7],
-    submittedPieces: 5,
-    labelTexts: ['newtext'],
-    newPieces: [[0]],
-  })
-  const logs = [first, second, stopped]
-  expect(numbersIn(draftAfter(logs, 2), logs)).toEqual([older.slice(2)])
-})
-
-it('offers behind a job what that has not sent', () => {
-  const draft = draftOf({ rowIds: ['a', 'b'], rowQuantities: [4, 4], submittedPieces: 2 })
-  draft.selectUnsubmitted()
-  const ownJobs = [loggedJob({ reprintOf: 'log', rowQuantities: [2, 4], submittedPieces: 3 })]
-  const printed = { templates, printLogs: [], ownJobs }
-  expect(createReprintSnapshot(draft.request.value!, ordinary, printed)).toMatchObject({
-    sheet: { rows: [{ cells: ['SKU-a', '0'] }, { cells: ['SKU-b', '3'] }] },
-    printConfig: { serialReplay: { rows: [{}, { pieceStart: 5 }] } },
-    reprinted: { newPieces: [[0, 3]] },
-  })
 })

@@ -4,22 +4,20 @@ import { indexToColumnKey } from '@/core/document/columnKeys'
 import type { PrintLog, SheetData, Template } from '@/core/document/records'
 import { clone } from '@/core/identifiers'
 import { firstJobOf } from '@/core/printLogs/firstJob'
-import { createGarmentPlaces } from '@/core/printLogs/garmentPlaces'
-import { loggedTemplateIds, sentLabels } from '@/core/printLogs/loggedLabels'
-import type { Garments } from '@/core/printLogs/rowAccount'
-import { shareAfter, type ReprintShare } from '@/core/printLogs/reprintShare'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { countOfCells } from '@/core/quantity/rowCount'
 import { quantityAt, reprintSerialInput } from '@/core/serial/logSerial'
-import { originAfter, originOfPlaces } from '@/core/serial/rowOrigin'
+import { originAfter } from '@/core/serial/rowOrigin'
 import { SERIAL_REPLAY_KEY, type SerialReplay } from '@/core/serial/serialConfig'
 
-interface ReprintSelection extends ReprintShare {
+interface ReprintSelection {
   readonly rowId: string
-  /** For each template, with the labels that it leaves out. */
+  /** For each template. */
   readonly quantity: number
-  /** The labels to repeat, where they are those of several jobs. */
-  readonly garments?: readonly Garments[]
+  /** Labels of the row that come before them, and are left out. */
+  readonly piecesBefore: number
+  /** For each template those that have not been out before. */
+  readonly newPieces: readonly number[]
 }
 
 export interface ReprintRequest {
@@ -35,8 +33,6 @@ export interface ReprintRequest {
 interface PrintedProject {
   readonly templates: readonly Template[]
   readonly printLogs: readonly PrintLog[]
-  /** Those that have printed this request already. */
-  readonly ownJobs?: readonly PrintLog[]
 }
 
 const QUANTITY_COLUMN_WIDTH = 80
@@ -49,14 +45,13 @@ const QUANTITY_COLUMN_WIDTH = 80
 export function createReprintSnapshot(
   request: ReprintRequest,
   { sheet, printConfig, label, loadId, columnMovesVersion, productUpdates }: PreviewSnapshot,
-  { templates, printLogs, ownJobs = [] }: PrintedProject,
+  { templates, printLogs }: PrintedProject,
 ): PreviewSnapshot | null {
   const template = templates.find(({ id }) => id === request.templateId)
   if (!template) return null
   const qtyColumnKey = indexToColumnKey(sheet.columns.length)
   const indexById = new Map(sheet.rows.map(({ id }, index) => [id, index]))
-  const selections = selectionsLeft(request, ownJobs)
-  const chosen = selections.flatMap((selection) => {
+  const chosen = request.selections.flatMap((selection) => {
     const rowIndex = indexById.get(selection.rowId)
     return rowIndex === undefined ? [] : { ...selection, rowIndex }
   })
@@ -75,48 +70,29 @@ export function createReprintSnapshot(
       ...printConfig,
       qtyColumnKey,
       rangeMode: 'all',
-      [SERIAL_REPLAY_KEY]: replayOf({ ...request, selections }, rowIds),
+      [SERIAL_REPLAY_KEY]: replayOf(request, rowIds),
     },
     label: clone(template.label ?? label),
     template: clone(template),
     purpose: 'reprint',
     reprintOf: request.reprintOf,
     reprintId: request.id,
-    reprinted: {
-      qtyColumnKey: printConfig.qtyColumnKey,
-      newPieces: (chosen[0]?.newPieces ?? []).map((_, index) =>
-        chosen.map(({ newPieces }) => newPieces[index] ?? 0),
-      ),
-    },
+    newPieces: (chosen[0]?.newPieces ?? []).map((_, index) =>
+      chosen.map(({ newPieces }) => newPieces[index] ?? 0),
+    ),
     loadId,
     columnMovesVersion,
     productUpdates,
-    ...templatesTogether({ ...request, selections }, templates),
+    ...templatesTogether(request, templates),
   }
 }
 
-/** The preview stays open behind a job: what that has sent is not offered there once more. */
-function selectionsLeft(
-  { originalLog, selections, templateId, allTemplates }: ReprintRequest,
-  jobs: readonly PrintLog[],
-): readonly ReprintSelection[] {
-  const templateIds = allTemplates ? loggedTemplateIds(originalLog) : [templateId]
-  return jobs.map(sentLabels).reduce((left, sentOf) => {
-    const sent = (rowId: string) => templateIds.map((id) => sentOf(rowId, id))
-    return left.map((selection) => shareAfter(selection, sent(selection.rowId)))
-  }, selections)
-}
-
-/** The very numbers that the garments have. */
+/** The very numbers that were planned for these labels. */
 function replayOf({ originalLog, selections }: ReprintRequest, rowIds: string[]): SerialReplay {
   const chosen = new Map(selections.map((selection) => [selection.rowId, selection]))
   const replay = reprintSerialInput(originalLog, rowIds)
-  const placesOf = createGarmentPlaces(replay.today ?? null)
-  const rows = replay.rows.flatMap((logged) => {
-    const selection = chosen.get(logged.rowId)
-    if (!selection) return []
-    const { garments, piecesBefore, quantity } = selection
-    const origin = garments ? originOfPlaces(logged.rowId, placesOf(garments)) : logged
+  const rows = replay.rows.map((origin) => {
+    const { piecesBefore = 0, quantity = 0 } = chosen.get(origin.rowId) ?? {}
     return originAfter(origin, piecesBefore, quantity)
   })
   return { ...replay, rows }
@@ -148,17 +124,11 @@ function reprintSheet(
 }
 
 function templatesTogether(
-  { originalLog: log, allTemplates, selections }: ReprintRequest,
+  { originalLog: log, allTemplates }: ReprintRequest,
   current: readonly Template[],
 ): Pick<PreviewSnapshot, 'templates' | 'multiTemplateMode'> {
   const logged = log.templates ?? []
   const found = logged.flatMap(({ id }) => current.find((template) => template.id === id) ?? [])
   if (!allTemplates || logged.length < 2 || found.length < logged.length) return {}
-  const omittedBy = (index: number) =>
-    Object.fromEntries(selections.map(({ rowId, omitted }) => [rowId, omitted[index] ?? 0]))
-  const templates = clone(found).map((template, index) => ({
-    ...template,
-    omitted: omittedBy(index),
-  }))
-  return { templates, multiTemplateMode: log.multiTemplateMode ?? 'row' }
+  return { templates: clone(found), multiTemplateMode: log.multiTemplateMode ?? 'row' }
 }

@@ -3,8 +3,6 @@ import { computed, ref, shallowRef, toRaw } from 'vue'
 import { resolveAutoClearPatches, type SkipReason } from '@/core/autoClear/autoClearPatches'
 import type { AutoClearResult, PrintChannel } from '@/core/autoClear/autoClearResult'
 import { planAutoClear, type AutoClearPlanInput } from '@/core/autoClear/planAutoClear'
-import { restQuantityPatches } from '@/core/autoClear/restQuantities'
-import type { PrintLog } from '@/core/document/records'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -68,17 +66,8 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
     }
   }
 
-  /** Of an order that was stopped: what a reprint has sent is no longer due. */
-  function applyRest(reprint: PrintLog, logsBefore: readonly PrintLog[]): void {
-    if (!settings.autoClearQtyAfterPrint) return
-    const { columns, printConfig } = sheet
-    const current = { columns, rows: toRaw(sheet.rows) }
-    sheet.applyAutoClear(restQuantityPatches(reprint, logsBefore, current, printConfig))
-  }
-
   return {
     apply,
-    applyRest,
     ...changes,
     lastAutoClearResult: computed(() => lastResult.value),
     /** Kept here because control bars come and go. */

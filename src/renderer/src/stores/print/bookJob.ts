@@ -9,7 +9,6 @@ import { logIfFails } from '../pageLog'
 import { useLastPrintBatch } from '../printFollowUp/lastPrintBatch'
 import { useScanCheck } from '../printFollowUp/scanCheck'
 import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
-import { useDueReprints } from '../printLog/dueReprints'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
 
@@ -25,17 +24,12 @@ export function bookJob(
   const project = useProjectStore()
   if (!isOfOpenProject(report) || !project.noteBookedJob(report.jobId)) return false
   useDoubtfulLabels().markRead()
-  const logsBefore = project.printLogs
   if (report.keepsLog !== false) {
     const logId = writeRecord(report)
     useLastPrintBatch().publish(channel, logId)
     logIfFails('准备扫码核对失败', () => prepareScanCheck(logId))
   } else useDoubtfulLabels().noteUnlogged(report.doubtfulPieces ?? 0)
   noteUse(report, channel)
-  logIfFails(scene.autoClear.logs.applyFailed, () =>
-    useAutoClearApplier().applyRest(printLogOf(report), logsBefore),
-  )
-  logIfFails('更新待重打的行失败', () => useDueReprints().settle(report))
   return true
 }
 

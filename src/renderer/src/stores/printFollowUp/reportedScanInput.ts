@@ -1,11 +1,7 @@
 import type { PrintJobReport } from '@bridge/records'
 import type { JobTemplateReport } from '@/core/printJobs/jobTemplates'
 import { rowNumberOf } from '@/core/quantity/printRange'
-import type {
-  ScanCheckInput,
-  ScanCheckRow,
-  ScanCheckTemplate,
-} from '@/core/rendering/scanExpectations'
+import type { ScanCheckInput, ScanCheckRow } from '@/core/rendering/scanExpectations'
 import { fixJobSerial, type JobSerial } from '@/core/serial/jobSerial'
 import { useProjectStore } from '../project/projectStore'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -24,27 +20,11 @@ export function reportedScanInput(
   return {
     columns: useSheetStore().columns,
     rows,
-    templates: report ? withOmitted(templates, rows, report) : templates,
+    templates,
     serial: serial ?? fixJobSerial(undefined, new Date(result.startedAt)),
     ...(report && { multiTemplateMode: report.multiTemplateMode }),
     submittedPieces: result.submittedPieces,
   }
-}
-
-function withOmitted(
-  templates: readonly ScanCheckTemplate[],
-  rows: readonly ScanCheckRow[],
-  { submissionOrder }: JobTemplateReport,
-): ScanCheckTemplate[] {
-  return templates.map(({ id, elements }) => {
-    const sent = new Map(
-      submissionOrder.flatMap(({ templateId, rowId, pieceCount }) =>
-        templateId === id ? [[rowId, pieceCount]] : [],
-      ),
-    )
-    const omitted = rows.map((row) => [row.id, row.pieces - (sent.get(row.id) ?? 0)])
-    return { id, elements, omitted: Object.fromEntries(omitted) }
-  })
 }
 
 function currentRows(result: PrintJobReport): ScanCheckRow[] {

@@ -1,7 +1,7 @@
 import type { PrintRecordInput } from '@contract/index'
 import type { PrintLog } from '@/core/document/records'
 import { clone } from '@/core/identifiers'
-import { buildPrintRecords, type CloudPrintContext } from '@/core/printLogs/cloudRecord'
+import { buildPrintRecord, type CloudPrintContext } from '@/core/printLogs/cloudRecord'
 import { writeLog } from '../pageLog'
 
 const ENQUEUE_FAILED = '云端打印记录入队失败，将保留本地日志'
@@ -23,7 +23,7 @@ export function enqueueCloudRecord(log: PrintLog): void {
   const context = contextFor(log)
   if (!context) return
   if (log.rowQuantities?.length === log.rowIds.length) {
-    for (const record of buildPrintRecords(log, context)) void send(record)
+    void send(buildPrintRecord(log, context))
   } else reportQueueProblem('云端打印记录缺少逐行张数，记录暂未入队', log.id)
 }
 

@@ -91,7 +91,7 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
   }
 
   function clearedQuantities(rowIndexes: readonly number[]): CellPatch[] {
-    const { rows, qtyColumnIndex: colIndex } = sheet
+    const { rows, qtyColumnIndex: colIndex, printConfig } = sheet
     if (colIndex === null || colIndex < 0) return []
     const printed = new Map(
       project.printLogs
@@ -103,7 +103,8 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
       const { id, cells } = rows[rowIndex]!
       const pieces = printed.get(id)
       const isCleared = countOfCells(cells, colIndex, 1).kind === 'skipped'
-      return isCleared && pieces ? { rowIndex, colIndex, value: String(pieces) } : []
+      const value = String((pieces ?? 0) / printConfig.multiplier)
+      return isCleared && pieces ? { rowIndex, colIndex, value } : []
     })
   }
 

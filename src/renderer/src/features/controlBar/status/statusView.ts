@@ -8,7 +8,6 @@ import {
 import type { PrintLog } from '@/core/document/records'
 import type { PaperChange } from '@/core/printJobs/planJob'
 import type { PrintJobProgress } from '@/core/printJobs/printStateMachine'
-import type { JobRest } from '@/stores/printLog/jobRest'
 import { printFailureMessage } from '@/utils/errorMessages'
 
 interface StatusView {
@@ -35,8 +34,6 @@ interface StatusFacts {
   readonly autoClear: AutoClearResult | null
   /** The preview window's last job, while there is no direct one and a record tells of it. */
   readonly previewLog: PrintLog | null
-  /** What is left of a job that ended early. */
-  readonly rest: JobRest | null
 }
 
 const texts = scene.controlBar.directPrint
@@ -56,7 +53,7 @@ export function statusView(facts: StatusFacts): StatusView {
       if (unfinished) {
         const { plannedPieces, submittedPieces } = unfinished
         const message = ended(scene.multiUp.previewBatchEnded(plannedPieces, submittedPieces))
-        const guidance = warning + restHint(facts.rest)
+        const guidance = warning + restHint(autoClear)
         return { state: 'preview-stopped', tone: 'warning', message, guidance }
       }
       const message = cleared ?? scene.multiUp.previewBatchDone
@@ -81,7 +78,7 @@ export function statusView(facts: StatusFacts): StatusView {
     case 'stopped': {
       if (failureReason === null) {
         const message = ended(texts.stopped(totalPieces, sent))
-        return { state, tone: 'warning', message, guidance: remarks + restHint(facts.rest) }
+        return { state, tone: 'warning', message, guidance: remarks + restHint(autoClear) }
       }
       // It says itself where to print the rest.
       const message = ended(printFailureMessage(failureReason, printerName))
@@ -90,10 +87,9 @@ export function statusView(facts: StatusFacts): StatusView {
   }
 }
 
-/** Nothing is left where it has been printed since, or where another quantity was ordered. */
-function restHint(rest: JobRest | null): string {
-  if (!rest) return ''
-  return rest.isInSheet ? texts.restInSheet(rest.pieces) : reprintHint
+/** Where quantities were cleared, the sheet holds the rest: a reprint would print it twice. */
+function restHint(autoClear: AutoClearResult | null): string {
+  return autoClear?.outcome === 'applied' ? '' : reprintHint
 }
 
 function paperChangeText({ templateNames, widthMm, heightMm }: PaperChange): string {

@@ -1,5 +1,4 @@
 import { computed } from 'vue'
-import type { JobTemplate } from '@/core/printJobs/labelSource'
 import type { TemplateSelection } from '@/core/printJobs/jobTemplates'
 import { checkJobSize } from '@/core/rendering/jobSize'
 import { usePrintStore } from '@/stores/print/printStore'
@@ -13,16 +12,9 @@ export function usePreviewPlan(templateSelection: () => TemplateSelection | null
   const print = usePrintStore()
   const sheet = useSheetStore()
   const today = useToday()
-  const displayPieces = computed(() => {
-    const templates: readonly Pick<JobTemplate, 'omitted'>[] = templateSelection()?.templates ?? [
-      {},
-    ]
-    return templates.reduce(
-      (sum, { omitted = {} }) =>
-        Object.values(omitted).reduce((left, pieces) => left - pieces, sum + sheet.totalPieces),
-      0,
-    )
-  })
+  const displayPieces = computed(
+    () => sheet.totalPieces * (templateSelection()?.templates.length ?? 1),
+  )
 
   /** Null without a snapshot, and for more labels than a job may have. */
   const plan = computed(() => {

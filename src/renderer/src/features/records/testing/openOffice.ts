@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { PrintRecordRow } from '@contract/index'
-import { buildPrintRecords } from '@/core/printLogs/cloudRecord'
+import { buildPrintRecord } from '@/core/printLogs/cloudRecord'
 import { usePrintLogStore } from '@/stores/printLog/printLogStore'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -60,8 +60,7 @@ export async function openOffice({ below, pick }: Random) {
       if (reported.has(log.id)) continue
       reported.add(log.id)
       isCurrent = false
-      for (const record of buildPrintRecords(log, context))
-        valueOf(await point.enqueuePrintRecord(record))
+      valueOf(await point.enqueuePrintRecord(buildPrintRecord(log, context)))
     }
   }
 

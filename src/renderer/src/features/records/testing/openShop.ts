@@ -14,7 +14,6 @@ import { useDirectPrint } from '@/stores/print/directPrint'
 import { useJournalBooking } from '@/stores/print/journalBooking'
 import { useUnbookedJobs } from '@/stores/print/unbookedJobs'
 import { usePrintJob } from '@/stores/print/usePrintJob'
-import { usePrintLogStore } from '@/stores/printLog/printLogStore'
 import { useReprintStore } from '@/stores/printLog/reprintStore'
 import { useProductData } from '@/stores/productData/useProductData'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -183,16 +182,9 @@ export async function openShop({ templates, random, note, ...options }: ShopOpti
 
     /** What the dialog proposes for a record. */
     draftOf(subject: { readonly log: PrintLog } = useReprintStore().subject!) {
-      const { project, sheet } = now
-      const { rows, columns, printConfig } = sheet
-      return useReprintDraft({
-        rows,
-        columns,
-        qtyColumnKey: printConfig.qtyColumnKey,
-        templates: project.templates,
-        balance: usePrintLogStore().balance,
-        ...subject,
-      })
+      const { rows, columns } = now.sheet
+      const project = { templates: now.project.templates, logs: now.project.printLogs }
+      return useReprintDraft({ rows, columns, ...project, ...subject })
     },
 
     /** As the preview window does. */

@@ -1,0 +1,116 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { expect, it, vi } from 'vitest'
+import { scene } from '@/config/scene'
+import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
+import { clickRole } from './harness/controlBar'
+import { pressCtrl } from './harness/mainWindow'
+import { shownText } from './harness/previewWindow'
+import { clickCell, dropFile, typeInCell } from './harness/sheet'
+import { openShop, PRINTER } from './printing/openShop'
+
+vi.setConfig({ testTimeout: 240_000 })
+
+const BATCH_SIZE = 10
+const ORDER = [
+  ['羽绒服', 'SKU-1001', '12'],
+  ['衬衫', 'SKU-1002', '6'],
+  ['长裤', 'SKU-1003', '7'],
+]
+const withQuantities = (...quantities: number[]) =>
+  ORDER.map(([name = '', code = ''], index) => [name, code, String(quantities[index])])
+
+it.each([
+  { brand: undefined, autoClearQtyAfterPrint: false },
+  { brand: 'norlune', autoClearQtyAfterPrint: true },
+] as const)(
+  'days of a shop print what the window shows, and ask only behind a stop ($brand)',
+  async ({ brand, autoClearQtyAfterPrint }) => {
+    const settings = { printerName: PRINTER, printBatchSize: BATCH_SIZE, autoClearQtyAfterPrint }
+    const project = orderProject(ORDER, ['吊牌', '合格证'])
+    const { cups, folder, gate, page, printed, program } = await openShop(project, settings, brand)
+
+    async function importTable(table: readonly string[][], mode: '追加' | '覆盖') {
+      const path = join(folder, 'order.csv')
+      writeFileSync(path, [ORDER_COLUMNS, ...table].join('\n'))
+      await dropFile(page, path)
+      await page.locator(`[data-role="import-dialog"] fieldset ::-p-text(${mode})`).click()
+      await clickRole(page, 'import-start')
+      if (mode === '覆盖') await clickRole(page, 'import-overwrite')
+      await page.waitForSelector('[data-role="import-report-dialog"]')
+      await page.keyboard.press('Escape')
+    }
+
+    async function pasteOver(table: readonly string[][]): Promise<void> {
+      await copyText(page, table.map((cells) => cells.join('\t')).join('\n'))
+      await clickCell(page, 'A', 2)
+      await pressCtrl(page, 'v')
+    }
+
+    /** Answers how many labels came out. A question would hold the first batch back. */
+    async function printShown(start = () => clickRole(page, 'start-print')): Promise<number> {
+      const pieces = Number(
+        await page.$eval('[data-role="total-pieces"]', (one) => one.textContent),
+      )
+      await start()
+      expect(await printedPieces(pieces)).toBe(pieces)
+      return pieces
+    }
+
+    async function printedPieces(pieces: number): Promise<number> {
+      let sent = 0
+      for (let batch = 0; batch < Math.ceil(pieces / BATCH_SIZE); batch++) {
+        for (const label of await printed()) sent += Number(/PRINT 1,(\d+)/.exec(label)?.[1])
+      }
+      return sent
+    }
+
+    expect(await printShown()).toBe(25)
+    await pasteOver(withQuantities(12, 8, 7))
+    expect(await printShown()).toBe(27)
+    await importTable(withQuantities(12, 8, 9), '覆盖')
+    expect(await printShown()).toBe(29)
+    const before = autoClearQtyAfterPrint ? 0 : 29
+    await importTable(withQuantities(3, 2, 1), '追加')
+    await importTable(withQuantities(3, 2, 1), '追加')
+    expect(await printShown()).toBe(before + 12)
+
+    await importTable(ORDER, '覆盖')
+    await clickRole(page, 'start-print')
+    const letPass = await gate.nextBatch()
+    await clickRole(page, 'direct-print-stop')
+    await letPass()
+    await cups.takeJob()
+    await clickRole(page, 'direct-print-dismiss')
+    if (autoClearQtyAfterPrint) {
+      expect(await printShown()).toBe(15)
+    } else {
+      await clickRole(page, 'start-print')
+      await clickRole(page, 'print-rest')
+      await clickRole(page, 'reprint-confirm')
+      const preview = await program.previewPage()
+      await shownText(preview, 'preview-total-pieces', '15')
+      await clickRole(preview, 'preview-start-print')
+      expect(await printedPieces(15)).toBe(15)
+      await clickRole(preview, 'preview-print-close')
+    }
+
+    await typeInCell(page, 'C', 2, '4')
+    await clickRole(page, 'multi-template-trigger')
+    await page.locator('[data-role="multi-template-panel"] ::-p-text(合格证)').click()
+    await page.keyboard.press('Escape')
+    expect(await printShown()).toBe(autoClearQtyAfterPrint ? 8 : 34)
+    expect(await page.$(`::-p-text(${scene.controlBar.warningConfirmTitle})`)).toBeNull()
+  },
+)
+
+function copyText(page: Page, text: string): Promise<void> {
+  return page.evaluate((copied) => {
+    const field = document.body.appendChild(document.createElement('textarea'))
+    field.value = copied
+    field.select()
+    document.execCommand('copy')
+    field.remove()
+  }, text)
+}
