@@ -46,7 +46,7 @@ export function sharedHasPendingWork(
   })
 }
 
-export function isClearedQty(cell = ''): boolean {
+function isClearedQty(cell = ''): boolean {
   return /^(0+(\.0+)?)?$/.test(cell.trim())
 }
 

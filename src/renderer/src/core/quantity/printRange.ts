@@ -14,14 +14,6 @@ export function isInPrintRange(
   return rowNumber >= rangeStart && rowNumber <= rangeEnd
 }
 
-export function isSameRange(one: PrintRange, other: PrintRange): boolean {
-  if (one.rangeMode !== other.rangeMode) return false
-  return (
-    one.rangeMode !== 'rows' ||
-    (one.rangeStart === other.rangeStart && one.rangeEnd === other.rangeEnd)
-  )
-}
-
 /** As the user counts: the column names are row 1. */
 export function rowNumberOf(rowIndex: number): number {
   return rowIndex + appConfig.sheetDataRowOffset
