@@ -34,8 +34,7 @@ export class OrderModel {
   /** By revision. */
   readonly copies = new Map<number, KeptCopy>()
   #garments: Garment[] = []
-  #saved: readonly Garment[] = []
-  #printed: { text: string; before: number; after: number }[] = []
+  #saved = { garments: this.#garments, jobs: 0 }
 
   constructor({ clearsQuantities = true } = {}) {
     this.#clearsQuantities = clearsQuantities
@@ -69,10 +68,7 @@ export class OrderModel {
       const { text, left, isTicked } = garment
       const out = isTicked ? Math.min(pieces - labels.length, left ?? 0) : 0
       if (!left || out === 0) continue
-      if (this.#clearsQuantities) {
-        garment.left = left - out
-        this.#printed.push({ text, before: left, after: garment.left })
-      }
+      if (this.#clearsQuantities) garment.left = left - out
       labels.push(...Array<string>(out).fill(text))
     }
     this.jobs += 1
@@ -81,19 +77,14 @@ export class OrderModel {
   }
 
   noteSaved(): void {
-    this.#saved = structuredClone(this.#garments)
-    this.#printed = []
+    this.#saved = structuredClone({ garments: this.#garments, jobs: this.jobs })
     this.copies.set(this.revision, { sheet: this.sheet, jobs: this.jobs })
   }
 
-  /** What was typed is gone; what is out stays out. */
   noteDiscarded(): void {
-    this.#garments = structuredClone([...this.#saved])
-    for (const garment of this.#garments) {
-      const changes = this.#printed.filter(({ text }) => text === garment.text)
-      const isPrinted = changes.some(({ before }) => before === garment.left)
-      if (isPrinted) garment.left = changes.at(-1)!.after
-    }
+    const { garments, jobs } = structuredClone(this.#saved)
+    this.#garments = garments
+    this.jobs = jobs
   }
 
   get sheet(): string[] {
