@@ -108,8 +108,6 @@ it('two templates are distributed and printed, and every change reaches the prin
   expect(await roleText(office, 'cloud-distribution-notice')).toBe(editor.revised(2))
   expect(readProject(path).sheet.rows[0]?.cells[1]).toBe('SKU-2002')
   await syncFully(api.cloud)
-  await clickRole(page, 'cloud-shared-switch')
-  await clickRole(page, 'cloud-shared-switch-confirm-confirm')
   await shownText(page, 'SKU-2002')
 
   await changeDistribution(office, 'disable')
