@@ -140,8 +140,6 @@ export const PRINT_LOG_RULES: RulesOf<PrintLog> = {
   serial: UNCHECKED,
   scanCheck: UNCHECKED,
   newPieces: UNCHECKED,
-  outBefore: UNCHECKED,
-  isOfRevisionBefore: UNCHECKED,
 }
 
 export const LOG_SNAPSHOT_RULES: RulesOf<PrintRowSnapshot> = {

@@ -267,10 +267,6 @@ export interface PrintLog extends PrintedJob {
   scanCheck?: unknown
   /** Of a reprint: the labels that had not been out before. Read with `newPiecesOf`. */
   newPieces?: unknown
-  /** How many labels of the order were out, as its user had read. Read with `knownPieces`. */
-  outBefore?: unknown
-  /** The office has changed the order since: of others' labels its user has yet to read again. */
-  isOfRevisionBefore?: unknown
 }
 
 export interface TemplateSnapshot {

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { nextTick } from 'vue'
 import { scene } from '@/config/scene'
 import { newElement } from '@/core/templates/newElement'
 import { useCommandStore } from '@/stores/commands/commandStore'
@@ -15,7 +14,7 @@ const question = () =>
 const soon = { timeout: 10_000 }
 const start = () => useCommandStore().run('startPrint')
 
-it('asks once before each start, and anew for what has come since', async () => {
+it('asks before a start until its user has accepted it, and anew for what has changed since', async () => {
   const project = orderProject([['衬衫', 'SKU-1', '2']])
   const [template] = project.templates
   const options = { value: scene.designer.barcode.defaultValue, width: 46, height: 20 }
@@ -38,10 +37,8 @@ it('asks once before each start, and anew for what has come since', async () => 
   await (await batch(0)).answer()
   expect(question()).toBe('')
 
+  // He has read it.
   start()
-  await expect.poll(question, soon).not.toBe('')
-  useTemplateStore().updateElement(template!.elements[0]!.id, { source: { value: '12' } })
-  await nextTick()
-  await userEvent.click(byRole('print-confirm'))
-  await batch(1)
+  await (await batch(1)).answer()
+  expect(question()).toBe('')
 })
