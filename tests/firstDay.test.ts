@@ -6,7 +6,7 @@ import { scene } from '@/config/scene'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { role, roleGone } from './harness/cloudScreens'
 import { clickRole } from './harness/controlBar'
-import { chooseInList, drag, enterDesigner } from './harness/designer'
+import { chooseInList, drag, enterDesigner, openPanelTab } from './harness/designer'
 import { pressCtrl, shownFile } from './harness/mainWindow'
 import { clickToolbarButton } from './harness/menus'
 import { clickCell } from './harness/sheet'
@@ -84,11 +84,9 @@ it.each(BRANDS)(
     await page.click(`${role('print-confirmation')} ::-p-text(${scene.cancel})`)
 
     await pressCtrl(page, '2')
-    await page.locator('button::-p-text(检查字段绑定)').click()
-    await clickRole(page, 'binding-show')
+    await openPanelTab(page, '数据源')
     await page.locator(`${role('property-panel')} button::-p-text(绑定数据列)`).click()
     await chooseInList(page, role('source-column'), '条码')
-    await roleGone(page, 'binding-banner')
 
     await pressCtrl(page, '1')
     await says(page, 'row-warning', '第 4 行的「条码」是空的，却要打 3 张')

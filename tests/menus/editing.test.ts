@@ -79,7 +79,7 @@ it.each(BRANDS)('%s names the field whose column was deleted', async (brand) => 
   expect(await textOf(banner)).toContain('模板里有 1 个字段')
   await page.click(banner)
   const details = await textOf('[data-role="binding-details"]')
-  expect(details).toBe('品名 品名 列已丢失 去绑定')
+  expect(details).toBe('品名 品名 列已丢失')
 
   await page.click('[data-role="binding-banner-close"]')
   await page.waitForSelector(banner, { hidden: true })

@@ -1,11 +1,8 @@
 export const bindingCheck = {
-  sampleBanner: (codeCount: number) =>
-    `模板里有 ${codeCount} 个码还是示例号码，打印时每张标签都会一样。点击查看详情`,
   banner: (fieldCount: number) =>
     `模板里有 ${fieldCount} 个字段没能按列名找到对应的列。点击查看详情`,
   byKeySource: (columnKey: string) => `已按列标 ${columnKey} 取值`,
   lostSource: '列已丢失',
-  sampleSource: '还是示例号码，没有绑定列',
   showSource: '去绑定',
   /** For a column whose header alone does not name it. */
   lostColumn: (columnKey: string, columnName: string) =>
