@@ -1,9 +1,5 @@
 /** Why a file that opens cannot be printed, or not as it was drawn. */
 export const printableTexts = {
-  imageRefused: (name: string) =>
-    `图片「${name}」太大，或者不是 PNG 图片，不能打印。请在「模板设计」里删掉它，换一张小一些的 PNG 图片。`,
-  elementVanishes: (name: string, setting: string) =>
-    `「${name}」的${setting}太小，印不出来。请在「模板设计」的「图层」里选中它，把${setting}改大。`,
   labelTooLarge: (widthMm: number, heightMm: number, mostMm: number) =>
     `标签尺寸是 ${widthMm} × ${heightMm} 毫米，宽和高都不能超过 ${mostMm} 毫米，这次没有打印。请点「改尺寸」改好后再打。`,
   /** `left` is what comes out whole. */

@@ -58,8 +58,6 @@ export const preview = {
     'barcode-overflow': '条码宽度超出元素框',
     'barcode-empty': '条码内容为空',
     'qrcode-overflow': '二维码尺寸超出元素框',
-    'image-refused': '图片不能打印',
-    'element-vanishes': '尺寸或字号太小，印不出来',
     'beyond-edge': '超出标签边缘，打不完整',
     'qrcode-empty': '二维码内容为空',
     'color-forced': '元素颜色被改为纯黑',

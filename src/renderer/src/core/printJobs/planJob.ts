@@ -5,7 +5,6 @@ import { scene } from '@/config/scene'
 import type { LabelLayout } from '../document/records'
 import type { PrintOutput } from '../printing/printMethod'
 import { checkLayoutWidth, type PageGeometry } from '../rendering/pageGeometry'
-import { undrawable } from '../rendering/undrawable'
 import { buildBarcodePrecheckRows } from './barcodePrecheck'
 import { jobRemarks } from './jobRemarks'
 import { jobLayout, paperSizes, type JobLayout } from './jobLayout'
@@ -51,7 +50,7 @@ export function planJob(source: PrintSource, now: Date): JobPlanning {
   const { output } = source.settings
   const layout = jobLayout(source)
   const reason =
-    mixedPaperReason(source, layout) ?? tooWideReason(output, layout) ?? unprintableReason(layout)
+    mixedPaperReason(source, layout) ?? tooWideReason(output, layout) ?? tooLargeReason(layout)
   if (reason !== null) return { ok: false, reason }
 
   const { runs, batchRuns, ...labels } = planLabels(source, now, {
@@ -103,16 +102,13 @@ export function tooWideReason(
   return null
 }
 
-/** No dialog makes such templates, but a file may hold them. */
-export function unprintableReason({ labels, templates }: JobLayout): string | null {
+/** No dialog makes such a template, but a file may hold one. */
+export function tooLargeReason({ labels }: Pick<JobLayout, 'labels'>): string | null {
   const { maxHeightMm } = appConfig.labelSize
   const tooLarge = labels.find(({ width, height }) => Math.max(width, height) > maxHeightMm)
-  if (tooLarge) return printableTexts.labelTooLarge(tooLarge.width, tooLarge.height, maxHeightMm)
-  for (const element of templates.flatMap(({ elements }) => elements)) {
-    const refusal = undrawable(element)
-    if (refusal) return refusal.detail
-  }
-  return null
+  return tooLarge
+    ? printableTexts.labelTooLarge(tooLarge.width, tooLarge.height, maxHeightMm)
+    : null
 }
 
 export function jobRunOf(

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { ElementSource, ElementType, LabelElement } from '../document/records'
+import type { ElementSource, LabelElement } from '../document/records'
 import { loadBarcodeEncoder } from '../rendering/barcodes/symbolEncoder'
 import { newElement } from '../templates/newElement'
 import { planJob } from './planJob'
@@ -198,32 +198,8 @@ it.each([
   expect(planning.ok && planning.job.precheck.barcodeIssues).toMatchObject([{ elementId: '0' }])
 })
 
-it('a file may hold labels that no printer takes', () => {
+it('refuses labels larger than any printer takes, which a file may hold', () => {
   const source = sourceOf([['', '', '1']])
-  const image = { dataUrl: 'data:image/gif;base64,R0lGODlh' }
-  const picture = newElement('image', { x: 0, y: 0 }, { name: '标志', image }, [])
-  const reasons = [
-    { ...source, label: { ...source.label, height: 3000 } },
-    { ...source, elements: [picture] },
-  ].map((changed) => planJob(changed, new Date()))
-  expect(reasons).toMatchObject([
-    { ok: false, reason: expect.stringContaining('3000 毫米') },
-    { ok: false, reason: expect.stringContaining('图片「标志」') },
-  ])
-})
-
-describe('an element that a file makes vanish from every label', () => {
-  const styled = (type: ElementType, style: object) => {
-    const element = newElement(type, { x: 0, y: 0 }, { name: '品名', width: 20 }, [])
-    return { ...element, [type]: { ...element[type as 'text'], ...style } } as LabelElement
-  }
-  it.each([
-    { setting: '宽', element: newElement('text', { x: 0, y: 0 }, { name: '品名', width: -7 }, []) },
-    { setting: '高', element: newElement('rect', { x: 0, y: 0 }, { name: '品名', height: 0 }, []) },
-    { setting: '字号', element: styled('text', { fontSize: 0 }) },
-    { setting: '行高', element: styled('text', { lineHeight: -1 }) },
-    { setting: '文字大小', element: styled('barcode', { textSize: -5 }) },
-  ])('is named with its setting $setting', ({ setting, element }) => {
-    expect(reasonsFor(element, '12')).toContain(`「品名」的${setting}太小`)
-  })
+  const planning = planJob({ ...source, label: { ...source.label, height: 3000 } }, new Date())
+  expect(planning).toMatchObject({ ok: false, reason: expect.stringContaining('3000 毫米') })
 })

@@ -3,7 +3,7 @@ import { countOfCells } from '../quantity/rowCount'
 import { buildBarcodePrecheckRows } from './barcodePrecheck'
 import type { LabelSource } from './labelSource'
 import { planLabels } from './planLabels'
-import { unprintableReason } from './planJob'
+import { tooLargeReason } from './planJob'
 import { barcodeIssuesOf } from './precheck'
 import { checkSourceSize } from './printSource'
 
@@ -21,7 +21,7 @@ export function sentLabelsProblem(source: LabelSource, now: Date): string | null
   const tooManyPieces = checkSourceSize(labels)
   if (tooManyPieces) return tooManyPieces.message
   const plan = planLabels(labels, now, SINGLE_LABELS)
-  const reason = unprintableReason(plan.layout)
+  const reason = tooLargeReason(plan.layout)
   if (reason !== null) return reason
   const [issue] = barcodeIssuesOf(buildBarcodePrecheckRows(plan))
   return issue ? scene.barcode.validation.issueAtRow(issue.rowNumber, issue.reason) : null

@@ -1,5 +1,3 @@
-import type { LabelElement } from '../document/records'
-
 /** Pictures travel inside every document and on every label. */
 const LABEL_IMAGE_MAX_LENGTH = 64 * 1024
 /** More than the longest label has. So few bytes can unpack to gigabytes. */
@@ -19,9 +17,4 @@ export function labelImageUrl(value: unknown): string | null {
   const head = Uint8Array.from(atob(base64.slice(0, HEAD_LENGTH)), (byte) => byte.charCodeAt(0))
   const size = new DataView(head.buffer, SIZE_AT)
   return size.getUint32(0) * size.getUint32(4) <= LABEL_IMAGE_MAX_DOTS ? value : null
-}
-
-/** It has a picture, which no label shows. */
-export function hasRefusedImage({ type, image }: Pick<LabelElement, 'type' | 'image'>): boolean {
-  return type === 'image' && Boolean(image?.dataUrl) && labelImageUrl(image?.dataUrl) === null
 }

@@ -91,11 +91,13 @@ describe('the markup of', () => {
 it.each([
   { name: 'another kind', dataUrl: 'data:image/jpeg;base64,/9j/' },
   { name: '4096 × 4096 dots', dataUrl: PNG.replace('UgAAAAEAAAAB', 'UgAAEAAAABAA') },
-])('names a picture of $name instead of drawing it', ({ dataUrl }) => {
-  expect(draw(elementOf('image', { image: { dataUrl } }))).toEqual({
-    content: '',
-    issues: [expect.stringContaining('image-refused: 图片「名<1>」')],
-  })
+])('draws nothing for a picture of $name', ({ dataUrl }) => {
+  expect(draw(elementOf('image', { image: { dataUrl } }))).toEqual({ content: '', issues: [] })
+})
+
+it('leaves a text out whose box has no width, without a word', () => {
+  const { content, issues } = draw(elementOf('text', { value: 'A', width: 0 }))
+  expect([content?.endsWith('"></div></div>'), issues]).toEqual([true, []])
 })
 
 it('draws the higher element over the lower one, and equal ones in template order', () => {

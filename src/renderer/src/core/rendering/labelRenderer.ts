@@ -4,12 +4,10 @@ import { escapeHtml } from '../escapeHtml'
 import { renderBarcodeElement } from './barcodes/barcodeElement'
 import { renderQrcodeElement } from './barcodes/qrcodeElement'
 import { labelImageUrl } from './labelImage'
-import { reportIssue } from './labelIssue'
 import { labelLength, positionStyle, styleAttr } from './markup'
 import { renderLineElement, renderRectElement } from './shapeElements'
 import { renderTextElement } from './textElement'
 import type { LabelDrawing, LabelIssue, LabelRenderInput, LabelRenderResult } from './types'
-import { undrawable } from './undrawable'
 
 const LABEL_CLASS = 'label'
 
@@ -58,11 +56,6 @@ function drawingOf(input: LabelRenderInput, issues: LabelIssue[]): LabelDrawing 
 /** Elements without the style of their kind are not drawn. */
 function renderElement(element: LabelElement, drawing: LabelDrawing): string {
   const { text, barcode, qrcode, shape, image } = element
-  const refusal = undrawable(element)
-  if (refusal) {
-    reportIssue(drawing, element, refusal.kind, refusal.detail)
-    return ''
-  }
   switch (element.type) {
     case 'text':
     case 'field':

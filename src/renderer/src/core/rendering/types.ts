@@ -30,8 +30,6 @@ export type LabelIssueKind =
   | 'barcode-overflow'
   | 'qrcode-empty'
   | 'qrcode-overflow'
-  | 'image-refused'
-  | 'element-vanishes'
   | 'beyond-edge'
 
 export interface LabelIssue {
