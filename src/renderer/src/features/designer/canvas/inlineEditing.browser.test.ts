@@ -38,13 +38,14 @@ it.each([
 it.each([
   { name: 'a click', draw: () => mouse.click(at(40, 40)) },
   { name: 'a frame', draw: () => mouse.drag(at(40, 40), at(70, 50)) },
-])('takes what is typed behind $name of the text tool as the text', async ({ draw }) => {
+])('selects a text that is placed by $name, and Delete takes it away', async ({ draw }) => {
   const designer = await openDesigner([])
   await mouse.click(at(90, 70))
   await userEvent.keyboard('t')
   await draw()
-  await userEvent.keyboard('rot{Tab}')
-  expect(textsOf(designer)).toEqual(['rot'])
+  expect([textsOf(designer), count('text-editor')]).toEqual([['文本'], 0])
+  await userEvent.keyboard('{Delete}')
+  expect(designer.stored()).toEqual([])
 })
 
 it('writes nothing after Escape or without a change, and hands the keys back', async () => {

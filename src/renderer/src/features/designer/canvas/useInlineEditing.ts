@@ -45,13 +45,6 @@ export function useInlineEditing(
     editingId.value = element.id
   }
 
-  /** What is typed behind a new text is its content, and no tool. */
-  function editNew(createdId: string | null): void {
-    const created = elements.value.find(({ id }) => id === createdId)
-    workspace.value?.focus({ preventScroll: true })
-    if (created) beginEditing(created, { selectAll: true })
-  }
-
   function handleEditorCommit(text: string): void {
     const element = editedElement.value
     closeEditor()
@@ -101,7 +94,6 @@ export function useInlineEditing(
     editingSelectAll: computed(() => editingSelectAll.value),
     editedElement,
     beginEditing,
-    editNew,
     commitEditor,
     handleEditorCommit,
     handleEditorCancel,

@@ -13,7 +13,7 @@ interface DropPreview extends PxBox {
 
 /** Takes the tools that are dragged out of the toolbox. */
 export function useToolDrop(canvas: CanvasContext, dragCreate: ToolDragCreate | undefined) {
-  const { store, viewport, workspace, snapping, editing, designerTool } = canvas
+  const { store, elements, viewport, workspace, snapping, editing, designerTool } = canvas
   const dropPreview = shallowRef<DropPreview | null>(null)
 
   dragCreate?.setHandlers({ move: handleDropMove, drop: handleDrop, cancel: clearDrop })
@@ -42,7 +42,10 @@ export function useToolDrop(canvas: CanvasContext, dragCreate: ToolDragCreate | 
     clearDrop()
     if (!inside) return
     const corner = { x: rect.x, y: rect.y }
-    editing.editNew(designerTool.createElement(drag.tool, corner, corner))
+    const createdId = designerTool.createElement(drag.tool, corner, corner)
+    const created = elements.value.find(({ id }) => id === createdId)
+    workspace.focus()
+    if (created) editing.beginEditing(created, { selectAll: true })
   }
 
   function clearDrop(): void {

@@ -22,7 +22,7 @@ export function beginPan({ viewport }: CanvasContext, press: MouseEvent): Gestur
 
 /** With Alt the tool stays in the hand for the next element. */
 export function beginCreate(canvas: CanvasContext, press: MouseEvent, type: CreateTool): Gesture {
-  const { workspace, previews, designerTool, editing } = canvas
+  const { workspace, previews, designerTool } = canvas
   const start = workspace.toPaperMm(press)
   return {
     kind: 'draw',
@@ -33,8 +33,7 @@ export function beginCreate(canvas: CanvasContext, press: MouseEvent, type: Crea
       previews.createPreview.value = null
       if (!release) return
       const keepTool = press.altKey || release.altKey
-      const end = workspace.toPaperMm(release)
-      editing.editNew(designerTool.createElement(type, start, end, { keepTool }))
+      designerTool.createElement(type, start, workspace.toPaperMm(release), { keepTool })
     },
   }
 }
