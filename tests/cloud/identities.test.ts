@@ -1,4 +1,4 @@
-import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it, vi } from 'vitest'
 import { fail } from '@bridge/cloud/cloudResult'
@@ -8,6 +8,7 @@ import { printRecord, signIn, syncFully, valueOf } from './cloudSteps'
 import { useCloud } from './liveCloud'
 import { find } from './standIn/routeHandlers'
 import { revokeTask } from './standIn/taskRoutes'
+import { recordsOf } from './standIn/teams'
 import { PATIENT, useClient, useSignedInClient } from './useClient'
 
 const PRINTER = 'brenvik-print'
@@ -117,6 +118,22 @@ describe('the files of the accounts', () => {
       accounts: [{ accountKey, pendingRecords: pending }, { loginName: 'ningbo-print' }],
     })
     expect(again.logged).toHaveLength(pending + 1)
+  })
+
+  it('that hold a login nobody can read still take what is printed, for the next login', async () => {
+    const { cloud, client, accountKey } = await useSignedInClient(PRINTER)
+    client.dispose()
+    writeFileSync(join(client.dataFolder, 'cloud', 'accounts', accountKey, 'session.bin'), '')
+    const again = useClient(cloud, { dataFolder: client.dataFolder })
+    const { taskNew, distributionNew } = MOCK_IDS
+    for (const content of [{ taskId: taskNew }, { distributionId: distributionNew }])
+      valueOf(await again.enqueuePrintRecord(printRecord(content)))
+    expect((await again.getState()).pendingRecords).toBe(2)
+    await signIn(again, cloud, PRINTER)
+    expect([recordsOf(cloud.team, taskNew), recordsOf(cloud.team, distributionNew)]).toMatchObject([
+      [{ record: { permissionVersion: null } }],
+      [{ record: { permissionVersion: null } }],
+    ])
   })
 
   it('take over the one login of an older version with its last file', async () => {

@@ -100,10 +100,12 @@ async function enqueue(
   { appVersion, log, emitState }: ClientContext,
   { record: input, files, runtime }: QueuedRecord,
 ): Promise<void> {
+  const permissions = await runtime?.localPermissions()
   const record = {
     ...(toLegacyRecord(input) ?? input),
     clientAppVersion: appVersion.slice(0, 20) || input.clientAppVersion,
-    permissionVersion: (await runtime?.localPermissions())?.version ?? null,
+    // A login that cannot be read leaves version 0, which is none.
+    permissionVersion: permissions?.version || null,
   }
   await ('source' in record ? files.sharedQueue : files.queue).enqueue(record)
   runtime?.engine
