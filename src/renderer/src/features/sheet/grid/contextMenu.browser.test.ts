@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { sheetOpsTexts } from '@/config/sheetOpsTexts'
 import { frame, openGrid } from './testing/openGrid'
 
@@ -28,6 +28,17 @@ it('works on the selection under the pointer, else on what is pressed', async ()
   expect(offered()).toEqual(
     expect.arrayContaining([menu.deleteRows(40), menu.deleteColumns(1), menu.freezeToColumn('C')]),
   )
+})
+
+it('works on the column or row whose head is pressed, not on what crosses it', async () => {
+  const { click, cells } = await openGrid(NAMES, ROWS.slice(0, 3))
+  await click(2, -1)
+  await click(-1, 1, { button: 'right' })
+  await userEvent.click(page.getByRole('menuitem', { name: menu.clearContents }))
+  expect(cells()).toEqual(['A0  C0', 'A1  C1', 'A2  C2'])
+  await click(2, -1, { button: 'right' })
+  await userEvent.click(page.getByRole('menuitem', { name: menu.deleteRows(1) }))
+  expect(cells()).toEqual(['A0  C0', 'A2  C2'])
 })
 
 it('does not open on a blank column letter', async () => {

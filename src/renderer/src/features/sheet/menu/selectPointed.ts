@@ -1,3 +1,4 @@
+import { hasColumn, hasRow, type CellPosition } from '@/core/sheet/cellRange'
 import type { GridHit } from '@/core/sheet/gridGeometry'
 import type { GridView } from '../grid/useGridView'
 import type { SheetSelection } from '../selection/useSelection'
@@ -9,20 +10,22 @@ export interface PointedHost {
 }
 
 /**
- * Before a menu opens: a cell, row or column outside the selection becomes the selection. False
- * where there is nothing that a command could work on.
+ * Before a menu opens: a cell, row or column that is not selected as a whole becomes the selection.
+ * False where there is nothing that a command could work on.
  */
 export function selectPointed(event: MouseEvent, { selection, view, cellAt }: PointedHost) {
+  const lastCol = view.columnLayout.value.dataColCount - 1
+  const lastRow = view.rowLayout.value.dataRowCount
   const col = indexUnder(event, 'column')
   if (col !== null) {
-    if (col >= view.columnLayout.value.dataColCount) return false
-    if (!selection.isColumnSelected(col)) selection.selectColumn(col)
+    if (col > lastCol) return false
+    if (!isCovered(selection, { row: 0, col }, { row: lastRow, col })) selection.selectColumn(col)
     return true
   }
   const row = indexUnder(event, 'row')
   if (row !== null) {
-    if (row > view.rowLayout.value.dataRowCount) return false
-    if (!selection.isRowSelected(row)) selection.selectRow(row)
+    if (row > lastRow) return false
+    if (!isCovered(selection, { row, col: 0 }, { row, col: lastCol })) selection.selectRow(row)
     return true
   }
   const cell = cellAt(event)
@@ -30,6 +33,12 @@ export function selectPointed(event: MouseEvent, { selection, view, cellAt }: Po
   const { rowIndex, colIndex } = cell
   if (!selection.isCellSelected(rowIndex, colIndex)) selection.selectCell(rowIndex, colIndex)
   return true
+}
+
+function isCovered({ ranges }: SheetSelection, ...ends: CellPosition[]): boolean {
+  return ranges.value.some((range) =>
+    ends.every(({ row, col }) => hasRow(range, row) && hasColumn(range, col)),
+  )
 }
 
 /** Column letters and row numbers carry their index. */
