@@ -13,6 +13,7 @@ function openWindow() {
         isBlocked: () => state.isBlocked,
         isImportable: (name) => name.endsWith('.xlsx'),
         importFile: ({ name }) => imported.push(name),
+        refuseFiles: () => imported.push('refused'),
       })
       return () => null
     }),
@@ -44,6 +45,13 @@ it('refuses a drag with any other file in it', () => {
   expect(shownState()).toBe('invalid')
   drag('drop', 'a.xlsx', 'notes.txt')
   expect(imported).toEqual([])
+})
+
+it('says so when a file turns out on the drop to be no sheet file', () => {
+  const { drag, imported } = openWindow()
+  drag('dragenter', '')
+  drag('drop', 'notes.txt')
+  expect(imported).toEqual(['refused'])
 })
 
 it('takes no files while something else comes first', () => {

@@ -9,10 +9,12 @@ interface FileDrags {
   /** By the name, as far as it is known before the drop. */
   isImportable: (fileName: string) => boolean
   importFile: (file: File) => void
+  /** Most drags name their files only with the drop. */
+  refuseFiles: () => void
 }
 
 /** Files dropped anywhere on the window are imported. */
-export function useFileDrags({ isBlocked, isImportable, importFile }: FileDrags) {
+export function useFileDrags({ isBlocked, isImportable, importFile, refuseFiles }: FileDrags) {
   const dragState = ref<DragState>('none')
   /** Every element that the pointer crosses reports its own enter and leave. */
   let dragDepth = 0
@@ -44,6 +46,7 @@ export function useFileDrags({ isBlocked, isImportable, importFile }: FileDrags)
     if (!wasValid || isBlocked()) return
     const file = [...(event.dataTransfer?.files ?? [])].find(({ name }) => isImportable(name))
     if (file) importFile(file)
+    else refuseFiles()
   }
 
   function judge({ dataTransfer }: DragEvent): DragState {
