@@ -173,6 +173,16 @@ describe('the toolbox', () => {
     expect([boxes(), count('drop-preview')]).toEqual([[[40, 30, 20, 20]], 0])
   })
 
+  it('drops nothing over the edge of the paper', async () => {
+    const { boxes } = await openDesigner([])
+    await mouse.drag(button(), at(98, 2))
+    await mouse.drag(button(), at(2, 78))
+    expect(boxes()).toEqual([
+      [80, 0, 20, 20],
+      [0, 60, 20, 20],
+    ])
+  })
+
   it('takes the first click after a drop', async () => {
     await openDesigner([])
     await mouse.drag(button(), at(50, 40))
