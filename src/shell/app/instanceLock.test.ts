@@ -1,6 +1,6 @@
 import { spawn, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
-import { readdirSync } from 'node:fs'
+import { chmodSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
@@ -33,6 +33,15 @@ it.runIf(process.platform === 'linux')(
     const take = () => takeInstanceLock(deep, started('a'), () => {})
     expect([await take(), await take()]).toEqual([true, false])
     expect(readdirSync(deep)).toEqual(['instance.lock'])
+  },
+)
+
+it.skipIf(process.platform === 'win32')(
+  'closes a data folder that was open to other users',
+  async () => {
+    chmodSync(folder, 0o755)
+    await takeInstanceLock(folder, started('a'), () => {})
+    expect(statSync(folder).mode & 0o777).toBe(0o700)
   },
 )
 

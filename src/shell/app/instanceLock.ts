@@ -1,4 +1,4 @@
-import { mkdirSync, rmdirSync, rmSync, statSync } from 'node:fs'
+import { chmodSync, mkdirSync, rmdirSync, rmSync, statSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { setTimeout as delay } from 'node:timers/promises'
 import { parseJson } from '@/core/document/jsonRecord'
@@ -20,12 +20,22 @@ export async function takeInstanceLock(
   own: SystemEvent,
   receive: (event: SystemEvent) => void,
 ): Promise<boolean> {
-  mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
+  makePrivateFolder(dataFolder)
   const address = await lockAddress(dataFolder)
   for (;;) {
     if (await listen(address, receive)) return true
     if (await handOver(address, own)) return false
     await clearDeadLock(address)
+  }
+}
+
+/** It holds customers' orders. A folder from earlier, or one that was made for us, may be open to all. */
+function makePrivateFolder(folder: string) {
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  try {
+    chmodSync(folder, 0o700)
+  } catch {
+    // Some disks know no modes, and some folders belong to somebody else.
   }
 }
 
