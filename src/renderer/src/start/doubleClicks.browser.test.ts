@@ -18,9 +18,14 @@ it('counts each click on a control, and none on what the first has opened or unc
     }
     const button = (role: string, onClick: () => void, style = {}) =>
       h('button', { key: role, 'data-role': role, onClick, style })
+    const tick = () => pressed.push('tick')
     return () => [
       button('step', () => pressed.push('step')),
       h('input', { 'data-role': 'field', value: '12' }),
+      h('label', { 'data-role': 'label' }, [
+        '必填',
+        h('input', { type: 'checkbox', onChange: tick }),
+      ]),
       button('ask', turn('ask', true)),
       isAsked.value &&
         h(XDialog, { title: '打印' }, () => button('answer', turn('answer', false), wholePage)),
@@ -31,8 +36,9 @@ it('counts each click on a control, and none on what the first has opened or unc
   await userEvent.tripleClick(byRole('step'))
   await userEvent.dblClick(byRole('field'))
   expect(getSelection()?.toString()).toBe('12')
+  await userEvent.dblClick(byRole('label'))
   await userEvent.dblClick(byRole('ask'))
-  expect(pressed.splice(0)).toEqual(['step', 'step', 'step', 'ask'])
+  expect(pressed.splice(0)).toEqual(['step', 'step', 'step', 'tick', 'tick', 'ask'])
   await userEvent.dblClick(byRole('answer'))
   byRole('ask').click()
   expect(pressed).toEqual(['answer', 'ask'])

@@ -6,12 +6,16 @@ const MOUSE_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const
  */
 export function keepDoubleClicksOnTheirControl(): void {
   let begunOn: Element | null = null
+  let counts = true
 
   function judge(event: MouseEvent): void {
-    const control = controlOf(event)
-    if (event.type === 'mousedown' && event.detail === 1) begunOn = control
-    // Keys click as well, and count nothing.
-    if (event.detail < 2 || control === begunOn) return
+    if (event.type === 'mousedown') {
+      const control = controlOf(event)
+      if (event.detail === 1) begunOn = control
+      counts = control === begunOn
+    }
+    // Keys click as well, without a press.
+    if (counts || event.detail === 0) return
     event.preventDefault()
     event.stopImmediatePropagation()
   }
