@@ -13,6 +13,12 @@ export async function openPreview(program: RunningProgram, main: Page): Promise<
   return preview
 }
 
+/** Where the last job was stopped, a start asks. */
+export async function printFromFirst(page: Page): Promise<void> {
+  const button = await page.$('[data-role="print-confirm"]')
+  await button?.click().catch(() => {})
+}
+
 /** Presses the start button, once more where the data had just changed, until a batch leaves. */
 export async function startAtOnce(preview: Page, batchCount: () => number): Promise<void> {
   const before = batchCount()
@@ -22,6 +28,7 @@ export async function startAtOnce(preview: Page, batchCount: () => number): Prom
   await vi.waitUntil(
     async () => {
       if (await preview.$(overtaken)) await press()
+      await printFromFirst(preview)
       return batchCount() > before
     },
     { timeout: 60_000 },

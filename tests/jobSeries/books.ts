@@ -7,10 +7,12 @@ export interface BookedLabel {
 }
 
 interface Job {
-  /** What has not come out of it. */
+  readonly labels: readonly BookedLabel[]
+  readonly out: number
+  /** Behind those, until the next job is booked. */
+  inDoubt: number
+  /** What has not come out, of it or of its reprints. */
   left: readonly BookedLabel[]
-  /** The sheet asks for that again, and gives it the next numbers. */
-  readonly isInSheet: boolean
 }
 
 interface Shop {
@@ -31,11 +33,6 @@ export function openBooks({ quantities, clearsQuantities, isContinuing }: Shop) 
   const printed = quantities.map(() => 0)
   let next = 1
 
-  const numbered = (labels: readonly BookedLabel[], first: number) => {
-    const numbers = [...new Set(labels.map(({ number }) => number))]
-    return labels.map((label) => ({ ...label, number: first + numbers.indexOf(label.number) }))
-  }
-
   /** The labels of the next job, as they leave the printer. */
   function planned(
     rows: readonly number[] = [...left.keys()],
@@ -55,6 +52,7 @@ export function openBooks({ quantities, clearsQuantities, isContinuing }: Shop) 
 
   /** So many came out, and so many behind them may be out. */
   function send(job: number, labels: readonly BookedLabel[], out: number, inDoubt: number): void {
+    for (const earlier of jobs) earlier.inDoubt = 0
     const sent = labels.slice(0, out + inDoubt)
     for (const label of sent) {
       const key = `${label.template} ${label.number}`
@@ -64,8 +62,14 @@ export function openBooks({ quantities, clearsQuantities, isContinuing }: Shop) 
     for (const { row } of labels.slice(0, out)) printed[row] = (printed[row] ?? 0) + 1
   }
 
-  const behind = (labels: readonly BookedLabel[]) =>
-    Math.max(next, ...labels.map(({ number }) => number + 1))
+  /**
+   * What has not come out waits with its number. Where the sheet asks for it again, the next job takes
+   * that.
+   */
+  function nextAfter({ labels, out, inDoubt }: Omit<Job, 'left'>): number {
+    const used = clearsQuantities || out === 0 ? labels.slice(0, out + inDoubt) : labels
+    return Math.max(labels[0]?.number ?? 0, ...used.map(({ number }) => number + 1))
+  }
 
   return {
     left,
@@ -82,10 +86,10 @@ export function openBooks({ quantities, clearsQuantities, isContinuing }: Shop) 
       next = number
     },
     noteJob(labels: readonly BookedLabel[], out: number, inDoubt = 0): void {
-      const isInSheet = clearsQuantities || out + inDoubt === 0
       send(jobs.length, labels, out, inDoubt)
-      jobs.push({ left: labels.slice(out), isInSheet })
-      next = behind(isInSheet ? labels.slice(0, out + inDoubt) : labels)
+      const job = { labels, out, inDoubt, left: labels.slice(out) }
+      jobs.push(job)
+      next = nextAfter(job)
       if (!clearsQuantities) return
       const templates = new Set(labels.map(({ template }) => template))
       for (const row of new Set(labels.map((label) => label.row))) {
@@ -94,17 +98,20 @@ export function openBooks({ quantities, clearsQuantities, isContinuing }: Shop) 
         if (waiting === 0 || templates.size === 1) left[row] = waiting
       }
     },
-    /** By their places the jobs of which something is left. */
-    unfinished: () => [...jobs.keys()].filter((job) => jobs[job]!.left.length > 0),
-    /** The labels of a job's rest, as they are printed from its record. */
-    rest(job: number): BookedLabel[] {
-      const { left: labels, isInSheet } = jobs[job] ?? { left: [], isInSheet: false }
-      return isContinuing && isInSheet ? numbered(labels, next) : [...labels]
+    /** What a job has left of a template, as it is printed from the record. */
+    rest(index: number, template = ''): BookedLabel[] {
+      const job = jobs[index]
+      const labels = job?.left.filter((label) => label.template === template) ?? []
+      const isTaken = job && labels.some(({ number }) => number >= nextAfter(job))
+      if (!isContinuing || !isTaken) return labels
+      return labels.map((label, place) => ({ ...label, number: next + place }))
     },
-    noteRest(job: number, labels: readonly BookedLabel[], out: number, inDoubt = 0): void {
-      send(job, labels, out, inDoubt)
-      jobs[job]!.left = jobs[job]!.left.slice(out)
-      if (jobs[job]!.isInSheet) next = behind(labels.slice(0, out + inDoubt))
+    noteRest(index: number, labels: readonly BookedLabel[], out: number, inDoubt = 0): void {
+      const job = jobs[index]!
+      const waiting = job.left.filter(({ template }) => template === labels[0]?.template)
+      send(index, labels, out, inDoubt)
+      job.left = job.left.filter((label) => !waiting.slice(0, out).includes(label))
+      if (labels[0]?.number === next) next = nextAfter({ labels, out, inDoubt })
     },
   }
 }

@@ -10,7 +10,7 @@ import { openFileName, pressCtrl, shownFile } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { choosePrinter } from '../harness/settings'
 import { clickCell, dropFile, typeInCell } from '../harness/sheet'
-import { closeJob, startAtOnce } from '../harness/previewWindow'
+import { closeJob, printFromFirst, startAtOnce } from '../harness/previewWindow'
 import { useProgram } from '../harness/useProgram'
 import { EXTENSIONS } from '../menus/openGarmentTag'
 import { PRINTER } from '../printing/openShop'
@@ -31,10 +31,13 @@ interface DeskOptions {
 export async function openDesk({ brand, lines, clearsQuantities = true, design }: DeskOptions) {
   const folder = scratchFolder()
   const { cups, env, gate } = await useSpooler(folder, [PRINTER])
-  const pathOf = (name: string) => join(folder, `${name}.${EXTENSIONS[brand]}`)
   const start = { brand, env, dataFolder: folder }
   const program = useProgram(start)
-  const desk = { program, page: await program.mainPage(), path: pathOf('订单') }
+  const desk = {
+    program,
+    page: await program.mainPage(),
+    path: join(folder, `订单.${EXTENSIONS[brand]}`),
+  }
   await openFileName(desk.page)
   await importOrder(desk.page, join(folder, 'order.csv'), lines)
   await choosePrinter(desk.page, PRINTER, async () => {
@@ -96,21 +99,16 @@ export async function openDesk({ brand, lines, clearsQuantities = true, design }
     now: desk,
 
     async print(course: JobCourse): Promise<string[]> {
-      await clickRole(desk.page, 'start-print')
-      return letPrint(course)
-    },
-
-    letPrint,
-
-    /** Answers what the program asks instead of printing at once. */
-    async start(button: string): Promise<string | null> {
       const before = gate.batchCount()
-      await clickRole(desk.page, button)
-      const dialog = await vi.waitUntil(
-        async () => gate.batchCount() > before || desk.page.$('[role$="dialog"]'),
+      await clickRole(desk.page, 'start-print')
+      await vi.waitUntil(
+        async () => {
+          await printFromFirst(desk.page)
+          return gate.batchCount() > before
+        },
         { timeout: 30_000 },
       )
-      return dialog === true ? null : dialog.evaluate(({ textContent }) => textContent)
+      return letPrint(course)
     },
 
     async printInPreview(preview: Page, course: JobCourse): Promise<string[]> {
@@ -144,20 +142,6 @@ export async function openDesk({ brand, lines, clearsQuantities = true, design }
     },
 
     save,
-
-    async saveAs(name: string): Promise<void> {
-      desk.path = pathOf(name)
-      await clickMenuEntry(desk.page, 'saveProjectAs')
-      await shownFile(desk.page, basename(desk.path))
-    },
-
-    async open(path: string): Promise<void> {
-      desk.path = path
-      await clickMenuEntry(desk.page, 'openProject')
-      // The journal may have brought it a job.
-      const isOpen = async () => (await openFileName(desk.page)).startsWith(basename(path))
-      await vi.waitUntil(isOpen, { timeout: 20_000 })
-    },
   }
 }
 

@@ -8,10 +8,7 @@ import type {
 import { now } from '../identifiers'
 import { assertPrinterName } from '../printLogs/printLog'
 import { snapshotBatchSheetRows } from '../printLogs/rowSnapshots'
-import { nextSerialStart } from '../serial/jobNumbering'
-import { readJobSerial } from '../serial/jobSerial'
-import type { PiecePosition } from '../serial/rowOrigin'
-import { jobTemplateReport, readJobTemplateReport, usedPiecesByRow } from './jobTemplates'
+import { jobTemplateReport } from './jobTemplates'
 import { captureJobRows, plannedPiecesOf, type PrintJobRow, type PrintSource } from './printSource'
 
 /**
@@ -93,25 +90,4 @@ function snapshotsOf(
     ...snapshot,
     rowNumber: rowNumbers[index] ?? snapshot.rowNumber,
   }))
-}
-
-/**
- * Where the next job's numbers start; null after a replay, or when nothing has left. What a job has
- * not sent waits with its numbers, unless the sheet asks for it again. The number of a label that
- * may be out is used.
- */
-export function numbersAfter(
-  report: PrintJobReport,
-  { isRestInSheet }: { readonly isRestInSheet: boolean },
-): PiecePosition | null {
-  const serial = readJobSerial(report.serial)
-  const sentPieces = report.submittedPieces + (report.doubtfulPieces ?? 0)
-  if (!serial || serial.rows || sentPieces <= 0) return null
-  const plannedPerRow = report.rows.map(({ plannedPieces }) => plannedPieces)
-  if (!isRestInSheet) return nextSerialStart(serial, plannedPerRow, report.plannedPieces)
-  const order = readJobTemplateReport(report)?.submissionOrder
-  const usedPieces = order
-    ? [...usedPiecesByRow(order, sentPieces).values()].reduce((sum, pieces) => sum + pieces, 0)
-    : sentPieces
-  return nextSerialStart(serial, plannedPerRow, usedPieces)
 }

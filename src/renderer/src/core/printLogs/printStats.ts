@@ -1,6 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import type { PrintLog } from '../document/records'
-import { isDateText } from '../serial/dateText'
+import { isDateText } from '../serial/jobSerial'
 import { hasLostRows } from './keptPrintLogs'
 import { submittedPiecesByRow } from './submittedPieces'
 

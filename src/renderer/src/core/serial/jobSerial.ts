@@ -1,6 +1,5 @@
 import { isRecord } from '../document/jsonRecord'
 import { formatSourceDate } from '../rendering/sourceDate'
-import { isDateText } from './dateText'
 import { indexOr, isIndex, readRowOrigins, type RowOrigin } from './rowOrigin'
 
 /** The numbering of one job, fixed when it starts and kept in its log. */
@@ -53,6 +52,13 @@ export function readJobSerial(value: unknown): JobSerial | null {
     rowOffset,
     ...(rows && { rows }),
   }
+}
+
+const DATE_PATTERN = /^[0-9]{4}-[0-9]{2}-[0-9]{2}$/
+
+/** The form only: whether the calendar has the day shows when a label prints it. */
+export function isDateText(value: unknown): value is string {
+  return typeof value === 'string' && DATE_PATTERN.test(value)
 }
 
 export function localDateString(time: Date): string {

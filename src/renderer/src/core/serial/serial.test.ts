@@ -3,7 +3,7 @@ import type { PrintConfig, PrintLog } from '../document/records'
 import { nextSerialStart, rowOriginsFor } from './jobNumbering'
 import { fixJobSerial, readJobSerial } from './jobSerial'
 import { logRowOrigins, reprintSerialInput } from './logSerial'
-import { originAfter, piecePosition, readRowOrigin } from './rowOrigin'
+import { originAfter, piecePosition } from './rowOrigin'
 import { readSerialContinuation, serialInputForConfig } from './serialConfig'
 import { serialValue } from './serialValue'
 
@@ -69,25 +69,12 @@ describe('the numbering of a job', () => {
   })
 
   it.each([
-    { name: 'whole row', span: 5, rests: [[2, 3]], numbers: [12, 13, 14] },
-    { name: 'row that repeats its numbers', span: 2, rests: [[1, 3]], numbers: [11, 10, 11] },
-    {
-      name: 'rest of one',
-      span: 3,
-      rests: [
-        [2, 6],
-        [2, 4],
-      ],
-      numbers: [11, 12, 10, 11],
-    },
-    { name: 'row without a span', span: 0, rests: [[2, 2]], numbers: [12, 13] },
-  ])('numbers the rest of a $name', ({ span, rests, numbers }) => {
-    const rest = rests.reduce(
-      (row, [pieces = 0, wanted = 0]) => originAfter(row, pieces, wanted),
-      origin('a', 10, span, 0),
-    )
-    const stored = readRowOrigin({ ...rest, foreign: 1 }) ?? rest
-    expect(numbers.map((_, index) => piecePosition(stored, index).pieceIndex)).toEqual(numbers)
+    { name: 'row that was stopped', span: 5, pieces: 2, rest: [12, 3] },
+    { name: 'row with more labels than numbers', span: 2, pieces: 3, rest: [11, 1] },
+    { name: 'row without a span', span: 0, pieces: 2, rest: [12, 0] },
+  ])('numbers the rest of a $name', ({ span, pieces, rest }) => {
+    const { pieceStart, pieceSpan } = originAfter(origin('a', 10, span, 0), pieces)
+    expect([pieceStart, pieceSpan]).toEqual(rest)
   })
 
   it.each([

@@ -1,7 +1,6 @@
 import { isRecord } from '../document/jsonRecord'
 import type { PrintConfig } from '../document/records'
-import { isDateText } from './dateText'
-import type { SerialInput } from './jobSerial'
+import { isDateText, type SerialInput } from './jobSerial'
 import { indexOr, readRowOrigins, type RowOrigin } from './rowOrigin'
 
 export const SERIAL_CONTINUATION_KEY = 'serialContinuation'

@@ -7,7 +7,7 @@ import { firstJobOf } from '@/core/printLogs/firstJob'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { countOfCells } from '@/core/quantity/rowCount'
 import { quantityAt, reprintSerialInput } from '@/core/serial/logSerial'
-import { originAfter } from '@/core/serial/rowOrigin'
+import { originAfter, type PiecePosition } from '@/core/serial/rowOrigin'
 import { SERIAL_REPLAY_KEY, type SerialReplay } from '@/core/serial/serialConfig'
 
 interface ReprintSelection {
@@ -33,6 +33,8 @@ export interface ReprintRequest {
 interface PrintedProject {
   readonly templates: readonly Template[]
   readonly printLogs: readonly PrintLog[]
+  /** Of the record's numbers, the next jobs have had these and those behind them. */
+  readonly nextNumbers?: PiecePosition | null
 }
 
 const QUANTITY_COLUMN_WIDTH = 80
@@ -45,7 +47,7 @@ const QUANTITY_COLUMN_WIDTH = 80
 export function createReprintSnapshot(
   request: ReprintRequest,
   { sheet, printConfig, label, loadId, columnMovesVersion, productUpdates }: PreviewSnapshot,
-  { templates, printLogs }: PrintedProject,
+  { templates, printLogs, nextNumbers }: PrintedProject,
 ): PreviewSnapshot | null {
   const template = templates.find(({ id }) => id === request.templateId)
   if (!template) return null
@@ -56,6 +58,8 @@ export function createReprintSnapshot(
     return rowIndex === undefined ? [] : { ...selection, rowIndex }
   })
   const rowIds = chosen.map(({ rowId }) => rowId)
+  const replay = replayOf(request, rowIds)
+  const isTaken = nextNumbers && lastNumberOf(replay, chosen) >= nextNumbers.pieceIndex
   // A reprint only knows the quantities of a repair.
   const job = firstJobOf(request.originalLog, printLogs)
   const isSameColumn = job?.qtyColumnKey === printConfig.qtyColumnKey
@@ -70,7 +74,7 @@ export function createReprintSnapshot(
       ...printConfig,
       qtyColumnKey,
       rangeMode: 'all',
-      [SERIAL_REPLAY_KEY]: replayOf(request, rowIds),
+      ...(!isTaken && { [SERIAL_REPLAY_KEY]: replay }),
     },
     label: clone(template.label ?? label),
     template: clone(template),
@@ -92,10 +96,18 @@ function replayOf({ originalLog, selections }: ReprintRequest, rowIds: string[])
   const chosen = new Map(selections.map((selection) => [selection.rowId, selection]))
   const replay = reprintSerialInput(originalLog, rowIds)
   const rows = replay.rows.map((origin) => {
-    const { piecesBefore = 0, quantity = 0 } = chosen.get(origin.rowId) ?? {}
-    return originAfter(origin, piecesBefore, quantity)
+    const { piecesBefore = 0 } = chosen.get(origin.rowId) ?? {}
+    return originAfter(origin, piecesBefore)
   })
   return { ...replay, rows }
+}
+
+function lastNumberOf({ rows }: SerialReplay, chosen: readonly ReprintSelection[]): number {
+  const quantities = new Map(chosen.map(({ rowId, quantity }) => [rowId, quantity]))
+  const ends = rows.map(({ rowId, pieceStart, pieceSpan }) => {
+    return pieceStart + Math.min(quantities.get(rowId) ?? 0, pieceSpan)
+  })
+  return Math.max(0, ...ends) - 1
 }
 
 /** Labels may say the quantity, which the sheet has no longer once they are out. */

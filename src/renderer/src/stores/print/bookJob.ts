@@ -35,7 +35,7 @@ export function bookJob(
 
 /** The numbers and quantities of the labels that are out. */
 export function noteUse(report: PrintJobReport, channel: PrintChannel): void {
-  logIfFails('推进下次起始号失败', () => usePrintLogStore().advanceSerialStart(report))
+  logIfFails('推进下次起始号失败', () => usePrintLogStore().advanceSerialStart(printLogOf(report)))
   // It has quantities of its own.
   if (report.purpose === 'reprint') return
   logIfFails(scene.autoClear.logs.applyFailed, () => clearQuantities(report, channel))

@@ -40,6 +40,9 @@ export const useDirectPrint = defineStore('directPrint', () => {
   const finder = concernFinder()
   const question = startQuestion(finder.find)
 
+  /** A job of the preview may have used up numbers and quantities since they were taken. */
+  const labelAge = () => JSON.stringify([sheetAge(), sheet.printConfig.serialContinuation])
+
   async function start(accepted: Accepted = []): Promise<void> {
     if (starting.value || busy.value || (state.value !== 'idle' && !close())) return
     starting.value = true
@@ -72,7 +75,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
 
     // Before the start: a job reports its end before its start settles.
     prepared.value = prepareDirectJob(source, template)
-    const age = JSON.stringify(sheetAge())
+    const age = labelAge()
     jobPrinterName.value = source.deviceName
     const prepareMs = Math.round(performance.now() - clickedAt)
     writeLog('info', '直接打印准备耗时', { prepareMs, rows: source.rows.length })
@@ -82,7 +85,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
       prepared.value.opening,
       {
         isHeldBack: () => question.holdsBack({ source, purpose, reprintOf, accepted }),
-        isOvertaken: () => JSON.stringify(sheetAge()) !== age,
+        isOvertaken: () => labelAge() !== age,
       },
     )
     return started || isHeldBack ? null : (blockingReasons[0] ?? unexpectedError)

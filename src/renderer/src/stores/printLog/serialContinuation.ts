@@ -1,4 +1,5 @@
-import { numbersAfter, type PrintJobReport } from '@/core/printJobs/jobReport'
+import type { PrintLog } from '@/core/document/records'
+import { numbersAfter } from '@/core/serial/numbersAfter'
 import type { PiecePosition } from '@/core/serial/rowOrigin'
 import { readSerialContinuation, SERIAL_CONTINUATION_KEY } from '@/core/serial/serialConfig'
 import { useSettingsStore } from '../settings/settingsStore'
@@ -19,11 +20,21 @@ export function serialContinuation() {
     sheet.setPrintConfig({ ...sheet.printConfig, [SERIAL_CONTINUATION_KEY]: continuation })
   }
 
-  function advanceSerialStart(report: PrintJobReport): void {
-    const isRestInSheet = settings.autoClearQtyAfterPrint && report.qtyColumnKey !== ''
-    const next = numbersAfter(report, { isRestInSheet })
-    if (current().enabled && next) setSerialContinuation(true, next)
+  /** Null when its numbers do not go on. */
+  function nextNumbersAfter(log: PrintLog): PiecePosition | null {
+    const { autoClearQtyAfterPrint: clearsQuantities } = settings
+    return current().enabled ? numbersAfter(log, { clearsQuantities }) : null
   }
 
-  return { serialContinuation: current, setSerialContinuation, advanceSerialStart }
+  function advanceSerialStart(log: PrintLog): void {
+    const next = nextNumbersAfter(log)
+    if (next) setSerialContinuation(true, next)
+  }
+
+  return {
+    serialContinuation: current,
+    setSerialContinuation,
+    nextNumbersAfter,
+    advanceSerialStart,
+  }
 }

@@ -78,12 +78,29 @@ export async function followNumbers(
     useTemplateStore().setActiveTemplate(templates[0]!)
     usePrintStore().setSelectedTemplateIds(templates)
     usePrintStore().setMultiTemplateMode(mode)
-    const printed = await shop.print(labels.length, ['stopped-job'])
-    expect(printed).toMatchObject({ feedback: null, concerns: [] })
+    const printed = await (below(2) > 0
+      ? shop.printInPreview(labels.length)
+      : shop.print(labels.length, ['stopped-job']))
     await enter(printed, labels)
     books.noteJob(labels, printed.paper.length, printed.doubtful.length)
     logIds.push(usePrintLogStore().logs.at(-1)!.id)
     sent.push(labels.slice(0, printed.paper.length))
+  }
+
+  /** Of a job with two templates first that of one. */
+  async function printRest(): Promise<void> {
+    const [job, template] = [below(logIds.length), pick(TEMPLATES)!]
+    const labels = books.rest(job, template)
+    const log = usePrintLogStore().logs.find(({ id }) => id === logIds[job])
+    if (!log || labels.length === 0) return
+    note(`print the rest of job ${job}: ${textsOf(labels).join(' ')}`)
+    const draft = shop.draftOf({ log })
+    draft.mode.value = 'one'
+    draft.templateId.value = template
+    draft.selectUnsubmitted()
+    const printed = await shop.reprint(draft.request.value!, labels.length)
+    await enter(printed, labels)
+    books.noteRest(job, labels, printed.paper.length, printed.doubtful.length)
   }
 
   /** The first ones of a row, with the numbers that they had. */
@@ -123,7 +140,7 @@ export async function followNumbers(
   }
 
   return {
-    steps: [order, order, print, print, print, replaceDamaged] as const,
+    steps: [order, order, print, print, print, printRest, printRest, replaceDamaged] as const,
     compare,
     booked: () => ({ ordered: [...books.printed], replaced }),
   }

@@ -14,6 +14,7 @@ import { useDirectPrint } from '@/stores/print/directPrint'
 import { useJournalBooking } from '@/stores/print/journalBooking'
 import { useUnbookedJobs } from '@/stores/print/unbookedJobs'
 import { usePrintJob } from '@/stores/print/usePrintJob'
+import { usePrintLogStore } from '@/stores/printLog/printLogStore'
 import { useReprintStore } from '@/stores/printLog/reprintStore'
 import { useProductData } from '@/stores/productData/useProductData'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -155,6 +156,42 @@ export async function openShop({ templates, random, note, ...options }: ShopOpti
     return { batches, end }
   }
 
+  /** As that window does. */
+  function printInPreview(
+    pieces: number,
+    snapshot = usePreviewLinkStore().createPreviewSnapshot(),
+  ) {
+    if (!snapshot.template) throw new Error('There is no template')
+    const { sheet, printConfig, label, template, ...facts } = snapshot
+    const source = {
+      ...labelSourceOf({ ...sheet, rowNumbers: facts.rowNumbers }, printConfig, {
+        ...template,
+        label,
+        templates: facts.templates,
+        multiTemplateMode: facts.multiTemplateMode,
+      }),
+      deviceName: PRINTER,
+      batchSize: BATCH_SIZE,
+      settings: useSettingsStore().printSettingsFor(PRINTER),
+      pageTitle: '',
+      precheckInput: {
+        hasTemplate: true,
+        templateElementCount: template.elements.length,
+        availablePrinters: [PRINTER],
+        selectedPrinterName: PRINTER,
+        lostQtyColumnKey: null,
+        issueCount: 0,
+        labelWidth: label.width,
+        printerMaxWidth: label.width,
+      },
+    }
+    const opening = openingReport(source, template, { ...facts, printConfig, keepsLog: true })
+    const job = usePrintJob((report) => void bookJob(report, 'preview'))
+    const isFree = { isHeldBack: async () => false, isOvertaken: () => false }
+    const start = () => job.start(source, opening, isFree).then(job.recorded)
+    return follow(courseOf(pieces), { start, stop: job.stop })
+  }
+
   return {
     server,
     /** The page of this moment: it changes with each power cut. */
@@ -180,6 +217,8 @@ export async function openShop({ templates, random, note, ...options }: ShopOpti
       return { ...printed, named, asked, feedback: direct.feedback, concerns: direct.concerns }
     },
 
+    printInPreview,
+
     /** What the dialog proposes for a record. */
     draftOf(subject: { readonly log: PrintLog } = useReprintStore().subject!) {
       const { rows, columns } = now.sheet
@@ -187,42 +226,16 @@ export async function openShop({ templates, random, note, ...options }: ShopOpti
       return useReprintDraft({ rows, columns, ...project, ...subject })
     },
 
-    /** As the preview window does. */
     reprint(request: ReprintRequest, pieces: number) {
+      const { templates: current, printLogs } = now.project
+      const nextNumbers = usePrintLogStore().nextNumbersAfter(request.originalLog)
       const snapshot = createReprintSnapshot(
         request,
         usePreviewLinkStore().createPreviewSnapshot(),
-        now.project,
+        { templates: current, printLogs, nextNumbers },
       )
-      if (!snapshot?.template) throw new Error('Its template is gone')
-      const { sheet, printConfig, label, template, ...facts } = snapshot
-      const source = {
-        ...labelSourceOf({ ...sheet, rowNumbers: facts.rowNumbers }, printConfig, {
-          ...template,
-          label,
-          templates: facts.templates,
-          multiTemplateMode: facts.multiTemplateMode,
-        }),
-        deviceName: PRINTER,
-        batchSize: BATCH_SIZE,
-        settings: useSettingsStore().printSettingsFor(PRINTER),
-        pageTitle: '',
-        precheckInput: {
-          hasTemplate: true,
-          templateElementCount: template.elements.length,
-          availablePrinters: [PRINTER],
-          selectedPrinterName: PRINTER,
-          lostQtyColumnKey: null,
-          issueCount: 0,
-          labelWidth: label.width,
-          printerMaxWidth: label.width,
-        },
-      }
-      const opening = openingReport(source, template, { ...facts, printConfig, keepsLog: true })
-      const job = usePrintJob((report) => void bookJob(report, 'preview'))
-      const isFree = { isHeldBack: async () => false, isOvertaken: () => false }
-      const start = () => job.start(source, opening, isFree).then(job.recorded)
-      return follow(courseOf(pieces), { start, stop: job.stop })
+      if (!snapshot) throw new Error('Its template is gone')
+      return printInPreview(pieces, snapshot)
     },
 
     async open(path = now.project.filePath ?? ''): Promise<void> {

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest'
+import type { PrintLog } from '../document/records'
+import { loggedJob } from '../printLogs/testing/loggedJob'
+import { numbersAfter } from './numbersAfter'
+
+const serial = { version: 1, today: '2026-01-01', pieceOffset: 10, rowOffset: 4 }
+const submissionOrder = ['a', 'b'].flatMap((rowId, row) =>
+  ['tag', 'card'].map((templateId) => ({ rowId, templateId, pieceCount: 3 - row })),
+)
+
+it.each<{ what: string; job: Partial<PrintLog>; cleared: unknown; kept: unknown }>([
+  { what: 'nothing', job: { submittedPieces: 0 }, cleared: [10, 4], kept: [10, 4] },
+  { what: 'one label', job: { submittedPieces: 1 }, cleared: [11, 5], kept: [15, 6] },
+  {
+    what: 'labels of which some may be out',
+    job: { submittedPieces: 1, doubtfulPieces: 3 },
+    cleared: [14, 6],
+    kept: [15, 6],
+  },
+  {
+    what: 'a row that one of two templates has whole',
+    job: { submissionOrder, plannedPieces: 10, submittedPieces: 4 },
+    cleared: [13, 5],
+    kept: [15, 6],
+  },
+  {
+    what: 'labels without a quantity to be cleared',
+    job: { submittedPieces: 1, qtyColumnKey: '' },
+    cleared: [15, 6],
+    kept: [15, 6],
+  },
+  {
+    what: 'a reprint',
+    job: { submittedPieces: 5, serial: { ...serial, rows: [] } },
+    cleared: null,
+    kept: null,
+  },
+])('behind $what numbers go on at $cleared, or $kept where quantities stay', (example) => {
+  const { job, cleared, kept } = example
+  const rows = { rowIds: ['a', 'b'], rowQuantities: [3, 2], plannedPieces: 5, qtyColumnKey: 'C' }
+  const log = loggedJob({ ...rows, serial, ...job })
+  const after = [true, false].map((clearsQuantities) => numbersAfter(log, { clearsQuantities }))
+  expect(after.map((next) => next && Object.values(next))).toEqual([cleared, kept])
+})
