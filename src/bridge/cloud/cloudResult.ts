@@ -14,7 +14,6 @@ export type CloudErrorCode =
   | 'ALREADY_PUBLISHED'
   | 'PUBLISHED_TWICE'
   | 'CONTENT_TOO_LARGE'
-  | 'REVISION_PRINTING'
   | 'DISK_FULL'
 
 /** Three more are only ever answered to a page; no request fails with them. */

@@ -32,7 +32,6 @@ export function createMockCloudBackend(options: MockCloudBackendOptions): MockCl
     syncNow: () => syncNow(world),
     listTasks: () => listTasks(world),
     openTask: (taskId, revision) => openTask(world, taskId, revision),
-    // There are no colleagues who print.
     enqueuePrintRecord: (record) => enqueuePrintRecord(world, record),
     enqueueRecordOf: (account, record) => enqueueRecordOf(world, account, record),
     ...createLibraryOperations(world),

@@ -3,6 +3,7 @@ import { effectScope } from 'vue'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { useSharedTemplates } from '../cloud/sharedTemplates'
 import { openPrinterPage } from '../project/testing/openPrinterPage'
+import { reportPrinting } from '../ui/activityStore'
 import { useSharedPrintQuestion } from './sharedPrintQuestion'
 import { useSharedAutoSwitchState } from './sharedUpdateState'
 import { useSharedAutoSwitch } from './useSharedAutoSwitch'
@@ -58,6 +59,17 @@ it('leaves a revision to the user once its switch has failed', async () => {
   page.during('cloud:distributions:openShared', () => typeQuantity('0'))
   expect([await staysWith(null), await staysWith(null)]).toEqual([true, true])
   expect(await project.switchSharedTemplateToLatest()).toEqual({ ok: true })
+})
+
+it('stays with a revision whose labels are coming out', async () => {
+  const { project } = await openOutdated()
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  scope.run(() => reportPrinting(() => true))
+  expect(await project.switchSharedTemplateToLatest()).toEqual({
+    ok: false,
+    code: 'REVISION_PRINTING',
+  })
 })
 
 it('asks about the old revision until the user has chosen to print it', async () => {

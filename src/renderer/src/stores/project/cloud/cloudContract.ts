@@ -1,7 +1,7 @@
 import type { CloudResultCode } from '@bridge/cloud/cloudResult'
 import type { DistributionStatus, RecipientLimits } from '@contract/index'
 
-export type CloudOpenCode = CloudResultCode | 'BUSY' | 'CANCELLED'
+export type CloudOpenCode = CloudResultCode | 'BUSY' | 'CANCELLED' | 'REVISION_PRINTING'
 
 export type CloudOpenResult =
   /** With a notice about the desktop file shown, the caller shows none of its own. */

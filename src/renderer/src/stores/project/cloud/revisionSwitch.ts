@@ -19,10 +19,8 @@ export function revisionSwitch(
   async function switchSharedTemplateToLatest(): Promise<CloudOpenResult> {
     const source = document.cloudSource.value
     if (source?.kind !== 'shared') return { ok: false, code: 'NOT_FOUND' }
-    // The file on the desktop is replaced: labels that come out from now on would be missing in it.
-    if (brand.features.sharedOntoDesktop && useActivityStore().diskPrinting()) {
-      return { ok: false, code: 'REVISION_PRINTING' }
-    }
+    // Labels that come out from now on would be missing in the copy that stays.
+    if (useActivityStore().diskPrinting()) return { ok: false, code: 'REVISION_PRINTING' }
     if (changes.isDirty.value && !(await save())) return { ok: false, code: 'CANCELLED' }
     const activeName = templates.activeTemplate?.name
     const result = brand.features.sharedOntoDesktop
