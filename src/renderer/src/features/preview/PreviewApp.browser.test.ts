@@ -136,6 +136,21 @@ describe('the panel', () => {
     expect(byRole('preview-start-print')).toBeDisabled()
   })
 
+  it('keeps the red of errors for what did not start', async () => {
+    const preview = await openPreview(snapshotOf(rowsOf(1)))
+    const colourOfBlock = () => getComputedStyle(byRole('preview-print-block')).color
+    await click('preview-start-print')
+    await soon(() => textOf('preview-print-block')).toBe(scene.preview.startingPrint)
+    const underWay = colourOfBlock()
+    await preview.passBatch()
+    await click('preview-print-close')
+
+    preview.sendAtStart(snapshotOf(rowsOf(2)))
+    await click('preview-start-print')
+    await soon(() => textOf('preview-print-block')).toBe(statusMessageTexts.overtaken)
+    expect(colourOfBlock()).not.toBe(underWay)
+  })
+
   it('lists the first fifty problems in order, and a refused barcode once', async () => {
     const rows = [
       ['好', '中文', '2'],
