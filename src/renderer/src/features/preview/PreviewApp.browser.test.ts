@@ -228,6 +228,18 @@ describe('a later snapshot', () => {
     ])
   })
 
+  it('that only moves the running numbers does not hold up the start with which it comes', async () => {
+    const first = snapshotOf(rowsOf(5))
+    const preview = await openPreview(first)
+    const serialContinuation = { enabled: true, nextPieceIndex: 40, nextRowIndex: 1 }
+    preview.sendAtStart({ ...first, printConfig: { ...first.printConfig, serialContinuation } })
+    await click('preview-start-print')
+    await preview.passBatch()
+    await soon(() => preview.reports).toMatchObject([
+      { submittedPieces: 5, serial: { pieceOffset: 40, rowOffset: 1 } },
+    ])
+  })
+
   it.each([
     { name: 'and nothing else', texts: ['衣服0', '衣服1'], waits: false },
     { name: 'and leaves edits to wait', texts: ['衣服0', '改过'], waits: true },

@@ -2,6 +2,9 @@ import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import type { PreviewSnapshot } from '@bridge/records'
 import type { PrintConfig } from '@/core/document/records'
 
+/** What has come since the press of the start button, and its user has not seen. */
+export type StartNews = 'numbers' | 'labels' | null
+
 interface PreviewPages {
   readonly show: (snapshot: PreviewSnapshot) => void
   /** Takes only where the running numbers start. False: they started there already. */
@@ -71,20 +74,18 @@ export function useSnapshotInbox(pages: PreviewPages) {
     pending.value = null
   }
 
-  /**
-   * From the press of the start button on. The answer shows what has come since, and tells whether
-   * its user has not seen that.
-   */
-  function awaitNews(): () => boolean {
+  /** From the press of the start button on. The answer shows the news that it tells. */
+  function awaitNews(): () => StartNews {
     const known = pending.value
     return () => {
       const newest = urgent ?? pending.value
-      if (!newest || newest === known || (!urgent && isShown(newest))) return false
+      if (!newest || newest === known || (!urgent && isShown(newest))) return null
+      const areOnlyNumbersMoved = !urgent && showNumbers(newest.printConfig) && isShown(newest)
       shown = factsOf(newest)
-      show(newest)
+      if (!areOnlyNumbersMoved) show(newest)
       urgent = null
       pending.value = null
-      return true
+      return areOnlyNumbersMoved ? 'numbers' : 'labels'
     }
   }
 

@@ -14,6 +14,7 @@ import { usePrintJob } from '@/stores/print/usePrintJob'
 import { useBatchSheetExport } from '@/stores/printFollowUp/useBatchSheetExport'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { unexpectedError } from '@/utils/errorMessages'
+import type { StartNews } from '../useSnapshotInbox'
 
 /** What is kept of the snapshot on display, beside its copy in the stores. */
 export interface ShownSnapshot extends Omit<JobFacts, 'printConfig'> {
@@ -22,9 +23,9 @@ export interface ShownSnapshot extends Omit<JobFacts, 'printConfig'> {
 
 /**
  * Prints what the preview shows, and reports the end to the main window, which books it. Nothing is
- * printed when `awaitNews`, called at the press of the button, tells of something newer.
+ * printed when `awaitNews`, called at the press of the button, tells of other labels.
  */
-export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () => () => boolean) {
+export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () => () => StartNews) {
   const print = usePrintStore()
   const settings = useSettingsStore()
   const batchSheet = useBatchSheetExport()
@@ -35,7 +36,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
   const job = usePrintJob(onTerminal)
   const question = startQuestion(findConcerns)
   /** Since the start button was pressed: while he is asked, its user sees nothing new. */
-  let hasNews = isNothingNew
+  let readNews = readNothing
   const isBusy = computed(() => isStarting.value || job.progress.value.state !== 'idle')
 
   // The main process asks only while it sees a job of this window under way.
@@ -47,7 +48,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
   )
 
   function startPrint(): Promise<void> {
-    if (!isBusy.value) hasNews = awaitNews()
+    if (!isBusy.value) readNews = awaitNews()
     return begin([])
   }
 
@@ -81,10 +82,13 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
     const { keepPrintLogs: keepsLog } = settings
     const opening = openingReport(source, template, { ...facts, printConfig, keepsLog })
     const { purpose, reprintOf } = opening
+    let news = readNothing()
     const { started, isHeldBack, blockingReasons } = await job.start(source, opening, {
       isHeldBack: () => question.holdsBack({ source, purpose, reprintOf, accepted }),
-      isOvertaken: () => hasNews(),
+      isOvertaken: () => (news = readNews()) !== null,
     })
+    // Another job has just used up the numbers of this one: nobody has to check the next ones.
+    if (news === 'numbers') return run(accepted)
     return started || isHeldBack ? null : (blockingReasons[0] ?? unexpectedError)
   }
 
@@ -138,7 +142,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
   }
 }
 
-const isNothingNew = () => false
+const readNothing = (): StartNews => null
 
 /** No label leaves before the main window has said what there is to ask. */
 async function findConcerns(start: PlannedStart): Promise<readonly ShownConcern[]> {
