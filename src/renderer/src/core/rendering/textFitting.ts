@@ -28,7 +28,7 @@ export interface FitTextResult {
 
 const ELLIPSIS = '…'
 const FONT_SIZE_STEP_PT = 0.5
-export const MM_PER_PT = 25.4 / 72
+const MM_PER_PT = 25.4 / 72
 /** A tenth of the narrowest character: what reaches further on a line need not be measured. */
 const NARROWEST_MM = 0.03
 
