@@ -17,6 +17,9 @@ it.each([undefined, 'norlune'] as const)(
     const { folder, gate, page, printed, program } = shop
     const press = (role: string) => doubleClick(page, `[data-role="${role}"]`)
 
+    await doubleClick(page, '[data-role="main-toolbar"] button::-p-text(打开)')
+    ;(await program.dialogs.next()).pick(null)
+
     await press('start-print')
     expect(await printed()).toEqual(['SKU-1 PRINT 1,1'])
 
@@ -50,6 +53,6 @@ it.each([undefined, 'norlune'] as const)(
     const closed = windowClosed(preview)
     await doubleClick(preview, '[data-role="preview-return-to-edit"]')
     await closed
-    expect(gate.batchCount()).toBe(4)
+    expect([gate.batchCount(), program.dialogs.count]).toEqual([4, 0])
   },
 )
