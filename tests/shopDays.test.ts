@@ -6,6 +6,7 @@ import { scene } from '@/config/scene'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { clickRole } from './harness/controlBar'
 import { pressCtrl } from './harness/mainWindow'
+import { clickMenuEntry } from './harness/menus'
 import { shownText } from './harness/previewWindow'
 import { clickCell, dropFile, typeInCell } from './harness/sheet'
 import { openShop, PRINTER } from './printing/openShop'
@@ -83,18 +84,24 @@ it.each([
     await letPass()
     await cups.takeJob()
     await clickRole(page, 'direct-print-dismiss')
+    // Where quantities are cleared, the next order is typed over the rest: the record has that.
     if (autoClearQtyAfterPrint) {
-      expect(await printShown()).toBe(15)
+      await typeInCell(page, 'C', 2, '12')
+      await clickMenuEntry(page, 'printLogs')
+      await clickRole(page, 'print-log-row')
+      await clickRole(page, 'print-log-reprint')
+      await clickRole(page, 'reprint-select-unsubmitted')
     } else {
       await clickRole(page, 'start-print')
       await clickRole(page, 'print-rest')
-      await clickRole(page, 'reprint-confirm')
-      const preview = await program.previewPage()
-      await shownText(preview, 'preview-total-pieces', '15')
-      await clickRole(preview, 'preview-start-print')
-      expect(await printedPieces(15)).toBe(15)
-      await clickRole(preview, 'preview-print-close')
     }
+    await clickRole(page, 'reprint-confirm')
+    const preview = await program.previewPage()
+    await shownText(preview, 'preview-total-pieces', '15')
+    await clickRole(preview, 'preview-start-print')
+    expect(await printedPieces(15)).toBe(15)
+    await clickRole(preview, 'preview-print-close')
+    expect(await printShown()).toBe(25)
 
     await typeInCell(page, 'C', 2, '4')
     await clickRole(page, 'multi-template-trigger')
