@@ -2,7 +2,7 @@ import type { AutoClearPlan } from './planAutoClear'
 
 export type SkipReason = 'cell-changed' | 'row-deleted' | 'qty-column-changed'
 
-export interface AutoClearPatch {
+interface AutoClearPatch {
   readonly rowIndex: number
   readonly colIndex: number
   readonly value: string

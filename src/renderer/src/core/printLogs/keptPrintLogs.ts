@@ -10,7 +10,7 @@ export function keptPrintLogs(logs: readonly PrintLog[]): PrintLog[] {
 }
 
 /** Of records with so many rows, oldest first. */
-export function firstWithRows(rowCounts: readonly number[]): number {
+function firstWithRows(rowCounts: readonly number[]): number {
   let rowsLeft = appConfig.loggedRowLimit
   const lastWithoutRows = rowCounts.findLastIndex((count) => (rowsLeft -= count) < 0)
   // The rest of the last job may still have to be printed, however large it was.
@@ -26,7 +26,7 @@ function loggedRowsOf({ rowIds, submissionOrder = [] }: PrintLog): number {
   return Math.max(rowIds.length, submissionOrder.length)
 }
 
-export function withoutRows(log: PrintLog): PrintLog {
+function withoutRows(log: PrintLog): PrintLog {
   if (log.rowIds.length === 0) return log
   const { rowSnapshots: _snapshots, submissionOrder: _order, newPieces: _pieces, ...kept } = log
   const { rows: _rows, ...serial } = readLogSerial(log) ?? {}

@@ -5,7 +5,7 @@ import { inPrintOrder } from './multiTemplatePlan'
 import { handOut } from './submittedPieces'
 
 /** One row with one template, in the order in which the labels left. */
-export interface LoggedLabels {
+interface LoggedLabels {
   readonly rowIndex: number
   readonly templateIndex: number
   readonly planned: number

@@ -13,6 +13,7 @@ import { serialContinuation } from './serialContinuation'
 /** Writes the production records of whichever project is open. */
 export const usePrintLogStore = defineStore('printLog', () => {
   const project = useProjectStore()
+
   function append(log: PrintLog): void {
     const qtyColumnKey = loggedQtyColumnKey(log)
     project.printLogs = keptPrintLogs([...project.printLogs, { ...log, qtyColumnKey }])
