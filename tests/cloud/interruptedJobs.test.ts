@@ -130,10 +130,10 @@ function numberedProject(): Project {
 
 /** Its numbers count on from job to job. */
 async function openTask(page: Page, id: string): Promise<void> {
-  const opened = await (
-    await projectOf(page)
-  ).evaluate((store, task) => store.openCloudTask(task), id)
+  const project = await projectOf(page)
+  const opened = await project.evaluate((store, task) => store.openCloudTask(task), id)
   expect(opened).toMatchObject({ ok: true })
   const logs = await storeOf<{ setSerialContinuation: (isOn: boolean) => void }>(page, 'printLog')
   await logs.evaluate((store) => store.setSerialContinuation(true))
+  await project.evaluate((store) => store.save())
 }
