@@ -1,6 +1,5 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page } from 'puppeteer-core'
 import { expect, it, vi } from 'vitest'
 import { scene } from '@/config/scene'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
@@ -8,7 +7,7 @@ import { clickRole } from './harness/controlBar'
 import { pressCtrl } from './harness/mainWindow'
 import { clickMenuEntry } from './harness/menus'
 import { shownText } from './harness/previewWindow'
-import { clickCell, dropFile, typeInCell } from './harness/sheet'
+import { clickCell, copyText, dropFile, typeInCell } from './harness/sheet'
 import { openShop, PRINTER } from './printing/openShop'
 
 vi.setConfig({ testTimeout: 240_000 })
@@ -111,13 +110,3 @@ it.each([
     expect(await page.$(`::-p-text(${scene.controlBar.warningConfirmTitle})`)).toBeNull()
   },
 )
-
-function copyText(page: Page, text: string): Promise<void> {
-  return page.evaluate((copied) => {
-    const field = document.body.appendChild(document.createElement('textarea'))
-    field.value = copied
-    field.select()
-    document.execCommand('copy')
-    field.remove()
-  }, text)
-}

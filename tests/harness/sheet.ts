@@ -25,6 +25,17 @@ export function tickRow(page: Page, rowIndex: number): Promise<void> {
   return page.click(`[data-role="grid-index"] [data-row="${rowIndex + 1}"] [data-role="row-check"]`)
 }
 
+/** Onto the clipboard, as from a spreadsheet program. */
+export function copyText(page: Page, text: string): Promise<void> {
+  return page.evaluate((copied) => {
+    const field = document.body.appendChild(document.createElement('textarea'))
+    field.value = copied
+    field.select()
+    document.execCommand('copy')
+    field.remove()
+  }, text)
+}
+
 async function centreOf(page: Page, selector: string): Promise<{ x: number; y: number }> {
   const element = await page.waitForSelector(selector)
   const box = await element?.boundingBox()

@@ -7,7 +7,7 @@ import type { Project } from '@/core/document/records'
 import { orderProject } from '@/testing/orderProject'
 import { clickRole } from '../harness/controlBar'
 import { pressCtrl } from '../harness/mainWindow'
-import { clickCell, dropFile, typeInCell } from '../harness/sheet'
+import { clickCell, copyText, dropFile, typeInCell } from '../harness/sheet'
 import { openShop, PRINTER } from './openShop'
 
 vi.setConfig({ testTimeout: 120_000 })
@@ -19,17 +19,6 @@ function priceProject(): Project {
   const [price, code] = project.templates[0].elements
   price.source = { ...code.source, mode: 'price', decimals: 2, thousandsSeparator: false }
   return project
-}
-
-/** As another program would, such as one for spreadsheets. */
-function copyText(page: Page, text: string): Promise<void> {
-  return page.evaluate((copied) => {
-    const field = document.body.appendChild(document.createElement('textarea'))
-    field.value = copied
-    field.select()
-    document.execCommand('copy')
-    field.remove()
-  }, text)
 }
 
 /** Labels are asked about first where a column that they print has another name or is gone. */
