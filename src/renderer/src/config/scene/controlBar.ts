@@ -66,6 +66,7 @@ export const controlBar = {
     paused: (sent: number, remaining: number) =>
       `已暂停：已发送 ${sent} 张，还有 ${remaining} 张没发送`,
     completed: (sent: number) => `已发送 ${sent} 张到打印机`,
+    stopping: '已停止：正在确认实际发送的张数，请稍候…',
     stopped: (planned: number, sent: number) => `已停止：计划 ${planned} 张，实际发送 ${sent} 张。`,
     bookedLater: (sent: number) =>
       `打印结束时工程已经更换，这次发送的 ${sent} 张会在下次打开原工程时记入。`,

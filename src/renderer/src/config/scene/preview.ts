@@ -102,6 +102,7 @@ export const preview = {
     pausedProgress: (submitted: number, remaining: number) =>
       `已暂停。已提交 ${submitted} 张，剩余 ${remaining} 张未提交。`,
     completedSummary: (submitted: number) => `共提交 ${submitted} 张`,
+    stopping: '正在确认实际提交的张数，请稍候…',
     stoppedSummary: (planned: number, submitted: number) =>
       `计划 ${planned} 张，实际提交 ${submitted} 张`,
     pauseGuidance:

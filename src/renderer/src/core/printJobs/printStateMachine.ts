@@ -13,6 +13,8 @@ export type PrintJobState = 'idle' | 'printing' | 'paused' | 'stopped' | 'comple
 
 export interface PrintJobProgress {
   readonly state: PrintJobState
+  /** It was stopped with a batch on its way: nobody knows yet how many labels have left. */
+  readonly isSettling: boolean
   readonly submittedPieces: number
   /** Of the batch that failed: they may come out all the same. */
   readonly doubtfulPieces: number
@@ -171,6 +173,7 @@ export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
 export function emptyProgress(): PrintJobProgress {
   return {
     state: 'idle',
+    isSettling: false,
     submittedPieces: 0,
     doubtfulPieces: 0,
     totalPieces: 0,
@@ -190,6 +193,7 @@ function progressOf(job: Job): PrintJobProgress {
   const { totalPieces, batches, remarks = [] } = job.plan
   return {
     state,
+    isSettling: state === 'stopped' && job.batchInFlight,
     submittedPieces,
     doubtfulPieces,
     totalPieces,

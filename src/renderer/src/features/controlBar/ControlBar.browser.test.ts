@@ -275,8 +275,11 @@ describe('the status strip', () => {
     expect(buttons()).toEqual([])
     useDirectPrint().stop()
     await nextTick()
-    expect(textOf('direct-print-message')).toBe('已停止：计划 5 张，实际发送 0 张。')
+    expect(textOf('direct-print-message')).toBe('已停止：正在确认实际发送的张数，请稍候…')
     await second.answer()
+    expect(textOf('direct-print-message')).toBe(
+      '已停止：计划 5 张，实际发送 5 张。已把 1 行的数量归零，按 Ctrl+Z 可撤销',
+    )
   })
 
   it('moves nothing, whatever becomes of a job', async () => {

@@ -15,6 +15,7 @@ interface StatusView {
     | 'printing'
     | 'paused'
     | 'completed'
+    | 'stopping'
     | 'stopped'
     | 'failed'
     | 'preview-completed'
@@ -76,6 +77,9 @@ export function statusView(facts: StatusFacts): StatusView {
       return { state, tone: 'warning', message, guidance: remarks }
     }
     case 'stopped': {
+      if (progress.isSettling) {
+        return { state: 'stopping', tone: 'warning', message: texts.stopping }
+      }
       if (failureReason === null) {
         const message = ended(texts.stopped(totalPieces, sent))
         return { state, tone: 'warning', message, guidance: remarks + restHint(autoClear) }
