@@ -73,6 +73,8 @@ export type PrintResult = (
       failureReason: string
       /** So many of its pages may come out all the same. */
       mayBeOut?: number | 'all'
+      /** The office does not let it be printed any more: nothing is wrong with the printer. */
+      isForbidden?: boolean
     }
 ) & {
   /** False for a batch of a job that the disk refuses to take down. */

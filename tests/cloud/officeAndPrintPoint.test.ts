@@ -73,6 +73,7 @@ it('an office and a print point work together, also without a network', async ()
   expect(await api.print.printRaster('<p>', 'TSC', PAGE_SIZE, [1])).toEqual({
     success: false,
     failureReason: '办公室已撤回这个任务，不能再打印。有疑问请联系办公室。',
+    isForbidden: true,
   })
 }, 120_000)
 

@@ -80,5 +80,5 @@ function readSettings(value: unknown): PrintBatchFacts['settings'] {
 /** Cloud content may have been withdrawn since it was opened. */
 async function unlessBlocked(job: PrintJobHome | null, submit: Submit): Promise<PrintResult> {
   const failureReason = await printBlockedReason(job)
-  return failureReason === null ? submit() : { success: false, failureReason }
+  return failureReason === null ? submit() : { success: false, failureReason, isForbidden: true }
 }

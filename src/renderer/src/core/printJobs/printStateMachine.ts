@@ -24,6 +24,8 @@ export interface PrintJobProgress {
   readonly totalBatches: number
   readonly percent: number
   readonly failureReason: string | null
+  /** The office has ended the job, so its rest is not to be printed. */
+  readonly isForbidden: boolean
   readonly remainingPieces: number
   readonly nextBatchIndex: number
   readonly submittedBatches: PrintPlan['batches']
@@ -48,6 +50,7 @@ interface Job {
   doubtfulPieces: number
   nextBatchIndex: number
   failureReason: string | null
+  isForbidden: boolean
   terminalReported: boolean
   /** The report of a stop waits for this batch: its pieces may still reach the printer. */
   batchInFlight: boolean
@@ -74,6 +77,7 @@ export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
       doubtfulPieces: 0,
       nextBatchIndex: 0,
       failureReason: null,
+      isForbidden: false,
       terminalReported: false,
       batchInFlight: false,
     }
@@ -114,6 +118,7 @@ export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
     batchIndex: number,
     failureReason: string,
     doubtfulPieces = 0,
+    { isForbidden = false }: { readonly isForbidden?: boolean } = {},
   ): boolean {
     if (job?.nextBatchIndex !== batchIndex || failureReason === '') {
       settle()
@@ -123,6 +128,7 @@ export function createPrintStateMachine({ onTerminal }: PrintJobOptions = {}) {
     job.state = 'stopped'
     job.batchInFlight = false
     job.failureReason = failureReason
+    job.isForbidden = isForbidden
     reportTerminal('failed')
     return true
   }
@@ -181,6 +187,7 @@ export function emptyProgress(): PrintJobProgress {
     totalBatches: 0,
     percent: 0,
     failureReason: null,
+    isForbidden: false,
     remainingPieces: 0,
     nextBatchIndex: 0,
     submittedBatches: [],
@@ -189,7 +196,7 @@ export function emptyProgress(): PrintJobProgress {
 }
 
 function progressOf(job: Job): PrintJobProgress {
-  const { state, submittedPieces, doubtfulPieces, nextBatchIndex, failureReason } = job
+  const { state, submittedPieces, doubtfulPieces, nextBatchIndex, failureReason, isForbidden } = job
   const { totalPieces, batches, remarks = [] } = job.plan
   return {
     state,
@@ -201,6 +208,7 @@ function progressOf(job: Job): PrintJobProgress {
     totalBatches: batches.length,
     percent: Math.floor((submittedPieces * 100) / totalPieces),
     failureReason,
+    isForbidden,
     remainingPieces: totalPieces - submittedPieces,
     nextBatchIndex,
     submittedBatches: batches.slice(0, nextBatchIndex).map((batch) => ({ ...batch })),

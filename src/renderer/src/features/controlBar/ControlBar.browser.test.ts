@@ -17,7 +17,12 @@ import { usePaneStore, type GridHandle } from '@/stores/ui/paneStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { byRole, mountComponent } from '@/testing/mountComponent'
 import { orderProject } from '@/testing/orderProject'
-import { emptySheetToPrint, nothingToPrint, printerNotSelected } from '@/utils/errorMessages'
+import {
+  cloudTaskPrintBlocked,
+  emptySheetToPrint,
+  nothingToPrint,
+  printerNotSelected,
+} from '@/utils/errorMessages'
 import ControlBar from './ControlBar.vue'
 
 const rowsOf = (count: number, quantity = '1') =>
@@ -306,6 +311,19 @@ describe('the status strip', () => {
     sheet.setCell(0, 2, '0')
     await nextTick()
     expect([buttons(), textOf('print-blocked')]).toEqual([['知道了'], nothingToPrint])
+  })
+
+  it('says first that the office has ended a job, and offers no rest of it', async () => {
+    const { batch } = await showBar(orderProject(rowsOf(1, '15')), {
+      autoClearQtyAfterPrint: false,
+    })
+    void useDirectPrint().start()
+    await (await batch(0)).answer()
+    const reason = cloudTaskPrintBlocked('revoked')
+    await (await batch(1)).answer(reason, undefined, { isForbidden: true })
+    expect(byRole('direct-print-status').innerText).toBe(
+      `${reason}已停止：计划 15 张，实际发送 10 张。\n知道了`,
+    )
   })
 
   it('offers scan check and batch sheet after a completed job', async () => {

@@ -44,11 +44,12 @@ export function createBatchSender(
       submitMs: Math.round(performance.now() - rendered),
     })
     if (answer.success) return { answer, doubtfulPieces: 0 }
-    const { failureReason: detail, mayBeOut = 0 } = answer
+    const { failureReason: detail, mayBeOut = 0, isForbidden } = answer
     writeLog('error', '系统未接受打印批次', { printerName, batchIndex, detail })
     const pages = mayBeOut === 'all' ? Infinity : mayBeOut
     const doubtfulPieces = Math.min(labels.length, pages * (run.sheet?.perPage ?? 1))
-    return failed(detail || printBatchSubmissionFailed(printerName), doubtfulPieces)
+    const failureReason = detail || printBatchSubmissionFailed(printerName)
+    return { answer: { success: false, failureReason, isForbidden }, doubtfulPieces }
   }
 
   return (batchIndex) =>
@@ -58,8 +59,8 @@ export function createBatchSender(
     })
 }
 
-function failed(failureReason: string, doubtfulPieces = 0): SentBatch {
-  return { answer: { success: false, failureReason }, doubtfulPieces }
+function failed(failureReason: string): SentBatch {
+  return { answer: { success: false, failureReason }, doubtfulPieces: 0 }
 }
 
 function submitBatch(

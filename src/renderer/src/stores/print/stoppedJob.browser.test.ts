@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { useReprintStore } from '../printLog/reprintStore'
+import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
 import { useTemplateStore } from '../template/templateStore'
 import { useDirectPrint } from './directPrint'
 import { openPrintingPage } from './testing/openPrintingPage'
@@ -64,6 +65,15 @@ it.each<{ name: string; clears?: boolean; change: (page: Page) => unknown; next:
     name: 'only rows without labels are ticked',
     change: ({ sheet }) => sheet.setRowChecked(0, false),
     next: { pages: ['b', 'c'], copies: [6, 4] },
+  },
+  {
+    name: 'the office has withdrawn it',
+    change: () => {
+      const rights = { isPrinterMode: true, canEditQty: false, canExport: false }
+      const content = { kind: 'task', taskId: 'task', revision: 1 } as const
+      usePrinterPolicyStore().apply({ ...rights, content, canPrint: false, block: 'revoked' })
+    },
+    next: { pages: ['a'], copies: [10] },
   },
   {
     name: 'another template is chosen',

@@ -7,6 +7,7 @@ import { countOfCells } from '@/core/quantity/rowCount'
 import { quantityAt } from '@/core/serial/logSerial'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useReprintStore } from '../printLog/reprintStore'
+import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { usePrintStore } from './printStore'
 import type { StartConcern } from './startConcerns'
@@ -18,6 +19,7 @@ const texts = scene.startConcerns
  * still asks for what it did then.
  */
 export function stoppedJob({ source, purpose }: PlannedStart): StartConcern | null {
+  if (usePrinterPolicyStore().printBlock) return null
   const { logs } = usePrintLogStore()
   const job = logs.findLast(({ reprintOf }) => reprintOf === null)
   if (purpose === 'reprint' || !job || job.status === 'completed') return null

@@ -133,7 +133,7 @@ export function usePrintJob(onTerminal: (report: PrintJobReport) => void) {
         const { answer, doubtfulPieces } = await sendBatch(batchIndex)
         isRecorded.value = answer.isRecorded !== false
         if (answer.success) machine.recordBatchSubmitted(batchIndex)
-        else machine.recordBatchFailure(batchIndex, answer.failureReason, doubtfulPieces)
+        else machine.recordBatchFailure(batchIndex, answer.failureReason, doubtfulPieces, answer)
         holdForPaperChange(paperChangeAfter(job, batchIndex))
         progress.value = machine.getProgress()
       }

@@ -31,6 +31,8 @@ interface StatusFacts {
   readonly printerName: string | null
   readonly paperChange: PaperChange | null
   readonly isUnrecorded: boolean
+  /** The open order was withdrawn: its rest is not to be printed. */
+  readonly isForbidden: boolean
   /** Of the job on show: the direct one, or while there is none the preview window's. */
   readonly autoClear: AutoClearResult | null
   /** The preview window's last job, while there is no direct one and a record tells of it. */
@@ -54,7 +56,7 @@ export function statusView(facts: StatusFacts): StatusView {
       if (unfinished) {
         const { plannedPieces, submittedPieces } = unfinished
         const message = ended(scene.multiUp.previewBatchEnded(plannedPieces, submittedPieces))
-        const guidance = warning + restHint(autoClear)
+        const guidance = warning + restHint(facts)
         return { state: 'preview-stopped', tone: 'warning', message, guidance }
       }
       const message = cleared ?? scene.multiUp.previewBatchDone
@@ -80,20 +82,25 @@ export function statusView(facts: StatusFacts): StatusView {
       if (progress.isSettling) {
         return { state: 'stopping', tone: 'warning', message: texts.stopping }
       }
+      const stopped = texts.stopped(totalPieces, sent)
       if (failureReason === null) {
-        const message = ended(texts.stopped(totalPieces, sent))
-        return { state, tone: 'warning', message, guidance: remarks + restHint(autoClear) }
+        const guidance = remarks + restHint(facts)
+        return { state, tone: 'warning', message: ended(stopped), guidance }
       }
-      // It says itself where to print the rest.
-      const message = ended(printFailureMessage(failureReason, printerName))
+      // The printer's failure says itself where to print the rest.
+      const message = ended(
+        progress.isForbidden
+          ? failureReason + stopped
+          : printFailureMessage(failureReason, printerName),
+      )
       return { state: 'failed', tone: 'danger', message, guidance: remarks }
     }
   }
 }
 
 /** Where quantities were cleared, the sheet holds the rest: a reprint would print it twice. */
-function restHint(autoClear: AutoClearResult | null): string {
-  return autoClear?.outcome === 'applied' ? '' : reprintHint
+function restHint({ autoClear, isForbidden }: StatusFacts): string {
+  return autoClear?.outcome === 'applied' || isForbidden ? '' : reprintHint
 }
 
 function paperChangeText({ templateNames, widthMm, heightMm }: PaperChange): string {

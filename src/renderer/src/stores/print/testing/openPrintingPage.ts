@@ -16,7 +16,11 @@ export interface SentBatch {
   readonly copies: number[] | undefined
   readonly widthMm: number
   /** Lets the page take the answer before it returns. */
-  answer(failureReason?: string, mayBeOut?: number | 'all'): Promise<void>
+  answer(
+    failureReason?: string,
+    mayBeOut?: number | 'all',
+    more?: { isForbidden: boolean },
+  ): Promise<void>
 }
 
 const PREFERENCES = { printerName: 'TSC', printBatchSize: 10, autoClearQtyAfterPrint: true }
@@ -42,11 +46,11 @@ export async function openPrintingPage(first: Project, preferences: object = {})
         pages: [...pages].map(({ textContent }) => textContent),
         copies,
         widthMm: size.width / 1000,
-        async answer(failureReason, mayBeOut) {
+        async answer(failureReason, mayBeOut, more) {
           resolve(
             failureReason === undefined
               ? { success: true, failureReason: null }
-              : { success: false, failureReason, mayBeOut },
+              : { success: false, failureReason, mayBeOut, ...more },
           )
           await new Promise((turn) => setTimeout(turn))
         },
