@@ -7,7 +7,7 @@ export const SERIAL_CONTINUATION_KEY = 'serialContinuation'
 export const SERIAL_REPLAY_KEY = 'serialReplay'
 
 /** While enabled, each job starts where the one before stopped. */
-export interface SerialContinuation {
+interface SerialContinuation {
   enabled: boolean
   nextPieceIndex: number
   nextRowIndex: number
