@@ -63,7 +63,9 @@ describe('a click on the start button', () => {
     await cups.deletePrinter(PRINTER)
     await letPass()
 
-    expect(await stripMessage(page, 'failed')).toContain(printBatchSubmissionFailed(PRINTER))
+    // The sheet asks for the rest: it is not to be printed from the record as well.
+    const message = printBatchSubmissionFailed(PRINTER, { isRestInSheet: true })
+    expect(await stripMessage(page, 'failed')).toContain(message)
     expect(await saved()).toMatchObject({
       printLogs: [{ status: 'failed', plannedPieces: 25, submittedPieces: 20 }],
       quantities: ['0', '', '5'],

@@ -14,16 +14,26 @@ export function printTestPageFailed(printerName: string | null): string {
   return `测试页没有提交到${target}。打印机可能没开机、没装纸，或者驱动没有响应。请确认打印机已开机、纸装好、在 Windows 里状态正常，然后再试一次。`
 }
 
-export function printBatchSubmissionFailed(printerName: string | null = null): string {
+export function printBatchSubmissionFailed(
+  printerName: string | null = null,
+  { isRestInSheet } = { isRestInSheet: false },
+): string {
   const target = printerName === null ? '打印机' : `打印机「${printerName}」`
-  return `有一批没有提交到${target}，后续批次已停止提交。${target}可能已离线、缺纸或驱动没有响应。已提交的部分不会自动撤回，请先核对实际出纸数量，再从「打印 → 打印记录」里补打缺的部分。`
+  // Printed from the record as well, those labels would be there twice.
+  const reprint = isRestInSheet ? '' : '，再从「打印 → 打印记录」里补打缺的部分'
+  return `有一批没有提交到${target}，后续批次已停止提交。${target}可能已离线、缺纸或驱动没有响应。已提交的部分不会自动撤回，请先核对实际出纸数量${reprint}。`
 }
 
 /** Technical messages of the system or a driver hold no Chinese and help no one who prints. */
-export function printFailureMessage(reason: string | null, printerName: string | null): string {
-  const message = printBatchSubmissionFailed(printerName)
-  // A batch that failed without a reason carries this very message in its place.
-  if (reason === null || reason === message || !CHINESE_CHARACTER.test(reason)) return message
+export function printFailureMessage(
+  reason: string | null,
+  printerName: string | null,
+  rest = { isRestInSheet: false },
+): string {
+  const message = printBatchSubmissionFailed(printerName, rest)
+  // A batch that failed without a reason carries the message itself in its place.
+  const isTold = reason === null || reason === printBatchSubmissionFailed(printerName)
+  if (isTold || !CHINESE_CHARACTER.test(reason)) return message
   return `${message}系统给出的原因是：${reason}`
 }
 

@@ -87,11 +87,13 @@ export function statusView(facts: StatusFacts): StatusView {
         const guidance = remarks + restHint(facts)
         return { state, tone: 'warning', message: ended(stopped), guidance }
       }
-      // The printer's failure says itself where to print the rest.
+      // The printer's failure says itself what to do about the rest.
       const message = ended(
         progress.isForbidden
           ? failureReason + stopped
-          : printFailureMessage(failureReason, printerName),
+          : printFailureMessage(failureReason, printerName, {
+              isRestInSheet: isCleared(autoClear),
+            }),
       )
       return { state: 'failed', tone: 'danger', message, guidance: remarks }
     }
@@ -100,7 +102,11 @@ export function statusView(facts: StatusFacts): StatusView {
 
 /** Where quantities were cleared, the sheet holds the rest: a reprint would print it twice. */
 function restHint({ autoClear, isForbidden }: StatusFacts): string {
-  return autoClear?.outcome === 'applied' || isForbidden ? '' : reprintHint
+  return isCleared(autoClear) || isForbidden ? '' : reprintHint
+}
+
+function isCleared(autoClear: AutoClearResult | null): boolean {
+  return autoClear?.outcome === 'applied'
 }
 
 function paperChangeText({ templateNames, widthMm, heightMm }: PaperChange): string {
