@@ -130,7 +130,7 @@ describe('in the middle of a job', () => {
     await shownText(preview, 'preview-print-title', '打印失败')
     expect(
       await preview.$eval('[data-role="preview-print-result"]', (p) => p.textContent),
-    ).toContain(printBatchSubmissionFailed(PRINTER))
+    ).toContain(printBatchSubmissionFailed(PRINTER, { isRestInSheet: true }))
     expect(await stripMessage(page, 'preview-stopped')).toContain('计划 25 张，实际发送 10 张')
     expect(await saved()).toMatchObject({
       printLogs: [{ status: 'failed', submittedPieces: 10 }],
