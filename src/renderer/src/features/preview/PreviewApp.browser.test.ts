@@ -134,6 +134,8 @@ describe('the panel', () => {
     await openPreview(snapshot)
     await soon(() => textOf('preview-print-block')).toBe(reason)
     expect(byRole('preview-start-print')).toBeDisabled()
+    const { sourceRows } = scene.preview
+    expect(byRole('preview-window').innerText).toContain(sourceRows(snapshot.sheet.rows.length))
   })
 
   it('keeps the red of errors for what did not start', async () => {
