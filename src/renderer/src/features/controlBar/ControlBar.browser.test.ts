@@ -308,6 +308,8 @@ describe('the status strip', () => {
     void useDirectPrint().start()
     await (await batch(0)).answer('paper-out')
     expect([buttons(), isShown('print-blocked')]).toEqual([['知道了'], false])
+    // The sheet still asks for all of it: nobody has to look for a record.
+    expect(textOf('direct-print-message')).not.toContain('补打')
     sheet.setCell(0, 2, '0')
     await nextTick()
     expect([buttons(), textOf('print-blocked')]).toEqual([['知道了'], nothingToPrint])

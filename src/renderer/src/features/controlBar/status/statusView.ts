@@ -92,7 +92,7 @@ export function statusView(facts: StatusFacts): StatusView {
         progress.isForbidden
           ? failureReason + stopped
           : printFailureMessage(failureReason, printerName, {
-              isRestInSheet: isCleared(autoClear),
+              isRestInSheet: isRestInSheet(facts),
             }),
       )
       return { state: 'failed', tone: 'danger', message, guidance: remarks }
@@ -100,13 +100,14 @@ export function statusView(facts: StatusFacts): StatusView {
   }
 }
 
-/** Where quantities were cleared, the sheet holds the rest: a reprint would print it twice. */
-function restHint({ autoClear, isForbidden }: StatusFacts): string {
-  return isCleared(autoClear) || isForbidden ? '' : reprintHint
+/** What the sheet asks for again, a reprint would print twice. */
+function restHint(facts: StatusFacts): string {
+  return isRestInSheet(facts) || facts.isForbidden ? '' : reprintHint
 }
 
-function isCleared(autoClear: AutoClearResult | null): boolean {
-  return autoClear?.outcome === 'applied'
+/** Also of a job that has sent nothing: no quantity had to be cleared. */
+function isRestInSheet({ autoClear, progress, previewLog }: StatusFacts): boolean {
+  return autoClear?.outcome === 'applied' || (previewLog ?? progress).submittedPieces === 0
 }
 
 function paperChangeText({ templateNames, widthMm, heightMm }: PaperChange): string {
