@@ -6,7 +6,6 @@ import { collectAssetSha256s, packProjectTemplate, packTaskProject } from './pac
 import { buildTaskProject } from './taskProject'
 
 const TIME = '2026-10-01T01:00:00.000Z'
-const IMPORTED = { importedTables: [['款号', '数量']] }
 const { project } = parseProject(
   JSON.stringify({
     meta: { name: '秋季' },
@@ -20,8 +19,7 @@ const { project } = parseProject(
         { key: 'A', name: '款号' },
         { key: 'B', name: '数量' },
       ],
-      rows: [{ id: 'r1', checked: false, cells: ['001', '3'], origin: 'kept', table: 0 }],
-      ...IMPORTED,
+      rows: [{ id: 'r1', checked: false, cells: ['001', '3'], origin: 'kept' }],
     },
   }),
 )
@@ -39,13 +37,12 @@ describe('a dataset snapshot', () => {
       sheet: { ...sheet, ...changes.sheet },
     })
 
-  it('holds the whole sheet but the checks and where it came from, and reads back unchanged', () => {
+  it('holds the whole sheet but the checks, and reads back unchanged', () => {
     expect(meta).toEqual({ name: '秋季', exportedAt: TIME, appVersion: '2.0' })
-    expect({ ...sheet, ...IMPORTED }).toEqual({
+    expect(sheet).toEqual({
       ...project.sheet,
       rows: [{ id: 'r1', cells: ['001', '3'], origin: 'kept' }],
     })
-    expect(packed.datasetSnapshotText).not.toContain('importedTables')
     expect(parseDatasetSnapshot(packed.datasetSnapshotText)).toEqual(packed.datasetSnapshot)
   })
 

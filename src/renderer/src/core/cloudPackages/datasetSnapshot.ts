@@ -16,10 +16,7 @@ const MAX_COLUMNS = 100
 const MAX_ROWS = 20_000
 const MAX_CELL_LENGTH = 1000
 
-/**
- * A data sheet as a document of its own, without what is known of its imports. Keys unknown here are
- * kept at every level.
- */
+/** A data sheet as a document of its own. Keys unknown here are kept at every level. */
 export interface DatasetSnapshot {
   format: typeof FORMAT
   formatVersion: typeof FORMAT_VERSION
@@ -39,10 +36,9 @@ export interface SnapshotOptions {
 
 /** Checks nothing: a sheet beyond the limits gives a snapshot that the reader refuses. */
 export function toDatasetSnapshot(
-  { sheet: sheetHere, meta }: Project,
+  { sheet, meta }: Project,
   options: SnapshotOptions,
 ): DatasetSnapshot {
-  const { importedTables: _tables, ...sheet } = sheetHere
   const { name = sheet.name, exportedAt = now(), appVersion, sourceFileName } = options
   return {
     format: FORMAT,
@@ -56,7 +52,7 @@ export function toDatasetSnapshot(
     sheet: {
       ...sheet,
       columns: sheet.columns.map((column) => ({ ...column })),
-      rows: sheet.rows.map(({ checked: _checked, table: _table, ...row }) => ({
+      rows: sheet.rows.map(({ checked: _checked, ...row }) => ({
         ...row,
         cells: [...row.cells],
       })),

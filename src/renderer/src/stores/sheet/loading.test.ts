@@ -24,7 +24,7 @@ describe('a loaded sheet', () => {
     expect(store.frozenColumnCount).toBe(3)
   })
 
-  it('goes back into the file with the fields that this version does not know', () => {
+  it('goes back into the file with what later versions know, and not with notes of older ones', () => {
     const { store } = openSheet([])
     const sheet = sheetOf(['a'], [['1']])
     const extended = {
@@ -33,7 +33,9 @@ describe('a loaded sheet', () => {
       columns: sheet.columns.map((column) => ({ ...column, key: 'A', note: 'n' })),
       rows: sheet.rows.map((row) => ({ ...row, mark: 1 })),
     }
-    store.setSheet(extended)
+    const ofImports = { importedTables: [['a']], rowsKnownAgain: [0], cutRows: [0] }
+    const rows = extended.rows.map((row) => ({ ...row, table: 0 }))
+    store.setSheet({ ...extended, ...ofImports, rows })
     expect(store.getSheet()).toEqual(extended)
   })
 

@@ -20,9 +20,9 @@ export function loading({ document, history, policy }: SheetContext) {
 
   function setSheet(sheet: SheetData): void {
     const { rows, columns: givenColumns, frozenColumnCount: givenFrozenCount, ...others } = sheet
-    // Older versions kept them.
+    // Older versions noted these of each import. They would be wrong after the next change.
     const { importedTables: _tables, rowsKnownAgain: _known, cutRows: _cut, ...rest } = others
-    const nextRows = rows.map((row) => copyRow(row, givenColumns.length))
+    const nextRows = rows.map(({ table: _table, ...row }) => copyRow(row, givenColumns.length))
     const bounded = givenColumns.map((column) => ({
       ...column,
       width: clampColumnWidth(column.width),
