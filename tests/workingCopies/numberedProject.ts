@@ -2,7 +2,7 @@ import type { Project, VariableSource } from '@/core/document/records'
 import { newElement } from '@/core/templates/newElement'
 import { orderProject } from '@/testing/orderProject'
 
-export const UNBOUND = {
+const UNBOUND = {
   columnKey: '',
   columnName: '',
   prefix: '',

@@ -1,7 +1,7 @@
 import type { Cloud } from '../cloud/openCloud'
 import type { SettingsStore } from './settingsStore'
 
-export interface LastFileKeepers {
+interface LastFileKeepers {
   readonly settings: Pick<SettingsStore, 'set'>
   readonly cloud: () => Promise<Pick<Cloud, 'liveClient'>>
 }

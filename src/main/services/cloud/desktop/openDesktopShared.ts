@@ -3,8 +3,7 @@ import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate, SharedDesktopMode } from '@bridge/cloud/contentRecords'
 import { isCloudForbidden } from '../fileGuards'
 import { rebindDesktopShared } from './desktopProject'
-import type { SharedDesktopFiles } from './sharedDesktopFiles'
-import { type DesktopFile, type Recipient } from './sharedDesktopFiles'
+import type { DesktopFile, Recipient, SharedDesktopFiles } from './sharedDesktopFiles'
 
 interface DesktopOpening extends Recipient {
   files: SharedDesktopFiles

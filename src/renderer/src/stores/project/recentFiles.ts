@@ -1,8 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 
-export type RecentFiles = ReturnType<typeof createRecentFiles>
-
 /** The files that the user worked with last. They outlive the run in the settings. */
 export function createRecentFiles() {
   const recentFiles = shallowRef<readonly string[]>([])
