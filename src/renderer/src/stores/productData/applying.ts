@@ -83,10 +83,12 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
     const rowIndexes = sheet.rows.flatMap((row, rowIndex) =>
       skus.has(cellAt(row, position)) ? rowIndex : [],
     )
-    // While the sheet refuses, the notice is all that remembers the rows.
-    if (rowIndexes.length > 0 && !sheet.checkOnly(rowIndexes)) return
-    sheet.setPrintRange('checked')
-    sheet.setCells(clearedQuantities(rowIndexes))
+    if (rowIndexes.length > 0) {
+      // While the sheet refuses, the notice is all that remembers the rows.
+      if (!sheet.checkOnly(rowIndexes)) return
+      sheet.setPrintRange('checked')
+      sheet.setCells(clearedQuantities(rowIndexes))
+    }
     dismissReprint()
   }
 

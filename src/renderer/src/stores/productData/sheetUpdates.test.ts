@@ -147,6 +147,15 @@ describe('an update', () => {
     expect([column(PRICE)[0], ticks()]).toEqual(['199', '✓'.repeat(61)])
   })
 
+  it('prints nothing else for a reprint whose rows are gone', async () => {
+    const { project, sheet, products, load } = await openProducts()
+    await load(['1070000'])
+    sheet.setPrintRange('rows', 2, 2)
+    project.setProductLink({ ...project.productLink!, reprintSkus: ['gone'] })
+    products.selectReprintRows()
+    expect([sheet.totalPieces, project.productLink?.reprintSkus]).toEqual([1, []])
+  })
+
   it.each([
     { name: 'what a job under way prints with the old data', isWaiting: false, due: ['-0', '-1'] },
     { name: 'nothing of a start in the preview, which waits for it', isWaiting: true, due: [] },
