@@ -377,3 +377,21 @@ it('reports one job for two clicks, with all its templates, when it is stopped',
     },
   ])
 })
+
+it.each([
+  { qtyColumnKey: 'C', hints: ['preview-print-auto-clear'] },
+  { qtyColumnKey: null, hints: ['preview-print-reprint'] },
+])('leads to the rest of a stopped job, with quantities in $qtyColumnKey', async (example) => {
+  const { qtyColumnKey, hints } = example
+  const snapshot = snapshotOf(rowsOf(...Array<number>(12).fill(1)))
+  const printConfig = { ...snapshot.printConfig, qtyColumnKey }
+  const preview = await openPreview({ ...snapshot, printConfig })
+  preview.stored['preferences.autoClearQtyAfterPrint'] = true
+  window.dispatchEvent(new Event('focus'))
+  await click('preview-start-print')
+  await click('preview-print-pause')
+  await preview.passBatch()
+  await click('preview-print-stop')
+  const shown = ['preview-print-auto-clear', 'preview-print-reprint'].filter(textOf)
+  expect(shown).toEqual(hints)
+})
