@@ -116,7 +116,7 @@ export interface PreviewSnapshot {
 }
 
 /** What a window is about to print. */
-export interface PlannedStart extends Pick<PrintJobReport, 'purpose' | 'reprintOf'> {
+export interface PlannedStart extends Pick<PrintJobReport, 'purpose'> {
   readonly source: PrintSource
   /** What its user has read before, and prints in spite of. */
   readonly accepted: readonly ShownConcern[]

@@ -24,7 +24,7 @@ export function nextPaint(): Promise<void> {
 }
 
 /** A window in the background paints nothing, hence the fallback. Answers how to cancel. */
-export function afterNextPaint(
+function afterNextPaint(
   callback: () => void,
   fallbackMs: number = appConfig.previewDeferredCheckFallbackMs,
 ): () => void {

@@ -19,7 +19,7 @@ export const PRODUCT_COLUMNS = [
   { key: 'company', wire: 'company', label: '公司' },
 ] as const
 
-export type ProductColumn = (typeof PRODUCT_COLUMNS)[number]
+type ProductColumn = (typeof PRODUCT_COLUMNS)[number]
 export type ProductColumnKey = ProductColumn['key']
 export type PerProductColumn<Value> = Readonly<Record<ProductColumnKey, Value>>
 

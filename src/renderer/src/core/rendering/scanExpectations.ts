@@ -26,7 +26,7 @@ export interface ScanCheckRow extends Pick<StoredRow, 'id' | 'cells'> {
   readonly pieces: number
 }
 
-export interface ScanCheckTemplate {
+interface ScanCheckTemplate {
   readonly id: string
   readonly elements: readonly LabelElement[]
 }

@@ -79,12 +79,12 @@ export const useDirectPrint = defineStore('directPrint', () => {
     jobPrinterName.value = source.deviceName
     const prepareMs = Math.round(performance.now() - clickedAt)
     writeLog('info', '直接打印准备耗时', { prepareMs, rows: source.rows.length })
-    const { purpose, reprintOf } = prepared.value.opening
+    const { purpose } = prepared.value.opening
     const { started, isHeldBack, blockingReasons } = await job.start(
       source,
       prepared.value.opening,
       {
-        isHeldBack: () => question.holdsBack({ source, purpose, reprintOf, accepted }),
+        isHeldBack: () => question.holdsBack({ source, purpose, accepted }),
         isOvertaken: () => labelAge() !== age,
       },
     )
