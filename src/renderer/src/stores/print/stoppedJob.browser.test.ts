@@ -4,6 +4,7 @@ import { useReprintStore } from '../printLog/reprintStore'
 import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
 import { useTemplateStore } from '../template/templateStore'
 import { useDirectPrint } from './directPrint'
+import { usePrintStore } from './printStore'
 import { openPrintingPage } from './testing/openPrintingPage'
 
 const ORDER = [
@@ -85,4 +86,20 @@ it.each<{ name: string; clears?: boolean; change: (page: Page) => unknown; next:
   await change(page)
   void useDirectPrint().start()
   expect(await page.batch(1)).toMatchObject(next)
+})
+
+it('prints unasked the template that a stopped job has not begun', async () => {
+  const preferences = { autoClearQtyAfterPrint: false }
+  const page = await openPrintingPage(orderProject(ORDER, ['吊牌', '洗标']), preferences)
+  usePrintStore().setSelectedTemplateIds(['template_0', 'template_1'])
+  usePrintStore().setMultiTemplateMode('template')
+  void useDirectPrint().start()
+  const batch = await page.batch(0)
+  useDirectPrint().stop()
+  await batch.answer()
+
+  useTemplateStore().setActiveTemplate('template_1')
+  usePrintStore().setSelectedTemplateIds(['template_1'])
+  void useDirectPrint().start()
+  expect(await page.batch(1)).toMatchObject({ pages: ['a'], copies: [10] })
 })

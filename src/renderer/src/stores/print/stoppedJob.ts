@@ -24,10 +24,12 @@ export function stoppedJob({ source, purpose }: PlannedStart): StartConcern | nu
   const job = logs.findLast(({ reprintOf }) => reprintOf === null)
   if (purpose === 'reprint' || !job || job.status === 'completed') return null
   const templateIds = loggedTemplateIds(job)
-  const { selectedTemplates } = usePrintStore()
-  if (!selectedTemplates.some(({ id }) => templateIds.includes(id))) return null
+  const chosenIds = usePrintStore().selectedTemplates.map(({ id }) => id)
+  const printedIds = templateIds.filter((id) => chosenIds.includes(id))
 
   const unsent = unsentLabels(job, logs)
+  const missingOf = (rowId: string, ids: readonly string[]) =>
+    ids.reduce((sum, id) => sum + unsent(rowId, id), 0)
   const started = new Set(source.rows.map(({ id }) => id))
   const quantities = quantitiesNow()
   let [left, repeated] = [0, 0]
@@ -35,9 +37,8 @@ export function stoppedJob({ source, purpose }: PlannedStart): StartConcern | nu
     const quantity = quantityAt(job, index)
     if (quantity === 0) continue
     if (quantities.get(rowId) !== quantity) return null
-    const missing = templateIds.reduce((sum, id) => sum + unsent(rowId, id), 0)
-    left += missing
-    if (started.has(rowId)) repeated += quantity * templateIds.length - missing
+    left += missingOf(rowId, templateIds)
+    if (started.has(rowId)) repeated += quantity * printedIds.length - missingOf(rowId, printedIds)
   }
   if (left === 0 || repeated === 0) return null
   return {
