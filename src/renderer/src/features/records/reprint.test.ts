@@ -118,6 +118,9 @@ it.each([
 ])('leads to a rest when $name', ({ submittedPieces, allTemplates, left }) => {
   const draft = draftOf({ ...BOTH, submittedPieces }, templates, true)
   const { selections = [], ...request } = draft.request.value ?? {}
+  const byHand = draftOf({ ...BOTH, submittedPieces })
+  byHand.selectUnsubmitted()
+  expect(byHand.request.value).toMatchObject({ selections, allTemplates })
   expect(request).toMatchObject({ allTemplates, templateId: allTemplates ? 'tag' : 'card' })
   const ofRow = selections.find(({ rowId }) => rowId === 'b')
   expect([ofRow?.quantity, ofRow?.piecesBefore, ofRow?.newPieces]).toEqual(left)

@@ -46,14 +46,9 @@ export function useReprintDraft(subject: ReprintSubject) {
   const rests = reactive(new Set<string>())
   /** As typed. */
   const quantities = reactive(new Map<string, number>())
-  const unfinishedIds = loggedIds.filter((id) =>
-    log.rowIds.some((rowId) => unsent.value(rowId, id) > 0),
-  )
-  // The others would print labels that they have printed.
-  const onlyRestOf = subject.isRestWanted && unfinishedIds.length === 1 ? unfinishedIds[0] : null
-  const firstId = isDeleted.value ? subject.templates[0]?.id : (onlyRestOf ?? log.templateId)
+  const firstId = isDeleted.value ? subject.templates[0]?.id : log.templateId
   const templateId = ref(firstId ?? '')
-  const mode = ref<'all' | 'one'>(offersAll.value && !onlyRestOf ? 'all' : 'one')
+  const mode = ref<'all' | 'one'>(offersAll.value ? 'all' : 'one')
 
   const printedIds = computed(() => {
     if (mode.value === 'all') return loggedIds
@@ -110,6 +105,14 @@ export function useReprintDraft(subject: ReprintSubject) {
   const requestId = crypto.randomUUID()
 
   function selectUnsubmitted(): void {
+    const [unfinishedId, ...others] = loggedIds.filter((id) =>
+      log.rowIds.some((rowId) => unsent.value(rowId, id) > 0),
+    )
+    if (offersAll.value && unfinishedId && others.length === 0) {
+      // The others would print labels that they have printed.
+      mode.value = 'one'
+      templateId.value = unfinishedId
+    }
     for (const { rowId, submitted } of lines.value) {
       if (submitted) continue
       ticked.add(rowId)
