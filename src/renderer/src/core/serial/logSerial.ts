@@ -48,7 +48,7 @@ function originsOf(rowIds: readonly string[], origins: readonly RowOrigin[]): Ro
 }
 
 /** Null when nobody knows. */
-export function labelDayOf(log: PrintLog): string | null {
+function labelDayOf(log: PrintLog): string | null {
   const serial = readLogSerial(log)
   if (serial) return serial.today
   const startedAt = new Date(log.startedAt)
