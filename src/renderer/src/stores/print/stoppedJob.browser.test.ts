@@ -32,7 +32,7 @@ it('asks before it begins a stopped job anew, and leads to its rest', async () =
   expect(direct.concerns).toEqual([
     {
       id: 'stopped-job',
-      text: '上次打到一半停了，已经打出 10 张，还剩 15 张。',
+      text: '上次打到一半停了。',
       actions: ['只打剩下的'],
       printText: '从第一张重新打',
     },
@@ -60,6 +60,11 @@ it.each<{ name: string; clears?: boolean; change: (page: Page) => unknown; next:
   {
     name: 'the same table is imported over it',
     change: ({ sheet }) => sheet.importRows('overwrite', ORDER_COLUMNS, ORDER),
+    next: { pages: ['a'], copies: [10] },
+  },
+  {
+    name: 'a new order stands below',
+    change: ({ sheet }) => sheet.importRows('append', ORDER_COLUMNS, [['d', '4', '4']]),
     next: { pages: ['a'], copies: [10] },
   },
   {
