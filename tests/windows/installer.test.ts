@@ -192,7 +192,9 @@ describe.each(BRANDS)('$id', (brand) => {
       async () => (await readKey(`${UNINSTALL}\\${brand.appId}`))?.DisplayVersion === '1.1.0',
     )
     expect(installedVersion(brand)).toMatchObject({ FileVersion: '1.1.0.0' })
-    expect([readdirSync(onDisk(placeOf(brand))), existsSync(leftOver)]).toEqual([before, false])
+    // The old version goes last.
+    await eventually(() => !existsSync(leftOver))
+    expect(readdirSync(onDisk(placeOf(brand)))).toEqual(before)
     // The installer has started it again.
     expect(await shownError()).toContain('没有找到浏览器')
     await closeErrorBox()
