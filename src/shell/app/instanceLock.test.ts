@@ -39,7 +39,7 @@ it.runIf(process.platform === 'linux')(
 it.skipIf(process.platform === 'win32')(
   'closes a data folder that was open to other users',
   async () => {
-    chmodSync(folder, 0o755)
+    chmodSync(folder, 0o777)
     await takeInstanceLock(folder, started('a'), () => {})
     expect(statSync(folder).mode & 0o777).toBe(0o700)
   },

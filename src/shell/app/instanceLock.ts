@@ -32,8 +32,8 @@ export async function takeInstanceLock(
 /** It holds customers' orders. A folder from earlier, or one that was made for us, may be open to all. */
 function makePrivateFolder(folder: string) {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
-  // One where all may write, such as /tmp in a development run, has other users.
-  if ((statSync(folder).mode & 0o002) !== 0) return
+  // One like /tmp, which a development run may name, has other users.
+  if ((statSync(folder).mode & 0o1000) !== 0) return
   try {
     chmodSync(folder, 0o700)
   } catch {

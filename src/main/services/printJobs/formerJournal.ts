@@ -4,7 +4,7 @@ import { isRecord, parseJson } from '@/core/document/jsonRecord'
 /** As earlier versions wrote a report: each of its long lists on a line of its own. */
 export function readFormerReport(text: string): unknown {
   const [rest, rowIds, cells, pieces, ...lists] = text.split('\n').map(parseJson)
-  const [rowSnapshots, submissionOrder, labelTexts] = lists
+  const [rowSnapshots, submissionOrder] = lists
   if (!isRecord(rest) || !Array.isArray(rowIds) || !Array.isArray(cells) || !Array.isArray(pieces))
     return null
   return {
@@ -16,7 +16,6 @@ export function readFormerReport(text: string): unknown {
     })),
     ...(rowSnapshots !== null && { rowSnapshots }),
     ...(submissionOrder !== null && { submissionOrder }),
-    ...(labelTexts !== null && { labelTexts }),
   }
 }
 
