@@ -1,9 +1,10 @@
 import { columnsRead, findColumnBinding } from '../document/columnBinding'
-import type { ElementSource, LabelElement, SheetColumn } from '../document/records'
+import type { LabelElement, SheetColumn } from '../document/records'
 import { isCodeElement } from '../elements/isCodeElement'
 import { rowNumberOf } from '../quantity/printRange'
 import { countOfCells } from '../quantity/rowCount'
 import { isBlank } from '../rendering/hiddenEnds'
+import { hasSerial } from '../serial/hasSerial'
 import type { LabelSource } from './labelSource'
 
 /** Rows that ask for labels without what those are printed for, such as the total below an order. */
@@ -61,11 +62,6 @@ function neededColumns(templates: readonly Design[], columns: readonly SheetColu
   )
   if (ofCodes.length > 0) return ofCodes
   return shown.some(({ source }) => hasSerial(source)) ? [] : columnsOf(shown)
-}
-
-function hasSerial(source: ElementSource): boolean {
-  if (source.mode !== 'concat') return source.mode === 'serial'
-  return source.parts.some((part) => part.kind === 'variable' && hasSerial(part.source))
 }
 
 function nameOf(column: SheetColumn | undefined): string {

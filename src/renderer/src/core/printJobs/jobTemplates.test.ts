@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { jobSubmissionOrder, readJobTemplateReport, usedPiecesByRow } from './jobTemplates'
+import { jobSubmissionOrder, readJobTemplateReport } from './jobTemplates'
 
 const ROWS = [3, 0, 2].map((plannedPieces, index) => ({
   rowId: `r${index}`,
@@ -10,31 +10,11 @@ const templates = ['A', 'B'].map((id) => ({ id, name: id }))
 
 describe('a job with two templates', () => {
   it.each([
-    {
-      mode: 'row',
-      order: 'r0A3 r0B3 r2A2 r2B2',
-      used: [
-        [0, 0],
-        [3, 0],
-        [3, 1],
-        [3, 2],
-      ],
-    },
-    {
-      mode: 'template',
-      order: 'r0A3 r2A2 r0B3 r2B2',
-      used: [
-        [0, 0],
-        [3, 1],
-        [3, 2],
-        [3, 2],
-      ],
-    },
-  ] as const)('by $mode sends $order and uses each serial once', ({ mode, order, used }) => {
+    { mode: 'row', order: 'r0A3 r0B3 r2A2 r2B2' },
+    { mode: 'template', order: 'r0A3 r2A2 r0B3 r2B2' },
+  ] as const)('by $mode sends $order', ({ mode, order }) => {
     const segments = jobSubmissionOrder(ROWS, templates, mode)
     expect(segments.map((segment) => Object.values(segment).join('')).join(' ')).toBe(order)
-    const usedAfter = (sent: number) => [...usedPiecesByRow(segments, sent).values()]
-    expect([-1, 4, 7, 99].map(usedAfter)).toEqual(used)
   })
 
   it('is read from a report only when the report is whole', () => {

@@ -1,7 +1,6 @@
 import { isRecord } from '../document/jsonRecord'
 import type { MultiTemplateMode, SubmissionSegment, TemplateSnapshot } from '../document/records'
 import { buildMultiTemplatePrintPlan, isPositiveCount } from '../printLogs/multiTemplatePlan'
-import { handOut } from '../printLogs/submittedPieces'
 import { isMultiTemplate } from './jobLayout'
 import type { JobTemplate, LabelSource } from './labelSource'
 import type { PrintJobRow } from './printSource'
@@ -53,19 +52,6 @@ export function jobTemplateReport(
   const { multiTemplateMode = 'row' } = source
   const submissionOrder = jobSubmissionOrder(rows, templates, multiTemplateMode)
   return { templates, multiTemplateMode, submissionOrder }
-}
-
-/** The serial positions that are used up: for each row the most that one of its templates got. */
-export function usedPiecesByRow(
-  order: readonly SubmissionSegment[],
-  submittedPieces: number,
-): ReadonlyMap<string, number> {
-  const take = handOut(submittedPieces)
-  const most = new Map<string, number>()
-  for (const { rowId, pieceCount } of order) {
-    most.set(rowId, Math.max(most.get(rowId) ?? 0, take(pieceCount)))
-  }
-  return most
 }
 
 export function readSnapshotTemplates(snapshot: object & TemplateFields): TemplateSelection | null {

@@ -1,27 +1,47 @@
-import type { PrintLog } from '../document/records'
-import { usedPiecesByRow } from '../printJobs/jobTemplates'
+import type { LabelElement, PrintLog, Template } from '../document/records'
 import { doubtfulPiecesOf } from '../printLogs/doubtfulPieces'
+import { loggedLabels, loggedTemplateIds } from '../printLogs/loggedLabels'
+import { hasSerial } from './hasSerial'
 import { nextSerialStart } from './jobNumbering'
 import { quantityAt, readLogSerial } from './logSerial'
 import type { PiecePosition } from './rowOrigin'
 
+interface Numbering {
+  readonly clearsQuantities: boolean
+  /** Of the project. Labels without a running number use none up. */
+  readonly templates: readonly Pick<Template, 'id' | 'elements'>[]
+}
+
 /**
- * Where the next job's numbers start; null after a replay. Labels that were not sent wait in the
- * record, with their numbers. Where the sheet asks for them again, the next job takes those.
+ * Where the next job's numbers start; null after one that took none. Labels that were not sent wait
+ * in the record, with their numbers. Where the sheet asks for them again, the next job takes those.
  */
 export function numbersAfter(
   log: PrintLog,
-  { clearsQuantities }: { readonly clearsQuantities: boolean },
+  { clearsQuantities, templates }: Numbering,
 ): PiecePosition | null {
-  const { submittedPieces, plannedPieces, qtyColumnKey, submissionOrder } = log
+  const { submittedPieces, plannedPieces, qtyColumnKey } = log
   const serial = readLogSerial(log)
-  if (!serial || serial.rows) return null
+  const templateIds = loggedTemplateIds(log)
+  // A template that is gone by now may have been.
+  const areNumbered = templateIds.map(
+    (id) => templates.find((one) => one.id === id)?.elements.some(showsNumber) ?? true,
+  )
+  if (!serial || serial.rows || !areNumbered.includes(true)) return null
   const plannedPerRow = log.rowIds.map((_, index) => quantityAt(log, index))
   const isRestInSheet = submittedPieces === 0 || (clearsQuantities && qtyColumnKey !== '')
   if (!isRestInSheet) return nextSerialStart(serial, plannedPerRow, plannedPieces)
-  const usedPieces = submittedPieces + doubtfulPiecesOf(log)
-  if (!submissionOrder) return nextSerialStart(serial, plannedPerRow, usedPieces)
-  const usedPerRow = [...usedPiecesByRow(submissionOrder, usedPieces).values()]
+  const usedPerRow = plannedPerRow.map(() => 0)
+  const used = { ...log, submittedPieces: submittedPieces + doubtfulPiecesOf(log) }
+  for (const { rowIndex, templateIndex, sent } of loggedLabels(used, templateIds)) {
+    // The n-th label of a row has the same number in all templates.
+    if (areNumbered[templateIndex]) usedPerRow[rowIndex] = Math.max(usedPerRow[rowIndex] ?? 0, sent)
+  }
   const usedNumbers = usedPerRow.reduce((sum, pieces) => sum + pieces, 0)
   return nextSerialStart(serial, plannedPerRow, usedNumbers)
+}
+
+/** Elements of a kind that only newer versions know may have no source. */
+function showsNumber({ visible, source }: Partial<LabelElement>): boolean {
+  return Boolean(visible && source && hasSerial(source))
 }

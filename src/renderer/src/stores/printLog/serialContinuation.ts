@@ -4,6 +4,7 @@ import type { PiecePosition } from '@/core/serial/rowOrigin'
 import { readSerialContinuation, SERIAL_CONTINUATION_KEY } from '@/core/serial/serialConfig'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
+import { useTemplateStore } from '../template/templateStore'
 
 /** Where the next job's numbers start. It is saved with the project's print configuration. */
 export function serialContinuation() {
@@ -23,7 +24,8 @@ export function serialContinuation() {
   /** Null when its numbers do not go on. */
   function nextNumbersAfter(log: PrintLog): PiecePosition | null {
     const { autoClearQtyAfterPrint: clearsQuantities } = settings
-    return current().enabled ? numbersAfter(log, { clearsQuantities }) : null
+    const { templates } = useTemplateStore()
+    return current().enabled ? numbersAfter(log, { clearsQuantities, templates }) : null
   }
 
   function advanceSerialStart(log: PrintLog): void {
