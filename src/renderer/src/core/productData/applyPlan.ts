@@ -98,13 +98,18 @@ function selectedChanges(request: ApplyRequest) {
 
 function baselineAfter(
   { link, remote }: ApplyRequest,
-  { modified, added }: SelectedChanges,
+  { modified, added, removed }: SelectedChanges,
 ): ProductBaseline {
   const products = productsBySku(remote)
+  const deleted = new Set(removed.map(({ sku }) => sku))
+  const known = Object.entries(link.baseline).map(([sku, { u, h, gone }]) => {
+    const isGone = deleted.has(sku) || (gone && !products.has(sku))
+    return [sku, { u, h, ...(isGone && { gone: true }) }] as const
+  })
   // Also for a conflict that stays local: it must not be asked again.
   const settled = [...modified.flatMap(({ sku }) => products.get(sku) ?? []), ...added]
   const taken = settled.map((product) => [product.sku, baselineOf(product)] as const)
-  return { ...link.baseline, ...Object.fromEntries(taken) }
+  return Object.fromEntries([...known, ...taken])
 }
 
 function rowsOf(products: readonly ProductRow[], { link, sheet }: ApplyRequest): string[][] {

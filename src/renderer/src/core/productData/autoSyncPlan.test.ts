@@ -85,13 +85,14 @@ it('keeps what was typed when the file is bound to a supplier, and takes what ca
   expect(widened.project.sheet.rows.map(({ cells }) => cells[1])).toEqual(['我的品名', '我的品名'])
 })
 
-it('unticks a product that comes back and is deleted once more', () => {
+it('unticks a deleted product once, and once more after it has come back', () => {
   let { project } = written(tagProject(garments(1)), garments(1), null)
-  for (const [dataVersion, products] of [[], garments(1), []].entries()) {
+  const ticks = [[], [], garments(1), []].map((products, index) => {
     project.sheet.rows[0]!.checked = true
-    ;({ project } = written(project, products, null, `${dataVersion + 2}`))
-  }
-  expect(project.sheet.rows[0]?.checked).toBe(false)
+    ;({ project } = written(project, products, null, `${index + 2}`))
+    return project.sheet.rows[0]?.checked
+  })
+  expect(ticks).toEqual([false, true, true, false])
 })
 
 it('is never taken back to older data by a computer that is behind', () => {

@@ -6,6 +6,8 @@ export interface ProductBaselineEntry {
   readonly u: string
   /** The hashes of its cells, one after the other. */
   readonly h: string
+  /** The source has deleted it, and its rows have lost their ticks: a later one is its user's. */
+  readonly gone?: boolean
 }
 
 /** By SKU, which is foreign text: read it with `baselineEntry`, build it from entries. */

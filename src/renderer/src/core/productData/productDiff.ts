@@ -88,7 +88,8 @@ export function* diffInSteps(
     const place = { rowId: row.id, rowIndex, sku, styleNo, printed: printedRowIds.has(row.id) }
     if (!product) {
       // Without its tick it is not printed, and there is nothing left to do.
-      if (row.checked && (dataTime === null || isLater(dataTime, taken.u))) removed.push(place)
+      const isDue = row.checked && !taken.gone
+      if (isDue && (dataTime === null || isLater(dataTime, taken.u))) removed.push(place)
       continue
     }
     const cells = changedCells(row, positions, product, taken)

@@ -75,9 +75,9 @@ function parseColumnKeys(value: unknown): ProductColumnKeys | null {
 function parseBaseline(value: unknown): ProductBaseline {
   const entries = Object.entries(isRecord(value) ? value : {}).flatMap(([sku, entry]) => {
     if (!isRecord(entry)) return []
-    const { u, h } = entry
+    const { u, h, gone } = entry
     const isSound = typeof u === 'string' && typeof h === 'string' && h.length === ROW_HASH_LENGTH
-    return isSound ? [[sku, { u, h }] as const] : []
+    return isSound ? [[sku, { u, h, ...(gone === true && { gone }) }] as const] : []
   })
   return Object.fromEntries(entries)
 }

@@ -89,13 +89,17 @@ describe('an update', () => {
   })
 
   it('unticks what is gone once, and has a new price for it when it comes back', async () => {
-    const { server, products, load, ticks } = await openProducts(garments(2))
+    const { server, sheet, products, load, ticks } = await openProducts(garments(2))
     await load(null)
     garments(2).forEach(({ sku }) => server.remove(sku))
     await products.check()
     await products.apply(NO_CHOICES)
+    expect(ticks()).toBe('··')
+    sheet.setRowChecked(0, true)
+    server.put({ sku: 'new' })
     await products.check()
-    expect([ticks(), products.banner]).toEqual(['··', null])
+    await products.apply(NO_CHOICES)
+    expect([ticks(), products.banner]).toEqual(['✓··', null])
 
     server.put(...garments(2).map((product) => ({ ...product, retail_price: '259' })))
     await products.check()
