@@ -85,7 +85,7 @@ it.each([
   const server = await useProductServer(products)
   const env = { VELMORA_DATASOURCE_DEV_URL: server.url }
   const preferences = { printerName: PRINTER, ...preference }
-  const { page, cups, gate } = await openShop(tagProject([]), preferences, 'norlune', env)
+  const { page, program, cups, gate } = await openShop(tagProject([]), preferences, 'norlune', env)
   gate.letAllPass()
   await sync(page)
   await clickRole(page, 'product-load')
@@ -100,9 +100,12 @@ it.each([
   await closeDialog(page)
   await clickRole(page, 'product-banner-view')
   await clickRole(page, 'product-apply')
+  const { sheet, printConfig } = await projectInPage(page)
   await clickRole(page, 'product-reprint-select')
-  await shownText(page, 'total-pieces', '6')
-  await clickRole(page, 'start-print')
+  await clickRole(page, 'reprint-confirm')
+  const preview = await program.previewPage()
+  await shownText(preview, 'preview-total-pieces', '6')
+  await clickRole(preview, 'preview-start-print')
   const { data } = await cups.takeJob()
   const codes = (await Promise.all(readTsplBitmaps(data).map(scan))).flat()
   expect(codes).toEqual(changed.map(({ sku }) => sku))
@@ -110,4 +113,6 @@ it.each([
     [1, 2, 3].map((n) => `PRINT 1,${n}`),
   )
   await page.waitForSelector('[data-role="product-reprint-banner"]', { hidden: true })
+  await clickRole(preview, 'preview-print-close')
+  expect(await projectInPage(page)).toMatchObject({ sheet, printConfig })
 })

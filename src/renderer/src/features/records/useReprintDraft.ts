@@ -18,6 +18,8 @@ export interface ReprintSubject {
   readonly templates: readonly Template[]
   /** What the job has not sent is ticked at first. */
   readonly isRestWanted?: boolean
+  /** The only rows on offer, ticked at first. */
+  readonly rowIds?: ReadonlySet<string>
 }
 
 /** A row of the record that the sheet still has. */
@@ -41,7 +43,7 @@ export function useReprintDraft(subject: ReprintSubject) {
   const unsent = computed(() => unsentLabels(log, subject.logs))
   const loggedIds = loggedTemplateIds(log)
 
-  const ticked = reactive(new Set<string>())
+  const ticked = reactive(new Set(subject.rowIds))
   /** Rows of which only the rest is wanted. */
   const rests = reactive(new Set<string>())
   /** As typed. */
@@ -61,7 +63,7 @@ export function useReprintDraft(subject: ReprintSubject) {
     const { rows, columns } = subject
     const column = columns.findIndex(({ key }) => key === log.barcodeColumnKey)
     return resolution.value.items.flatMap(({ rowIndex, ...item }): ReprintLine[] => {
-      if (rowIndex === null) return []
+      if (rowIndex === null || subject.rowIds?.has(item.rowId) === false) return []
       const keyValue = rows[rowIndex]?.cells[column] ?? scene.reprint.noValue
       const former = formerKeyValues.get(item.rowId)
       const formerKeyValue = former && former !== keyValue ? former : null

@@ -7,6 +7,10 @@ interface ReprintSubject {
   readonly log: PrintLog
   /** What it has not sent is ticked at first. */
   readonly isRestWanted?: boolean
+  /** The only rows that are wanted: they are ticked at first. */
+  readonly rowIds?: ReadonlySet<string>
+  /** Called once the preview shows the reprint. */
+  readonly settle?: () => void
 }
 
 export const useReprintStore = defineStore('reprint', () => ({

@@ -4,13 +4,11 @@ import {
   type ConflictChoices,
   type ProductApplyPlan,
 } from '@/core/productData/applyPlan'
-import { cellAt, columnPositions } from '@/core/productData/linkedColumns'
-import { countOfCells } from '@/core/quantity/rowCount'
-import { quantityAt } from '@/core/serial/logSerial'
+import { cellAt, columnPositions, printedRowIds } from '@/core/productData/linkedColumns'
 import { findPrintedRows } from '@/stores/printLog/printedRows'
+import { useReprintStore } from '@/stores/printLog/reprintStore'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
-import type { CellPatch } from '@/stores/sheet/sheetContract'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { LinkDiff } from './linkDiff'
 import type { ProductSource } from './productSource'
@@ -47,7 +45,7 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
     const isSameProject = sameProject()
     const isUndisturbed = source.undisturbed()
     const remote = await source.allRemoteRows()
-    const printedRowIds = await findPrintedRows()
+    const printed = await findPrintedRows()
     const link = project.productLink
     if (!link || !isSameProject() || !isUndisturbed()) return FAILED
     // Rows that the sheet refused would have baselines, and never be offered again.
@@ -60,7 +58,7 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
       remote,
       choices,
       selectedSkus,
-      printedRowIds,
+      printedRowIds: printed,
       remoteVersion: source.dataVersion.value,
       dataTime: source.dataTime.value,
     })
@@ -74,44 +72,29 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
     return { ok: true, message: doneText(plan) }
   }
 
-  /** Just these rows, as often as they were printed last where that has been cleared. */
+  /** In the last record of them: the sheet's own ticks and quantities are for the next order. */
   function selectReprintRows(): void {
     const link = project.productLink
     if (!link) return
     const position = columnPositions(link.columnKeys, sheet.columns).sku
     const skus = new Set(link.reprintSkus)
-    const rowIndexes = sheet.rows.flatMap((row, rowIndex) =>
-      skus.has(cellAt(row, position)) ? rowIndex : [],
-    )
-    if (rowIndexes.length > 0) {
-      // While the sheet refuses, the notice is all that remembers the rows.
-      if (!sheet.checkOnly(rowIndexes)) return
-      sheet.setPrintRange('checked')
-      sheet.setCells(clearedQuantities(rowIndexes))
+    const rows = sheet.rows.filter((row) => skus.has(cellAt(row, position)))
+    for (const log of project.printLogs.toReversed()) {
+      const printed = printedRowIds([log])
+      const due = rows.filter(({ id }) => printed.has(id))
+      if (log.reprintOf !== null || due.length === 0) continue
+      const settle = () => dismissReprint(new Set(due.map((row) => cellAt(row, position))))
+      useReprintStore().subject = { log, rowIds: new Set(due.map(({ id }) => id)), settle }
+      return
     }
     dismissReprint()
   }
 
-  function clearedQuantities(rowIndexes: readonly number[]): CellPatch[] {
-    const { rows, qtyColumnIndex: colIndex, printConfig } = sheet
-    if (colIndex === null || colIndex < 0) return []
-    const printed = new Map(
-      project.printLogs
-        .filter(({ reprintOf }) => reprintOf === null)
-        .flatMap((log) => log.rowIds.map((id, index) => [id, quantityAt(log, index)] as const))
-        .filter(([, pieces]) => pieces > 0),
-    )
-    return rowIndexes.flatMap((rowIndex) => {
-      const { id, cells } = rows[rowIndex]!
-      const pieces = printed.get(id)
-      const isCleared = countOfCells(cells, colIndex, 1).kind === 'skipped'
-      const value = String((pieces ?? 0) / printConfig.multiplier)
-      return isCleared && pieces ? { rowIndex, colIndex, value } : []
-    })
-  }
-
-  function dismissReprint(): void {
-    if (project.productLink) project.setProductLink({ ...project.productLink, reprintSkus: [] })
+  function dismissReprint(settled?: ReadonlySet<string>): void {
+    const link = project.productLink
+    if (!link) return
+    const reprintSkus = link.reprintSkus.filter((sku) => settled && !settled.has(sku))
+    project.setProductLink({ ...link, reprintSkus })
   }
 
   return { apply, selectReprintRows, dismissReprint }

@@ -4,7 +4,9 @@ import { productTexts } from '@/config/productTexts'
 import { columnsRead } from '@/core/document/columnBinding'
 import { dataSourceMessages } from '@main/services/productData/dataSourceError'
 import { conflictKey } from '@/core/productData/applyPlan'
+import { loggedJob } from '@/core/printLogs/testing/loggedJob'
 import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
+import { useReprintStore } from '@/stores/printLog/reprintStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { garment, garments, LABELS, PRICE, QUANTITY, SKU } from '@tests/productData/catalogue'
 import { refuse, send, stallInBody } from '@tests/productData/productServer'
@@ -133,31 +135,42 @@ describe('an update', () => {
     expect(Object.keys(project.productLink?.baseline ?? {})).toEqual(skus)
   })
 
-  it('unticks in one step and ticks for a reprint in one, so that its cells can be undone', async () => {
-    const { server, project, sheet, products, load, column, ticks } = await openProducts(
-      garments(61),
-    )
+  it('unticks in one step, so that its cells can be undone', async () => {
+    const { server, sheet, products, load, column, ticks } = await openProducts(garments(61))
     await load(null)
     const skus = garments(61).map(({ sku }) => sku)
     server.put(...priced('259', 1))
     skus.slice(1).forEach(server.remove)
     await products.check()
     await products.apply(NO_CHOICES)
-    project.setProductLink({ ...project.productLink!, reprintSkus: skus })
-    products.selectReprintRows()
-    expect(ticks()).toBe('✓'.repeat(61))
+    expect(ticks()).toBe(`✓${'·'.repeat(60)}`)
 
-    for (let step = 0; step < 3; step++) await sheet.undo()
+    for (let step = 0; step < 2; step++) await sheet.undo()
     expect([column(PRICE)[0], ticks()]).toEqual(['199', '✓'.repeat(61)])
   })
 
-  it('prints nothing else for a reprint whose rows are gone', async () => {
-    const { project, sheet, products, load } = await openProducts()
+  it('leads to each record of rows that are due, the last one first', async () => {
+    const { project, sheet, products, load, ticks } = await openProducts()
     await load(['1070000'])
-    sheet.setPrintRange('rows', 2, 2)
-    project.setProductLink({ ...project.productLink!, reprintSkus: ['gone'] })
+    const rowIds = sheet.rows.map(({ id }) => id)
+    const jobs = [rowIds.slice(0, 2), rowIds.slice(1)].map((printed, index) =>
+      loggedJob({ id: `job ${index}`, rowIds: printed, rowQuantities: printed.map(() => 1) }),
+    )
+    project.printLogs = [...jobs, loggedJob({ rowIds, reprintOf: 'job 0' })]
+    const reprintSkus = ['1070000-0', '1070000-1', '1070000-3', 'gone']
+    project.setProductLink({ ...project.productLink!, reprintSkus })
+    const offered = jobs.map(() => {
+      products.selectReprintRows()
+      const { log, rowIds: wanted = [], settle } = useReprintStore().subject!
+      settle?.()
+      return [log.id, ...wanted]
+    })
+    expect(offered).toEqual([
+      ['job 1', rowIds[1], rowIds[3]],
+      ['job 0', rowIds[0]],
+    ])
     products.selectReprintRows()
-    expect([sheet.totalPieces, project.productLink?.reprintSkus]).toEqual([1, []])
+    expect([ticks(), project.productLink?.reprintSkus]).toEqual(['✓✓✓✓', []])
   })
 
   it.each([

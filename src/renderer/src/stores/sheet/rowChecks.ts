@@ -16,20 +16,8 @@ export function rowChecks({ document, history }: SheetContext) {
       (rowIndex) => currentRows()[rowIndex]?.checked !== checked,
     )
     if (changed.length === 0) return false
-    return turnOver(changed)
-  }
-
-  function checkOnly(rowIndexes: readonly number[]): boolean {
-    const wanted = new Set(rowIndexes)
-    const changed = currentRows().flatMap(({ checked }, rowIndex) =>
-      checked === wanted.has(rowIndex) ? [] : rowIndex,
-    )
-    return changed.length === 0 ? !history.isBusy.value : turnOver(changed)
-  }
-
-  function turnOver(rowIndexes: readonly number[]): boolean {
     const turn = () => {
-      const placed = rowIndexes.flatMap((rowIndex) => {
+      const placed = changed.flatMap((rowIndex) => {
         const row = currentRows()[rowIndex]
         return row ? { rowIndex, row: { ...row, checked: !row.checked } } : []
       })
@@ -38,5 +26,5 @@ export function rowChecks({ document, history }: SheetContext) {
     return history.record(scene.changeChecked, { do: turn, undo: turn })
   }
 
-  return { setRowChecked, setAllChecked, checkOnly }
+  return { setRowChecked, setAllChecked }
 }

@@ -18,7 +18,6 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   setColumnWidth: true,
   setRowChecked: true,
   setAllChecked: true,
-  checkOnly: true,
   importRows: true,
   appendRows: true,
   insertRows: true,

@@ -105,8 +105,6 @@ export interface SheetActions {
   setColumnWidth(colIndex: number, widthPx: number): boolean
   setRowChecked(rowIndex: number, checked: boolean): boolean
   setAllChecked(checked: boolean, visibleRowIndexes: readonly number[]): boolean
-  /** These rows and no others. False: the sheet refuses. */
-  checkOnly(rowIndexes: readonly number[]): boolean
 
   /**
    * `linkedKeys` has the sheet column of imported ones that are known to continue it, whatever that

@@ -74,7 +74,8 @@ export async function followNumbers(
     const labels = books.planned(rows, templates, mode)
     if (labels.length === 0) return
     note(`print ${textsOf(labels).join(' ')}`)
-    sheet().checkOnly(rows)
+    sheet().setAllChecked(false, ROWS)
+    sheet().setAllChecked(true, rows)
     useTemplateStore().setActiveTemplate(templates[0]!)
     usePrintStore().setSelectedTemplateIds(templates)
     usePrintStore().setMultiTemplateMode(mode)
