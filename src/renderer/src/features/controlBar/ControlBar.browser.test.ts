@@ -133,6 +133,15 @@ describe('the print range', () => {
     },
   )
 
+  it('is one row when a click and the keys say so', async () => {
+    const { sheet } = await showBar(orderProject(rowsOf(10)))
+    sheet.setPrintRange('rows', 4, 4)
+    await nextTick()
+    await userEvent.click(byRole('range-start'))
+    await userEvent.keyboard('7{Tab}7{Tab}')
+    expect(sheet.printConfig).toMatchObject({ rangeStart: 7, rangeEnd: 7 })
+  })
+
   it('is edited from the numbers shown while the stored one is empty', async () => {
     const { sheet } = await showBar(orderProject(rowsOf(10)))
     sheet.setPrintRange('rows', 2, 1)
