@@ -200,6 +200,24 @@ describe('the templates', () => {
     expect(isShown('multi-template-panel')).toBe(false)
   })
 
+  it.each(['A', 'C'])('give way to the one that is chosen: %s', async (name) => {
+    await showBar(orderProject(rowsOf(1), ['A', 'B', 'C']))
+    const print = usePrintStore()
+    print.setSelectedTemplateIds(['template_0', 'template_1'])
+    await userEvent.click(byRole('template-select'))
+    await userEvent.click(page.getByText(name, { exact: true }).last())
+    expect(print.selectedTemplates).toMatchObject([{ name }])
+  })
+
+  it('print together only with the one that is shown, such as that of the next order', async () => {
+    await showBar(orderProject(rowsOf(1), ['A', 'B', 'C']))
+    const print = usePrintStore()
+    print.setSelectedTemplateIds(['template_0', 'template_1'])
+    expect(print.selectedTemplates).toMatchObject([{ name: 'A' }, { name: 'B' }])
+    useTemplateStore().setActiveTemplate('template_2')
+    expect(print.selectedTemplates).toMatchObject([{ name: 'C' }])
+  })
+
   it('change their kind of code with a notice', async () => {
     const { onNotice } = await showBar(orderProject(rowsOf(1)))
     await userEvent.click(byRole('barcode-type-select'))

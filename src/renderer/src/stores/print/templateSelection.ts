@@ -14,13 +14,11 @@ export function templateSelection() {
 
   return {
     selectedTemplateIds: computed(() => ids.value),
-    /**
-     * In the project's order. The active one alone when there are not several: of two that were
-     * selected, one may have been deleted.
-     */
+    /** In the project's order. The active one is always among them, if need be alone. */
     selectedTemplates: computed(() => {
+      const { activeTemplate } = store
       const selected = store.templates.filter(({ id }) => ids.value.includes(id))
-      return selected.length < 2 && store.activeTemplate ? [store.activeTemplate] : selected
+      return !activeTemplate || selected.includes(activeTemplate) ? selected : [activeTemplate]
     }),
     multiTemplateMode: computed(() => mode.value),
     setSelectedTemplateIds,
