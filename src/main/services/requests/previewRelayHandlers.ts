@@ -9,7 +9,7 @@ import { sendEvent } from './sendEvent'
 import type { SenderRules } from './senderRules'
 
 interface RelayServices {
-  windows: Pick<AppWindows, 'getMainWindow' | 'findConcerns'>
+  windows: Pick<AppWindows, 'getMainWindow' | 'findConcerns' | 'closePreviewWindow'>
   log: Pick<LogService, 'warn'>
   senders: SenderRules
 }
@@ -36,6 +36,8 @@ export function registerPreviewRelayHandlers(
   registry.handle('preview:chooseAction', (sender, choice) => {
     assertPreview(sender)
     if (!isConcernChoice(choice)) throw new TypeError('选择的处理办法缺少有效字段')
+    // Before the main window hears of it, which may open another.
+    windows.closePreviewWindow()
     showMainWindow('preview:onActionChosen', choice)
   })
 

@@ -1,7 +1,7 @@
 import { templateUndoTexts } from '../templateUndoTexts'
 
 interface BlankRows {
-  readonly rowCount: number
+  readonly rowIds: readonly string[]
   readonly firstRow: number
   readonly pieces: number
   readonly columnNames: readonly string[]
@@ -40,11 +40,11 @@ export const controlBar = {
   rangeEnd: '结束行',
   startPrint: '开始打印',
   filterAllRowsWarning: '当前有筛选，被筛选隐藏的行也会打印。',
-  emptyRows: ({ rowCount, firstRow, pieces, columnNames }: BlankRows) => {
+  emptyRows: ({ rowIds, firstRow, pieces, columnNames }: BlankRows) => {
     const blank = blankColumns(columnNames)
-    return rowCount === 1
+    return rowIds.length === 1
       ? `第 ${firstRow} 行的${blank}，却要打 ${pieces} 张，请先核对。`
-      : `有 ${rowCount} 行的${blank}，却要打 ${pieces} 张，请先核对，第一处在第 ${firstRow} 行。`
+      : `有 ${rowIds.length} 行的${blank}，却要打 ${pieces} 张，请先核对，第一处在第 ${firstRow} 行。`
   },
   warningConfirmTitle: '开始打印前请确认',
   warningConfirmContinue: '继续打印',

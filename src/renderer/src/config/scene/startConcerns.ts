@@ -49,6 +49,7 @@ export const startConcerns = {
   lostZeros: (element: string, count: number, row: number, printed: string, whole: string) =>
     `「${element}」有 ${count} 个号码少一位，末位又正好是校验位，很可能在 Excel 里丢了开头的 0。照现在打，第 ${row} 行会打成 ${printed}，扫出来可能是别的商品；补上 0 是 ${whole}。`,
   putZerosBack: '补上开头的 0',
+  printOthers: '不打这些行',
   stoppedJob: '上次打到一半停了。',
   printRest: '只打剩下的',
   printFromFirst: '从第一张重新打',

@@ -9,7 +9,7 @@ import type { LabelSource } from './labelSource'
 
 /** Rows that ask for labels without what those are printed for, such as the total below an order. */
 export interface EmptyRows {
-  readonly rowCount: number
+  readonly rowIds: readonly string[]
   /** As the user counts. */
   readonly firstRow: number
   readonly pieces: number
@@ -30,17 +30,18 @@ export function findEmptyRows(
 ): EmptyRows | null {
   const needed = neededColumns(templates, columns)
   if (needed.length === 0) return null
-  let [rowCount, firstRow, pieces] = [0, 0, 0]
-  for (const [index, { cells }] of rows.entries()) {
+  const rowIds: string[] = []
+  let [firstRow, pieces] = [0, 0]
+  for (const [index, { id, cells }] of rows.entries()) {
     if (!needed.every((column) => isBlank(cells[column] ?? ''))) continue
     const { count } = countOfCells(cells, qtyColumnIndex, multiplier)
     if (count === 0 || !isMeant(index)) continue
-    rowCount += 1
+    rowIds.push(id)
     firstRow ||= rowNumbers?.[index] ?? rowNumberOf(index)
     pieces += count * templates.length
   }
   const columnNames = needed.map((column) => nameOf(columns[column]))
-  return rowCount > 0 ? { rowCount, firstRow, pieces, columnNames } : null
+  return rowIds.length > 0 ? { rowIds, firstRow, pieces, columnNames } : null
 }
 
 /**

@@ -316,7 +316,7 @@ it('asks what the main window has to ask, and leaves the choice of another way t
   await click('preview-start-print')
   await soon(() => textOf('print-confirmation')).toContain(concern.text)
   await click('print-rest')
-  await soon(() => preview.calls).toEqual(['stopped 0', 'close'])
+  await soon(() => preview.calls).toEqual(['stopped 0'])
 
   await click('preview-start-print')
   await soon(() => textOf('print-confirmation')).toContain(concern.text)

@@ -4,6 +4,7 @@ import { scene } from '@/config/scene'
 import { findEmptyRows, type EmptyRows } from '@/core/printJobs/emptyRows'
 import type { LabelPlan } from '@/core/printJobs/planLabels'
 import { isInPrintRange } from '@/core/quantity/printRange'
+import { useCommandStore } from '../commands/commandStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import type { IsNew } from './acceptedFacts'
 import { usePrintStore } from './printStore'
@@ -24,12 +25,29 @@ export function emptyRows(firstIndex = 0): EmptyRows | null {
 }
 
 export function emptyRowsPrinted(
-  { source }: PlannedStart,
+  { source, purpose }: PlannedStart,
   { layout }: LabelPlan,
   isNew: IsNew,
 ): StartConcern | null {
   const empty = findEmptyRows(source, layout.templates, (index) =>
     isNew('empty-row', ...(source.rows[index]?.cells ?? [])),
   )
-  return empty && { id: 'empty-rows', text: scene.controlBar.emptyRows(empty) }
+  if (!empty) return null
+  const text = scene.controlBar.emptyRows(empty)
+  // Its rows are ticked in a dialog of its own.
+  if (purpose === 'reprint') return { id: 'empty-rows', text }
+  const printOthers = { text: scene.startConcerns.printOthers, run: () => printWithout(empty) }
+  return { id: 'empty-rows', text, actions: [printOthers] }
+}
+
+/** In every range: what is left of it is ticked. */
+function printWithout({ rowIds }: EmptyRows): void {
+  const sheet = useSheetStore()
+  const left = new Set(rowIds)
+  const others = sheet.rows.flatMap((row, index) =>
+    isInPrintRange(sheet.printConfig, index, row) && !left.has(row.id) ? index : [],
+  )
+  if (!sheet.checkOnly(others)) return
+  sheet.setPrintRange('checked')
+  useCommandStore().run('startPrint')
 }

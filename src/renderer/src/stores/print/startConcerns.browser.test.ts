@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import type { Project } from '@/core/document/records'
 import { newElement } from '@/core/templates/newElement'
 import { orderProject } from '@/testing/orderProject'
+import { useCommandStore } from '../commands/commandStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
 import { useDirectPrint } from './directPrint'
@@ -73,3 +74,26 @@ it('asks about each text that the edge of the label cuts, and about none again',
   expect(await print()).toEqual([expect.anything(), isCut(3, '羊绒大衣')])
   expect(await print()).toEqual([])
 })
+
+it.each([
+  { range: 'checked', printed: ['a', 'b'] },
+  { range: 'all', printed: ['a', 'b'] },
+  { range: 'rows', printed: ['b'] },
+] as const)(
+  'prints what stands above the total in the range $range',
+  async ({ range, printed }) => {
+    const rows = [
+      ['a', '1', '1'],
+      ['b', '2', '1'],
+      ['', '', '2'],
+    ]
+    const { sheet, batch } = await openPrintingPage(orderProject(rows), PREFERENCES)
+    const direct = useDirectPrint()
+    useCommandStore().add({ startPrint: { run: () => direct.start() } })
+    sheet.setPrintRange(range, 3, 4)
+    await direct.start()
+    expect(direct.concerns).toMatchObject([{ actions: ['不打这些行'] }])
+    direct.chooseAction({ concernId: 'empty-rows', action: 0 })
+    expect(await batch(0)).toMatchObject({ pages: printed })
+  },
+)

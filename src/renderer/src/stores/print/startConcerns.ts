@@ -17,8 +17,8 @@ export interface StartConcern {
   /** One or two sentences for the user: what would come out, and what to do. */
   readonly text: string
   /**
-   * What he may want instead of printing as it stands: at most two. Nothing is printed then: he sees
-   * what it has changed, and starts again.
+   * What he may want instead of printing as it stands: at most two. This start is over then: he sees
+   * what it has changed, and one that prints starts anew.
    */
   readonly actions?: readonly { readonly text: string; readonly run: () => unknown }[]
   /** What printing as it stands is called beside the first of them, which is the better answer. */
