@@ -98,8 +98,8 @@ export interface PreviewSnapshot {
   template: Template | null
   purpose?: 'print' | 'reprint'
   reprintOf?: string | null
-  /** Tells a reprint from the next one of the same record. Edits keep it. */
-  reprintId?: string
+  /** How often the user had opened the preview. Edits keep it. */
+  openings?: number
   /** Only when two or more print together. */
   templates?: readonly Template[]
   multiTemplateMode?: MultiTemplateMode

@@ -67,7 +67,7 @@ it.each([undefined, 'norlune'] as const)(
   },
 )
 
-it('starts with the last edit of a large sheet, and leads back to a row that gives no label', async () => {
+it('shows the last edit of a large sheet each time it is opened, and leads back to a row that gives no label', async () => {
   const rows = Array.from({ length: 20_000 }, (_, index) => [
     '衬衫',
     'A1',
@@ -77,6 +77,10 @@ it('starts with the last edit of a large sheet, and leads back to a row that giv
   await typeInCell(page, 'C', 2, '101')
   const preview = await openPreview(program, page)
   expect(await preview.title()).toBe('打印预览 — 20099 张吊牌 / 20099 页')
+  await turnTo(page)
+  await typeInCell(page, 'C', 2, '1')
+  await openPreview(program, page)
+  await shownText(preview, 'preview-title', '打印预览 — 19999 张吊牌 / 19999 页')
   expect(await preview.$('[data-role="preview-refresh"]')).toBeNull()
 
   const stamp = "localStorage.getItem('velmora.previewWindowAlive')"

@@ -189,8 +189,8 @@ describe('the panel', () => {
 })
 
 describe('a later snapshot', () => {
-  const reprintOf = (count: number, reprintId = 'first') =>
-    snapshotOf(rowsOf(count), { purpose: 'reprint', reprintOf: 'log', reprintId })
+  const reprintOf = (count: number, openings = 2) =>
+    snapshotOf(rowsOf(count), { purpose: 'reprint', reprintOf: 'log', openings })
   const screen = () => [textOf('preview-total-pieces'), textOf('preview-refresh') !== undefined]
 
   it.each([
@@ -278,7 +278,7 @@ describe('a later snapshot', () => {
     { name: 'edits wait', next: reprintOf(3), shown: ['2', true] },
     {
       name: 'another of the same record is shown',
-      next: reprintOf(3, 'next'),
+      next: reprintOf(3, 3),
       shown: ['3', false],
     },
     { name: 'the whole sheet is shown', next: snapshotOf(rowsOf(9)), shown: ['9', false] },

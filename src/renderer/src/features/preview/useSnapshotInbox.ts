@@ -18,9 +18,9 @@ interface PreviewPages {
 
 /**
  * Decides when a snapshot of the main window is shown. Edits wait for the user, who may be in the
- * middle of checking pages. Another reprint, the whole sheet after one or another project do not:
- * the start button would print something that nobody asked for. Nor do the numbers and quantities
- * that a job has used up meanwhile.
+ * middle of checking pages. What he opens the preview for anew and another project do not: the start
+ * button would print something that nobody asked for. Nor do the numbers and quantities that a job
+ * has used up meanwhile.
  */
 export function useSnapshotInbox(pages: PreviewPages) {
   const { show, showNumbers, showQuantities, isShown, isBusy } = pages
@@ -43,9 +43,9 @@ export function useSnapshotInbox(pages: PreviewPages) {
     showUrgent()
   }
 
-  function mayWait({ loadId, reprintId, productUpdates }: PreviewSnapshot): boolean {
+  function mayWait({ loadId, openings, productUpdates }: PreviewSnapshot): boolean {
     if (urgent || productUpdates !== latestUpdate) return false
-    return shown !== null && shown.loadId === loadId && shown.reprintId === reprintId
+    return shown !== null && shown.loadId === loadId && shown.openings === openings
   }
 
   function showUrgent(): void {
@@ -98,6 +98,6 @@ export function useSnapshotInbox(pages: PreviewPages) {
   return { hasDataChanged: computed(() => pending.value !== null), refreshPreview, awaitNews }
 }
 
-function factsOf({ loadId, reprintId, bookedJobs }: PreviewSnapshot) {
-  return { loadId, reprintId, bookedJobs }
+function factsOf({ loadId, openings, bookedJobs }: PreviewSnapshot) {
+  return { loadId, openings, bookedJobs }
 }

@@ -21,7 +21,6 @@ interface ReprintSelection {
 }
 
 export interface ReprintRequest {
-  readonly id: string
   readonly originalLog: PrintLog
   readonly reprintOf: string
   readonly templateId: string
@@ -46,7 +45,7 @@ const QUANTITY_COLUMN_WIDTH = 80
  */
 export function createReprintSnapshot(
   request: ReprintRequest,
-  { sheet, printConfig, label, loadId, columnMovesVersion, productUpdates }: PreviewSnapshot,
+  { sheet, printConfig, label, ...ordinary }: PreviewSnapshot,
   { templates, printLogs, nextNumbers }: PrintedProject,
 ): PreviewSnapshot | null {
   const template = templates.find(({ id }) => id === request.templateId)
@@ -80,13 +79,13 @@ export function createReprintSnapshot(
     template: clone(template),
     purpose: 'reprint',
     reprintOf: request.reprintOf,
-    reprintId: request.id,
     newPieces: (chosen[0]?.newPieces ?? []).map((_, index) =>
       chosen.map(({ newPieces }) => newPieces[index] ?? 0),
     ),
-    loadId,
-    columnMovesVersion,
-    productUpdates,
+    loadId: ordinary.loadId,
+    openings: ordinary.openings,
+    columnMovesVersion: ordinary.columnMovesVersion,
+    productUpdates: ordinary.productUpdates,
     ...templatesTogether(request, templates),
   }
 }

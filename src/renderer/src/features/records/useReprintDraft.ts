@@ -96,7 +96,6 @@ export function useReprintDraft(subject: ReprintSubject) {
     const hasTemplate = subject.templates.some(({ id }) => id === templateId.value)
     if (selections.length === 0 || !hasTemplate) return null
     return {
-      id: requestId,
       originalLog: log,
       reprintOf: log.id,
       templateId: templateId.value,
@@ -104,7 +103,6 @@ export function useReprintDraft(subject: ReprintSubject) {
       allTemplates: offersAll.value && mode.value === 'all',
     }
   })
-  const requestId = crypto.randomUUID()
 
   function selectUnsubmitted(): void {
     const [unfinishedId, ...others] = loggedIds.filter((id) =>

@@ -35,6 +35,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   /** While the preview has not been told of the last edits. */
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpening = false
+  let openings = 0
   const isStartWaiting = ref(false)
   /** Takes what the preview shows out of the project as it is now. */
   const takeSnapshot = projectRef<SnapshotTaker>(createPreviewSnapshot)
@@ -53,6 +54,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
       purpose: 'print',
       reprintOf: null,
       loadId: project.loadId,
+      openings,
       columnMovesVersion: autoClear.columnMovesVersion(),
       ...sheetAge(),
     }
@@ -115,6 +117,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   async function openPreview(take: SnapshotTaker = createPreviewSnapshot): Promise<boolean> {
     const isSameProject = sameProject()
     await unbooked.booked()
+    openings++
     const snapshot = isSameProject() ? take() : null
     if (!snapshot) return false
     takeSnapshot.value = take
