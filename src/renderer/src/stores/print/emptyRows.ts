@@ -43,11 +43,17 @@ export function emptyRowsPrinted(
 /** In every range: what is left of it is ticked. */
 function printWithout({ rowIds }: EmptyRows): void {
   const sheet = useSheetStore()
-  const left = new Set(rowIds)
-  const others = sheet.rows.flatMap((row, index) =>
-    isInPrintRange(sheet.printConfig, index, row) && !left.has(row.id) ? index : [],
+  const { rows, printConfig } = sheet
+  const leftOut = new Set(rowIds)
+  const isPrinted = (index: number) =>
+    isInPrintRange(printConfig, index, rows[index]) && !leftOut.has(rows[index]?.id ?? '')
+  const indexes = [...rows.keys()]
+  const printed = new Set(indexes.filter(isPrinted))
+  sheet.setAllChecked(
+    false,
+    indexes.filter((index) => !printed.has(index)),
   )
-  if (!sheet.checkOnly(others)) return
+  sheet.setAllChecked(true, [...printed])
   sheet.setPrintRange('checked')
   useCommandStore().run('startPrint')
 }
