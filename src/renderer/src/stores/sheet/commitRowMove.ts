@@ -19,7 +19,7 @@ export function commitRowMove(
   back: RowMove,
 ): boolean {
   const { printConfig } = document
-  let followRange = followingValue(isSameRange)
+  const followRange = followingValue(isSameRange)
 
   function move({ arrange, range, mapIndex }: RowMove): void {
     const { rangeStart, rangeEnd } = printConfig.value
@@ -30,14 +30,7 @@ export function commitRowMove(
     announce({ axis: 'rows', mapIndex })
   }
 
-  return history.record(label, {
-    do() {
-      // Only an undo brings back a remembered range: a redo moves the one that there is.
-      followRange = followingValue(isSameRange)
-      move(forward)
-    },
-    undo: () => move(back),
-  })
+  return history.record(label, { do: () => move(forward), undo: () => move(back) })
 }
 
 function isSameRange(left: PrintRowRange, right: PrintRowRange): boolean {

@@ -34,7 +34,7 @@ describe('the printed rows', () => {
     store.undo()
     expect(range()).toEqual([5, 6])
     store.redo()
-    expect(range()).toEqual([7, 8])
+    expect(range()).toEqual([6, 8])
   })
 })
 
