@@ -68,15 +68,13 @@ export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, '
     products: readonly ProductRow[],
     mode: ImportMode,
   ): ProductColumnKeys | null {
-    const { columns } = sheet
     const { columnNames, rows } = loadableSheet(products)
     // Under whatever names the user gave to the linked columns; lost ones are found by their labels.
     const link = project.productLink
     const linkedKeys = link ? PRODUCT_COLUMNS.map(({ key }) => link.columnKeys[key]) : []
     if (!sheet.importRows(mode, columnNames, rows, linkedKeys)) return null
-    return mode === 'append'
-      ? importedColumnKeys(sheet.lastImportResult?.columnMatch, columns.length)
-      : importedColumnKeys(undefined, 0)
+    const match = mode === 'append' ? sheet.lastImportResult?.columnMatch : undefined
+    return importedColumnKeys(match, match ? sheet.columns.length - match.newColumns.length : 0)
   }
 
   return { rowsForImport, load }

@@ -12,7 +12,7 @@ export function commitTexts(
 ): boolean {
   const { document, history } = sheet
   const rows = changedRows(document, patches)
-  const names = changeOfNames(sheet, headers)
+  const names = changeOfNames(document, headers)
   if (rows.length === 0 && !names) return false
   return history.record(label, {
     do() {

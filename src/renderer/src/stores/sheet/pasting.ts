@@ -1,16 +1,26 @@
 import { scene } from '@/config/scene'
-import { qtyColumnIndexOf, withoutGrouping } from '@/core/quantity/rowCount'
+import { withoutGrouping } from '@/core/quantity/rowCount'
 import { insertAt, positionsFrom, removeAt } from '@/core/sheet/data/positions'
-import { changedRows, writeRows } from './cellChanges'
-import { changeOfNames, withNames } from './columnNames'
-import { commitTexts } from './commitTexts'
-import { choiceAfterPaste } from './pastedTableFollow'
+import { preparePaste } from '@/core/sheet/data/preparePaste'
 import { newRow } from '@/core/sheet/data/storedRow'
+import { changedRows, writeRows } from './cellChanges'
+import { commitSheet, stateOf } from './commitSheet'
+import { changeOfNames } from './columnNames'
+import { commitTexts } from './commitTexts'
+import { gridTextMeasure, headerMeasure } from './headerMeasure'
 import type { SheetContext } from './sheetContext'
 import type { CellPatch, ColumnNamePatch } from './sheetContract'
 
 export function pasting(sheet: SheetContext) {
   const { document, history, policy } = sheet
+
+  function pasteTable(headers: readonly ColumnNamePatch[], cells: readonly CellPatch[]): boolean {
+    if (policy.editPolicy.value.readOnly) return policy.refuse()
+    const current = stateOf(document)
+    const [measureHeader, measureCell] = [headerMeasure, gridTextMeasure('cell')]
+    const next = preparePaste({ current, headers, cells, measureHeader, measureCell })
+    return commitSheet(sheet, scene.pasteCells, current, next)
+  }
 
   function pasteRegion(
     patches: readonly CellPatch[],
@@ -22,7 +32,7 @@ export function pasting(sheet: SheetContext) {
     }
     const isLocked = appendRowCount > 0 && policy.editPolicy.value.readOnly
     if (isLocked || !policy.canWrite(patches, headers)) return policy.refuse()
-    const texts = withCountableTexts(patches, headers)
+    const texts = patches.map(withCountableText)
     if (appendRowCount > 0) {
       return commitWithNewRows(scene.pasteCells, texts, appendRowCount, headers)
     }
@@ -35,15 +45,9 @@ export function pasting(sheet: SheetContext) {
     return commitWithNewRows(scene.editCell, [{ rowIndex, colIndex, value }], 1)
   }
 
-  /** The quantities of a pasted table may stand in another column than those before. */
-  function withCountableTexts(patches: readonly CellPatch[], headers: readonly ColumnNamePatch[]) {
-    const from = document.columns.value
-    const to = withNames(from, headers)
-    const qtyColumnKey = choiceAfterPaste(document.printConfig.value.qtyColumnKey, { from, to })
-    const qtyColumnIndex = qtyColumnIndexOf(to, qtyColumnKey)
-    return patches.map((patch) =>
-      patch.colIndex === qtyColumnIndex ? { ...patch, value: withoutGrouping(patch.value) } : patch,
-    )
+  function withCountableText(patch: CellPatch): CellPatch {
+    const isQuantity = patch.colIndex === document.qtyColumnIndex.value
+    return isQuantity ? { ...patch, value: withoutGrouping(patch.value) } : patch
   }
 
   /** Its undo takes the new rows away as a whole, so there is nothing to do in batches. */
@@ -54,7 +58,7 @@ export function pasting(sheet: SheetContext) {
     headers: readonly ColumnNamePatch[] = [],
   ): boolean {
     const rows = changedRows(document, patches)
-    const names = changeOfNames(sheet, headers)
+    const names = changeOfNames(document, headers)
     const positions = positionsFrom(document.currentRows().length, count)
     const added = filledRows(patches, positions)
     return history.record(label, {
@@ -81,5 +85,5 @@ export function pasting(sheet: SheetContext) {
     return [...rows.values()]
   }
 
-  return { pasteRegion, typeRow }
+  return { pasteRegion, pasteTable, typeRow }
 }

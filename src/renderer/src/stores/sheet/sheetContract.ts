@@ -90,6 +90,8 @@ export interface SheetActions {
 
   setCell(rowIndex: number, colIndex: number, value: string): boolean
   setCells(patches: readonly CellPatch[]): boolean
+  /** Texts from the row of the headers on, beyond the last column and row as far as they reach. */
+  pasteTable(headers: readonly ColumnNamePatch[], cells: readonly CellPatch[]): boolean
   /** `patches` may reach into the rows to be appended. */
   pasteRegion(
     patches: readonly CellPatch[],

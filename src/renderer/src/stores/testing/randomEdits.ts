@@ -26,6 +26,12 @@ export function sheetEdits(sheet: SheetStore, { below, pick, some }: Random): Ed
   return [
     () => sheet.setColumnName(column(), name()),
     () => sheet.pasteRegion(some(3, cell), isLong() ? 0 : below(3), [{ ...cell(), value: name() }]),
+    () =>
+      !isWide() &&
+      sheet.pasteTable(
+        names().map((value, colIndex) => ({ colIndex, value })),
+        isLong() ? [] : some(3, cell),
+      ),
     () => sheet.importRows(isLong() || isWide() ? 'overwrite' : 'append', names(), some(3, names)),
     () => sheet.importRows('overwrite', names(), some(3, names)),
     () => !isWide() && sheet.insertColumns(column(), 1 + below(2)),

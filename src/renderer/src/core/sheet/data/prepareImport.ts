@@ -35,7 +35,13 @@ interface PreparedImport {
   readonly ungroupedRows: number
 }
 
-interface ImportOptions {
+export interface ImportMeasures {
+  measureHeader?: HeaderMeasure
+  /** New columns are as wide as their texts, where these can be measured. */
+  measureCell?: ((text: string) => number) | null
+}
+
+interface ImportOptions extends ImportMeasures {
   mode: ImportMode
   current: ImportState
   incomingColumnNames: readonly string[]
@@ -44,18 +50,16 @@ interface ImportOptions {
   incomingRowIds: readonly string[]
   /** For imported columns that are known to continue a column, whatever that is called. */
   linkedPositions?: ColumnPositions
-  measureHeader?: HeaderMeasure
-  /** New columns are as wide as their texts, where these can be measured. */
-  measureCell?: ((text: string) => number) | null
 }
 
 /** What the sheet becomes; the sheet itself stays as it is. */
 export function prepareImport(options: ImportOptions): PreparedImport {
-  const { mode, current, incomingColumnNames, incomingRows, incomingRowIds } = options
-  const { linkedPositions, measureHeader, measureCell } = options
+  const { mode, incomingColumnNames, incomingRows, incomingRowIds, measureHeader } = options
   if (incomingRowIds.length !== incomingRows.length) {
     throw new RangeError('导入行标识数量必须与数据行数一致')
   }
+  const current = keptOf(options.current)
+  const linkedPositions = current.columns.length > 0 ? options.linkedPositions : []
   const { rows, corrected } = sanitizeImportedRows(incomingRows, incomingColumnNames.length)
   const incoming = rows.map((cells, i) => ({ id: incomingRowIds[i] ?? '', checked: true, cells }))
   const columnMatch = matchColumns(current.columns, incomingColumnNames, linkedPositions)
@@ -67,21 +71,47 @@ export function prepareImport(options: ImportOptions): PreparedImport {
     mode === 'overwrite'
       ? counterparts(current.columns, merged.columns, linkedPositions)
       : merged.columns.map((_, index) => (index < current.columns.length ? index : null))
-  const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore)
-  const quantities = withCountableQuantities(merged.rows, {
-    firstIndex: merged.rows.length - incoming.length,
-    columnIndex: merged.columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
+  const newFrom = {
+    column: mode === 'overwrite' ? 0 : current.columns.length,
+    row: merged.rows.length - incoming.length,
+  }
+  const settled = settle(current, { ...merged, positionsBefore, newFrom }, options)
+  return { columnMatch, positionsBefore, corrected, ...settled }
+}
+
+/** A sheet without any text is an empty sheet: nothing of it stays, and nothing continues it. */
+export function keptOf(sheet: ImportState): ImportState {
+  return isBlankSheet(sheet) ? { ...sheet, columns: [], rows: [] } : sheet
+}
+
+export function isBlankSheet({ columns, rows }: Pick<ImportState, 'columns' | 'rows'>): boolean {
+  const isBlank = (text: string) => text.trim() === ''
+  return (
+    columns.every(({ name }) => isBlank(name)) && rows.every(({ cells }) => cells.every(isBlank))
+  )
+}
+
+interface MergedSheet extends Pick<ImportState, 'columns' | 'rows'> {
+  readonly positionsBefore: ColumnPositions
+  readonly newFrom: { readonly column: number; readonly row: number }
+}
+
+/** What follows from the new columns and rows: what printing uses, and how wide they are. */
+export function settle(
+  current: ImportState,
+  { columns, rows, positionsBefore, newFrom }: MergedSheet,
+  { measureCell }: ImportMeasures,
+): Pick<PreparedImport, 'state' | 'lostQtyColumn' | 'ungroupedRows'> {
+  const printConfig = resolvePrintConfig(current, columns, positionsBefore)
+  const quantities = withCountableQuantities(rows, {
+    firstIndex: newFrom.row,
+    columnIndex: columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
   })
-  const firstNewColumn = mode === 'overwrite' ? 0 : current.columns.length
-  const imported = merged.rows.slice(merged.rows.length - incoming.length)
-  const columns = measureCell
-    ? fitToRows(merged.columns, firstNewColumn, imported, measureCell)
-    : merged.columns
+  const fitted = measureCell
+    ? fitToRows(columns, newFrom.column, rows.slice(newFrom.row), measureCell)
+    : columns
   return {
-    state: { columns, rows: quantities.rows, printConfig },
-    columnMatch,
-    positionsBefore,
-    corrected,
+    state: { columns: fitted, rows: quantities.rows, printConfig },
     lostQtyColumn: current.printConfig.qtyColumnKey !== null && printConfig.qtyColumnKey === null,
     ungroupedRows: quantities.ungroupedRows,
   }

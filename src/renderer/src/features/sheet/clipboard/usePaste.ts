@@ -40,7 +40,12 @@ export function usePaste(host: ClipboardHost): Paste {
     const { sheetGeneration } = sheet
     const cells = await cellsOf(place)
     if (!cells || sheet.sheetGeneration !== sheetGeneration) return
-    host.applyPaste(cells, Math.max(0, place.start.row + place.rowCount - host.rowCount()))
+    const hadQtyColumn = sheet.qtyColumnIndex !== null
+    const appendRowCount = Math.max(0, place.start.row + place.rowCount - host.rowCount())
+    host.applyPaste(cells, appendRowCount, place.isTable)
+    if (hadQtyColumn && sheet.qtyColumnIndex === null) {
+      host.notify(scene.importExcel.reportQtyColumnLost)
+    }
   }
 
   /** Null when the paste was cancelled. */

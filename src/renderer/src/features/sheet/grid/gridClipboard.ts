@@ -8,9 +8,15 @@ export interface ClipboardHost {
   /** With the row of column names. */
   readonly rowCount: () => number
   readonly columnCount: () => number
+  /** Without any text, shown or not. */
+  readonly isBlank: () => boolean
   readonly readCell: (row: number, col: number) => string
-  /** New rows are appended to the sheet for cells below the last one. */
-  readonly applyPaste: (cells: readonly PastedCell[], appendRowCount: number) => void
+  /** New rows are appended to the sheet for cells below the last one, for a table new columns too. */
+  readonly applyPaste: (
+    cells: readonly PastedCell[],
+    appendRowCount: number,
+    isTable: boolean,
+  ) => void
   readonly applyClear: (range: CellRange) => void
   readonly notify: (text: string) => void
 }

@@ -22,6 +22,7 @@ it('pastes into the rows shown, and below them into new rows at the end of the s
   writes.applyPaste(
     rows.map((row) => ({ row, col: 1, value: `${row}` })),
     2,
+    true,
   )
   expect(names()).toEqual(['名', '0'])
   expect(cells()).toEqual(['a 1', 'b 1', 'c 1', 'd 2', 'e 1', ' 3', ' 4'])
@@ -32,6 +33,7 @@ it('keeps in view what was pasted, whether the filter lets it pass or not', () =
   writes.applyPaste(
     [2, 3].map((row) => ({ row, col: 0, value: 'f' })),
     1,
+    false,
   )
   expect(shown.visibleRowIndexes.value.map((index) => cells()[index])).toEqual(['b 1', 'f 1', 'f '])
 })
@@ -55,6 +57,7 @@ it('pastes quantities as they are counted, other texts as they are', () => {
   gridWrites(store, useShownRows(store), selection).applyPaste(
     [0, 1].map((col) => ({ row: 1, col, value: '1,200' })),
     0,
+    false,
   )
   expect(cells()).toEqual(['1,200 1200'])
 })

@@ -56,7 +56,11 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   }
 
   /** Cells below the last row shown belong to rows that the paste appends to the sheet. */
-  function applyPaste(cells: readonly PastedCell[], appendRowCount: number): void {
+  function applyPaste(
+    cells: readonly PastedCell[],
+    appendRowCount: number,
+    isTable: boolean,
+  ): void {
     const shownCount = shown.visibleRowIndexes.value.length
     const names = cells.filter(({ row }) => row === 0)
     const texts = cells.filter(({ row }) => row > 0)
@@ -66,7 +70,10 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
       value,
     }))
     const headers = names.map(({ col, value }) => ({ colIndex: col, value }))
-    const paste = () => sheet.pasteRegion(patches, appendRowCount, headers)
+    const paste = () =>
+      isTable
+        ? sheet.pasteTable(headers, patches)
+        : sheet.pasteRegion(patches, appendRowCount, headers)
     if (appendRowCount === 0) paste()
     else
       withNewRows(

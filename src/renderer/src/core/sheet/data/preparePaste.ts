@@ -1,0 +1,51 @@
+import type { SheetRow } from '@/core/document/records'
+import { makeColumns } from './columns'
+import { counterparts } from './matchColumns'
+import { positionsFrom } from './positions'
+import { keptOf, settle, type ImportMeasures, type ImportState } from './prepareImport'
+import { newRow } from './storedRow'
+
+interface PastedTexts extends ImportMeasures {
+  readonly current: ImportState
+  readonly headers: readonly { readonly colIndex: number; readonly value: string }[]
+  readonly cells: readonly {
+    readonly rowIndex: number
+    readonly colIndex: number
+    readonly value: string
+  }[]
+}
+
+/**
+ * What the sheet becomes when texts are pasted from the row of its headers on. They lie over it:
+ * what they do not reach stays, in the rows below under the headers that it had. With rows the
+ * texts are a table, and read like an imported one; headers alone only correct those before.
+ */
+export function preparePaste({ current, headers, cells, ...measures }: PastedTexts) {
+  const kept = keptOf(current)
+  const names = new Map(headers.map(({ colIndex, value }) => [colIndex, value]))
+  const width = Math.max(kept.columns.length, (headers.at(-1)?.colIndex ?? -1) + 1)
+  const places = positionsFrom(0, width)
+  const columns = makeColumns(
+    places.map((index) => names.get(index) ?? kept.columns[index]?.name ?? ''),
+    measures.measureHeader,
+  ).map((column, index) => ({ ...column, ...kept.columns[index], name: column.name }))
+
+  const stay = places.map((index) => (index < kept.columns.length ? index : null))
+  const positionsBefore = cells.length > 0 ? counterparts(kept.columns, columns) : stay
+  const sources = places.map((index) => (names.has(index) ? positionsBefore[index] : index))
+  const rows: SheetRow[] = kept.rows.map((row) => ({
+    ...row,
+    cells: sources.map((source) => row.cells[source ?? -1] ?? ''),
+  }))
+  for (const { rowIndex, colIndex, value } of cells) {
+    while (rows.length <= rowIndex) rows.push(newRow(width, true))
+    const row = rows[rowIndex]
+    if (row?.cells[colIndex] === undefined) continue
+    row.cells[colIndex] = value
+    // Another product than before. Columns beside the first one only complete theirs.
+    if (colIndex === 0) row.checked = true
+  }
+  const newFrom = { column: kept.columns.length, row: 0 }
+  const merged = { columns, rows, positionsBefore, newFrom }
+  return { positionsBefore, ...settle(kept, merged, measures) }
+}

@@ -1,0 +1,55 @@
+import { indexToColumnKey } from '@/core/document/columnKeys'
+import { moveToSheet } from '@/core/sheet/data/columnMoves'
+import { reverse, type ColumnPositions } from '@/core/sheet/data/matchColumns'
+import type { ImportState } from '@/core/sheet/data/prepareImport'
+import { tryColumnKeyToIndex } from '@/core/sheet/gridGeometry'
+import { changeWithBindings } from './changeWithBindings'
+import type { MoveKey } from './sheetContract'
+import type { SheetContext } from './sheetContext'
+import { swapSheets } from './swapSheets'
+
+interface NextSheet {
+  readonly state: ImportState
+  /** For each of its columns the position that it had before; null for a new one. */
+  readonly positionsBefore: ColumnPositions
+}
+
+export function stateOf({
+  columns,
+  currentRows,
+  printConfig,
+}: SheetContext['document']): ImportState {
+  return { columns: columns.value, rows: [...currentRows()], printConfig: printConfig.value }
+}
+
+/** One undo step for a whole sheet in the place of another. */
+export function commitSheet(
+  { document, history, followersOfStep }: SheetContext,
+  label: string,
+  before: ImportState,
+  { state, positionsBefore }: NextSheet,
+): boolean {
+  const positionsAfter = reverse(positionsBefore, before.columns.length)
+  const { apply, revert } = swapSheets(document, {
+    before: { state: before, sources: positionsAfter },
+    after: { state, sources: positionsBefore },
+  })
+  const followOutside = followersOfStep()
+  const following = (swap: () => void, sources: ColumnPositions) => ({
+    findMove: moveToSheet(sources),
+    change() {
+      followOutside(moveKeyBy(sources))
+      swap()
+    },
+  })
+  const forward = following(apply, positionsBefore)
+  const back = following(revert, positionsAfter)
+  return history.record(label, changeWithBindings(document, forward, back))
+}
+
+function moveKeyBy(sources: ColumnPositions): MoveKey {
+  return (key) => {
+    const position = sources.indexOf(tryColumnKeyToIndex(key) ?? -1)
+    return position === -1 ? null : indexToColumnKey(position)
+  }
+}
