@@ -1,11 +1,13 @@
 import { indexToColumnKey } from '@/core/document/columnKeys'
 import { moveToSheet } from '@/core/sheet/data/columnMoves'
+import { isBlankSheet } from '@/core/sheet/data/isBlankSheet'
 import { reverse, type ColumnPositions } from '@/core/sheet/data/matchColumns'
 import type { ImportState } from '@/core/sheet/data/prepareImport'
 import { tryColumnKeyToIndex } from '@/core/sheet/gridGeometry'
 import { changeWithBindings } from './changeWithBindings'
 import type { MoveKey } from './sheetContract'
 import type { SheetContext } from './sheetContext'
+import type { SheetDocument } from './sheetDocument'
 import { swapSheets } from './swapSheets'
 
 interface NextSheet {
@@ -14,21 +16,26 @@ interface NextSheet {
   readonly positionsBefore: ColumnPositions
 }
 
-export function stateOf({
-  columns,
-  currentRows,
-  printConfig,
-}: SheetContext['document']): ImportState {
-  return { columns: columns.value, rows: [...currentRows()], printConfig: printConfig.value }
+/** What a new table finds: a sheet without any text is an empty sheet. */
+export function presentSheet({ columns, currentRows, printConfig }: SheetDocument): ImportState {
+  const sheet = { columns: columns.value, rows: currentRows() }
+  return {
+    ...(isBlankSheet(sheet) ? { columns: [], rows: [] } : sheet),
+    printConfig: printConfig.value,
+  }
 }
 
 /** One undo step for a whole sheet in the place of another. */
 export function commitSheet(
   { document, history, followersOfStep }: SheetContext,
   label: string,
-  before: ImportState,
   { state, positionsBefore }: NextSheet,
 ): boolean {
+  const before = {
+    columns: document.columns.value,
+    rows: [...document.currentRows()],
+    printConfig: document.printConfig.value,
+  }
   const positionsAfter = reverse(positionsBefore, before.columns.length)
   const { apply, revert } = swapSheets(document, {
     before: { state: before, sources: positionsAfter },

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { SheetColumn } from '@/core/document/records'
 import { prepareImport, type ImportMode } from '@/core/sheet/data/prepareImport'
-import { commitSheet, stateOf } from './commitSheet'
+import { commitSheet, presentSheet } from './commitSheet'
 import { gridTextMeasure, headerMeasure } from './headerMeasure'
 import type { ImportResult } from './sheetContract'
 import type { SheetContext } from './sheetContext'
@@ -20,20 +20,20 @@ export function importing(sheet: SheetContext) {
   ): boolean {
     if (history.isBusy.value) return false
     if (policy.editPolicy.value.readOnly) return policy.refuse()
-    const before = stateOf(document)
+    const current = presentSheet(document)
     const { state, positionsBefore, ...result } = prepareImport({
       mode,
-      current: before,
+      current,
       incomingColumnNames,
       incomingRows,
       incomingRowIds: incomingRows.map(() => crypto.randomUUID()),
-      linkedPositions: linkedKeys.map((key) => positionOf(key, before.columns)),
+      linkedPositions: linkedKeys.map((key) => positionOf(key, current.columns)),
       measureHeader: headerMeasure,
       measureCell: gridTextMeasure('cell'),
     })
     const rowIds = state.rows.slice(state.rows.length - incomingRows.length).map(({ id }) => id)
     lastImportResult.value = { ...result, rowIds }
-    return commitSheet(sheet, IMPORT_LABEL, before, { state, positionsBefore })
+    return commitSheet(sheet, IMPORT_LABEL, { state, positionsBefore })
   }
 
   return { lastImportResult, importRows }

@@ -4,7 +4,7 @@ import { insertAt, positionsFrom, removeAt } from '@/core/sheet/data/positions'
 import { preparePaste } from '@/core/sheet/data/preparePaste'
 import { newRow } from '@/core/sheet/data/storedRow'
 import { changedRows, writeRows } from './cellChanges'
-import { commitSheet, stateOf } from './commitSheet'
+import { commitSheet, presentSheet } from './commitSheet'
 import { changeOfNames } from './columnNames'
 import { commitTexts } from './commitTexts'
 import { gridTextMeasure, headerMeasure } from './headerMeasure'
@@ -16,10 +16,10 @@ export function pasting(sheet: SheetContext) {
 
   function pasteTable(headers: readonly ColumnNamePatch[], cells: readonly CellPatch[]): boolean {
     if (policy.editPolicy.value.readOnly) return policy.refuse()
-    const current = stateOf(document)
+    const current = presentSheet(document)
     const [measureHeader, measureCell] = [headerMeasure, gridTextMeasure('cell')]
     const next = preparePaste({ current, headers, cells, measureHeader, measureCell })
-    return commitSheet(sheet, scene.pasteCells, current, next)
+    return commitSheet(sheet, scene.pasteCells, next)
   }
 
   function pasteRegion(

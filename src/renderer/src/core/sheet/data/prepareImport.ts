@@ -54,12 +54,11 @@ interface ImportOptions extends ImportMeasures {
 
 /** What the sheet becomes; the sheet itself stays as it is. */
 export function prepareImport(options: ImportOptions): PreparedImport {
-  const { mode, incomingColumnNames, incomingRows, incomingRowIds, measureHeader } = options
+  const { mode, current, incomingColumnNames, incomingRows, incomingRowIds } = options
+  const { linkedPositions, measureHeader } = options
   if (incomingRowIds.length !== incomingRows.length) {
     throw new RangeError('导入行标识数量必须与数据行数一致')
   }
-  const current = keptOf(options.current)
-  const linkedPositions = current.columns.length > 0 ? options.linkedPositions : []
   const { rows, corrected } = sanitizeImportedRows(incomingRows, incomingColumnNames.length)
   const incoming = rows.map((cells, i) => ({ id: incomingRowIds[i] ?? '', checked: true, cells }))
   const columnMatch = matchColumns(current.columns, incomingColumnNames, linkedPositions)
@@ -77,18 +76,6 @@ export function prepareImport(options: ImportOptions): PreparedImport {
   }
   const settled = settle(current, { ...merged, positionsBefore, newFrom }, options)
   return { columnMatch, positionsBefore, corrected, ...settled }
-}
-
-/** A sheet without any text is an empty sheet: nothing of it stays, and nothing continues it. */
-export function keptOf(sheet: ImportState): ImportState {
-  return isBlankSheet(sheet) ? { ...sheet, columns: [], rows: [] } : sheet
-}
-
-export function isBlankSheet({ columns, rows }: Pick<ImportState, 'columns' | 'rows'>): boolean {
-  const isBlank = (text: string) => text.trim() === ''
-  return (
-    columns.every(({ name }) => isBlank(name)) && rows.every(({ cells }) => cells.every(isBlank))
-  )
 }
 
 interface MergedSheet extends Pick<ImportState, 'columns' | 'rows'> {

@@ -2,7 +2,7 @@ import type { SheetRow } from '@/core/document/records'
 import { makeColumns } from './columns'
 import { counterparts } from './matchColumns'
 import { positionsFrom } from './positions'
-import { keptOf, settle, type ImportMeasures, type ImportState } from './prepareImport'
+import { settle, type ImportMeasures, type ImportState } from './prepareImport'
 import { newRow } from './storedRow'
 
 interface PastedTexts extends ImportMeasures {
@@ -21,19 +21,18 @@ interface PastedTexts extends ImportMeasures {
  * texts are a table, and read like an imported one; headers alone only correct those before.
  */
 export function preparePaste({ current, headers, cells, ...measures }: PastedTexts) {
-  const kept = keptOf(current)
   const names = new Map(headers.map(({ colIndex, value }) => [colIndex, value]))
-  const width = Math.max(kept.columns.length, (headers.at(-1)?.colIndex ?? -1) + 1)
+  const width = Math.max(current.columns.length, (headers.at(-1)?.colIndex ?? -1) + 1)
   const places = positionsFrom(0, width)
   const columns = makeColumns(
-    places.map((index) => names.get(index) ?? kept.columns[index]?.name ?? ''),
+    places.map((index) => names.get(index) ?? current.columns[index]?.name ?? ''),
     measures.measureHeader,
-  ).map((column, index) => ({ ...column, ...kept.columns[index], name: column.name }))
+  ).map((column, index) => ({ ...column, ...current.columns[index], name: column.name }))
 
-  const stay = places.map((index) => (index < kept.columns.length ? index : null))
-  const positionsBefore = cells.length > 0 ? counterparts(kept.columns, columns) : stay
+  const stay = places.map((index) => (index < current.columns.length ? index : null))
+  const positionsBefore = cells.length > 0 ? counterparts(current.columns, columns) : stay
   const sources = places.map((index) => (names.has(index) ? positionsBefore[index] : index))
-  const rows: SheetRow[] = kept.rows.map((row) => ({
+  const rows: SheetRow[] = current.rows.map((row) => ({
     ...row,
     cells: sources.map((source) => row.cells[source ?? -1] ?? ''),
   }))
@@ -45,7 +44,7 @@ export function preparePaste({ current, headers, cells, ...measures }: PastedTex
     // Another product than before. Columns beside the first one only complete theirs.
     if (colIndex === 0) row.checked = true
   }
-  const newFrom = { column: kept.columns.length, row: 0 }
+  const newFrom = { column: current.columns.length, row: 0 }
   const merged = { columns, rows, positionsBefore, newFrom }
-  return { positionsBefore, ...settle(kept, merged, measures) }
+  return { positionsBefore, ...settle(current, merged, measures) }
 }
