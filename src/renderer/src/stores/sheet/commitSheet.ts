@@ -5,7 +5,6 @@ import { reverse, type ColumnPositions } from '@/core/sheet/data/matchColumns'
 import type { ImportState } from '@/core/sheet/data/prepareImport'
 import { tryColumnKeyToIndex } from '@/core/sheet/gridGeometry'
 import { changeWithBindings } from './changeWithBindings'
-import type { MoveKey } from './sheetContract'
 import type { SheetContext } from './sheetContext'
 import type { SheetDocument } from './sheetDocument'
 import { swapSheets } from './swapSheets'
@@ -27,7 +26,7 @@ export function presentSheet({ columns, currentRows, printConfig }: SheetDocumen
 
 /** One undo step for a whole sheet in the place of another. */
 export function commitSheet(
-  { document, history, followersOfStep }: SheetContext,
+  { document, history, followersOfStep, announce }: SheetContext,
   label: string,
   { state, positionsBefore }: NextSheet,
 ): boolean {
@@ -45,8 +44,12 @@ export function commitSheet(
   const following = (swap: () => void, sources: ColumnPositions) => ({
     findMove: moveToSheet(sources),
     change() {
-      followOutside(moveKeyBy(sources))
+      followOutside((key) => {
+        const position = positionOf(tryColumnKeyToIndex(key) ?? -1, sources)
+        return position === null ? null : indexToColumnKey(position)
+      })
       swap()
+      announce({ axis: 'columns', mapIndex: (index) => positionOf(index, sources) })
     },
   })
   const forward = following(apply, positionsBefore)
@@ -54,9 +57,7 @@ export function commitSheet(
   return history.record(label, changeWithBindings(document, forward, back))
 }
 
-function moveKeyBy(sources: ColumnPositions): MoveKey {
-  return (key) => {
-    const position = sources.indexOf(tryColumnKeyToIndex(key) ?? -1)
-    return position === -1 ? null : indexToColumnKey(position)
-  }
+function positionOf(index: number, sources: ColumnPositions): number | null {
+  const position = sources.indexOf(index)
+  return position === -1 ? null : position
 }

@@ -31,7 +31,11 @@ export function preparePaste({ current, headers, cells, ...measures }: PastedTex
 
   const stay = places.map((index) => (index < current.columns.length ? index : null))
   const positionsBefore = cells.length > 0 ? counterparts(current.columns, columns) : stay
-  const sources = places.map((index) => (names.has(index) ? positionsBefore[index] : index))
+  // From the first column on these are other products; columns beside it only complete them.
+  const isNewTable = names.has(0)
+  const sources = places.map((index) =>
+    names.has(index) ? (positionsBefore[index] ?? (isNewTable ? null : index)) : index,
+  )
   const rows: SheetRow[] = current.rows.map((row) => ({
     ...row,
     cells: sources.map((source) => row.cells[source ?? -1] ?? ''),
@@ -41,8 +45,7 @@ export function preparePaste({ current, headers, cells, ...measures }: PastedTex
     const row = rows[rowIndex]
     if (row?.cells[colIndex] === undefined) continue
     row.cells[colIndex] = value
-    // Another product than before. Columns beside the first one only complete theirs.
-    if (colIndex === 0) row.checked = true
+    row.checked ||= isNewTable
   }
   const newFrom = { column: current.columns.length, row: 0 }
   const merged = { columns, rows, positionsBefore, newFrom }

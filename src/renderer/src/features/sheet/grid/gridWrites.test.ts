@@ -12,6 +12,7 @@ function openFiltered() {
   )
   const shown = useShownRows(store)
   shown.setColumnFilter(0, new Set(['b', 'd']), 5)
+  store.onStructureChange(shown.follow)
   const selection = useSelection({ rowCount: () => 3, colCount: () => 2 })
   return { cells, names, shown, selection, writes: gridWrites(store, shown, selection) }
 }
@@ -36,6 +37,21 @@ it('keeps in view what was pasted, whether the filter lets it pass or not', () =
     false,
   )
   expect(shown.visibleRowIndexes.value.map((index) => cells()[index])).toEqual(['b 1', 'f 1', 'f '])
+})
+
+it('keeps a pasted table in view, and the filter with its column', () => {
+  const { cells, names, shown, writes } = openFiltered()
+  const table = [
+    ['数', '名'],
+    ['7', '新'],
+  ]
+  const texts = table.flatMap((line, row) => line.map((value, col) => ({ row, col, value })))
+  writes.applyPaste(texts, 0, true)
+  expect([names(), cells()]).toEqual([
+    ['数', '名'],
+    ['1 a', '7 新', '1 c', '1 d', '1 e'],
+  ])
+  expect(shown.visibleRowIndexes.value).toEqual([1, 3])
 })
 
 it('clears column names and the cells shown, nothing past the last row in view', () => {

@@ -74,7 +74,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
       isTable
         ? sheet.pasteTable(headers, patches)
         : sheet.pasteRegion(patches, appendRowCount, headers)
-    if (appendRowCount === 0) paste()
+    if (appendRowCount === 0 && !isTable) paste()
     else
       withNewRows(
         patches.map(({ rowIndex }) => rowIndex),
