@@ -137,7 +137,7 @@ function append(
 }
 
 /** A chosen column stays chosen while there is one of its name. Else the headers decide. */
-function resolvePrintConfig(
+export function resolvePrintConfig(
   { printConfig, columns: from }: ImportState,
   to: readonly SheetColumn[],
   positionsBefore: ColumnPositions,

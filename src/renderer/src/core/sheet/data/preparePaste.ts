@@ -1,8 +1,8 @@
-import type { SheetRow } from '@/core/document/records'
+import type { SheetColumn, SheetRow } from '@/core/document/records'
 import { makeColumns } from './columns'
 import { counterparts } from './matchColumns'
 import { positionsFrom } from './positions'
-import { settle, type ImportMeasures, type ImportState } from './prepareImport'
+import { resolvePrintConfig, settle, type ImportMeasures, type ImportState } from './prepareImport'
 import { newRow } from './storedRow'
 
 interface PastedTexts extends ImportMeasures {
@@ -31,11 +31,15 @@ export function preparePaste({ current, headers, cells, ...measures }: PastedTex
 
   const stay = places.map((index) => (index < current.columns.length ? index : null))
   const positionsBefore = cells.length > 0 ? counterparts(current.columns, columns) : stay
-  // From the first column on these are other products; columns beside it only complete them.
-  const isNewTable = names.has(0)
-  const sources = places.map((index) =>
-    names.has(index) ? (positionsBefore[index] ?? (isNewTable ? null : index)) : index,
-  )
+  const { qtyColumnKey } = resolvePrintConfig(current, columns, positionsBefore)
+  const isNewQuantity = ({ key }: SheetColumn) =>
+    key === qtyColumnKey && key !== current.printConfig.qtyColumnKey
+  /** Another header in the place of one that is gone may correct it, but prices are no quantities. */
+  const sources = columns.map((column, index) => {
+    if (!names.has(index)) return index
+    const isElsewhere = positionsBefore.includes(index)
+    return positionsBefore[index] ?? (isElsewhere || isNewQuantity(column) ? null : index)
+  })
   const rows: SheetRow[] = current.rows.map((row) => ({
     ...row,
     cells: sources.map((source) => row.cells[source ?? -1] ?? ''),
@@ -45,7 +49,8 @@ export function preparePaste({ current, headers, cells, ...measures }: PastedTex
     const row = rows[rowIndex]
     if (row?.cells[colIndex] === undefined) continue
     row.cells[colIndex] = value
-    row.checked ||= isNewTable
+    // From the first column on it is another product; columns beside that only complete it.
+    row.checked ||= names.has(0)
   }
   const newFrom = { column: current.columns.length, row: 0 }
   const merged = { columns, rows, positionsBefore, newFrom }
