@@ -35,13 +35,7 @@ interface PreparedImport {
   readonly ungroupedRows: number
 }
 
-export interface ImportMeasures {
-  measureHeader?: HeaderMeasure
-  /** New columns are as wide as their texts, where these can be measured. */
-  measureCell?: ((text: string) => number) | null
-}
-
-interface ImportOptions extends ImportMeasures {
+interface ImportOptions {
   mode: ImportMode
   current: ImportState
   incomingColumnNames: readonly string[]
@@ -50,12 +44,15 @@ interface ImportOptions extends ImportMeasures {
   incomingRowIds: readonly string[]
   /** For imported columns that are known to continue a column, whatever that is called. */
   linkedPositions?: ColumnPositions
+  measureHeader?: HeaderMeasure
+  /** New columns are as wide as their texts, where these can be measured. */
+  measureCell?: ((text: string) => number) | null
 }
 
 /** What the sheet becomes; the sheet itself stays as it is. */
 export function prepareImport(options: ImportOptions): PreparedImport {
   const { mode, current, incomingColumnNames, incomingRows, incomingRowIds } = options
-  const { linkedPositions, measureHeader } = options
+  const { linkedPositions, measureHeader, measureCell } = options
   if (incomingRowIds.length !== incomingRows.length) {
     throw new RangeError('导入行标识数量必须与数据行数一致')
   }
@@ -70,35 +67,21 @@ export function prepareImport(options: ImportOptions): PreparedImport {
     mode === 'overwrite'
       ? counterparts(current.columns, merged.columns, linkedPositions)
       : merged.columns.map((_, index) => (index < current.columns.length ? index : null))
-  const newFrom = {
-    column: mode === 'overwrite' ? 0 : current.columns.length,
-    row: merged.rows.length - incoming.length,
-  }
-  const settled = settle(current, { ...merged, positionsBefore, newFrom }, options)
-  return { columnMatch, positionsBefore, corrected, ...settled }
-}
-
-interface MergedSheet extends Pick<ImportState, 'columns' | 'rows'> {
-  readonly positionsBefore: ColumnPositions
-  readonly newFrom: { readonly column: number; readonly row: number }
-}
-
-/** What follows from the new columns and rows: what printing uses, and how wide they are. */
-export function settle(
-  current: ImportState,
-  { columns, rows, positionsBefore, newFrom }: MergedSheet,
-  { measureCell }: ImportMeasures,
-): Pick<PreparedImport, 'state' | 'lostQtyColumn' | 'ungroupedRows'> {
-  const printConfig = resolvePrintConfig(current, columns, positionsBefore)
-  const quantities = withCountableQuantities(rows, {
-    firstIndex: newFrom.row,
-    columnIndex: columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
+  const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore)
+  const quantities = withCountableQuantities(merged.rows, {
+    firstIndex: merged.rows.length - incoming.length,
+    columnIndex: merged.columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
   })
-  const fitted = measureCell
-    ? fitToRows(columns, newFrom.column, rows.slice(newFrom.row), measureCell)
-    : columns
+  const firstNewColumn = mode === 'overwrite' ? 0 : current.columns.length
+  const imported = merged.rows.slice(merged.rows.length - incoming.length)
+  const columns = measureCell
+    ? fitToRows(merged.columns, firstNewColumn, imported, measureCell)
+    : merged.columns
   return {
-    state: { columns: fitted, rows: quantities.rows, printConfig },
+    state: { columns, rows: quantities.rows, printConfig },
+    columnMatch,
+    positionsBefore,
+    corrected,
     lostQtyColumn: current.printConfig.qtyColumnKey !== null && printConfig.qtyColumnKey === null,
     ungroupedRows: quantities.ungroupedRows,
   }

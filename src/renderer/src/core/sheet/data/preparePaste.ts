@@ -1,58 +1,63 @@
 import type { SheetColumn, SheetRow } from '@/core/document/records'
-import { makeColumns } from './columns'
-import { counterparts } from './matchColumns'
-import { positionsFrom } from './positions'
-import { resolvePrintConfig, settle, type ImportMeasures, type ImportState } from './prepareImport'
+import { withoutGrouping } from '@/core/quantity/rowCount'
+import { fitToRows, makeColumns, type HeaderMeasure } from './columns'
+import { counterparts, type ColumnPositions } from './matchColumns'
+import { resolvePrintConfig, type ImportState } from './prepareImport'
 import { newRow } from './storedRow'
 
-interface PastedTexts extends ImportMeasures {
+interface PastedTexts {
   readonly current: ImportState
-  readonly headers: readonly { readonly colIndex: number; readonly value: string }[]
-  readonly cells: readonly {
-    readonly rowIndex: number
-    readonly colIndex: number
-    readonly value: string
-  }[]
+  readonly headers: readonly { colIndex: number; value: string }[]
+  readonly cells: readonly { rowIndex: number; colIndex: number; value: string }[]
+  readonly measureHeader: HeaderMeasure
+  readonly measureCell: ((text: string) => number) | null
 }
 
 /**
- * What the sheet becomes when texts are pasted from the row of its headers on. They lie over it:
- * what they do not reach stays, in the rows below under the headers that it had. With rows the
- * texts are a table, and read like an imported one; headers alone only correct those before.
+ * What the sheet becomes when texts are pasted from the row of its headers on. They lie over it, and
+ * what they do not reach stays. With rows they are a table, and read by its headers like an imported
+ * one; headers alone only correct those before.
  */
 export function preparePaste({ current, headers, cells, ...measures }: PastedTexts) {
-  const names = new Map(headers.map(({ colIndex, value }) => [colIndex, value]))
-  const width = Math.max(current.columns.length, (headers.at(-1)?.colIndex ?? -1) + 1)
-  const places = positionsFrom(0, width)
-  const columns = makeColumns(
-    places.map((index) => names.get(index) ?? current.columns[index]?.name ?? ''),
-    measures.measureHeader,
-  ).map((column, index) => ({ ...column, ...current.columns[index], name: column.name }))
+  const names = current.columns.map(({ name }) => name)
+  for (const { colIndex, value } of headers) names[colIndex] = value
+  const columns = makeColumns(names, measures.measureHeader).map((column, index) => ({
+    ...column,
+    ...current.columns[index],
+    name: column.name,
+  }))
+  const places = columns.map((_, index) => (index < current.columns.length ? index : null))
+  const positionsBefore = counterparts(current.columns, columns, cells.length > 0 ? [] : places)
+  const printConfig = resolvePrintConfig(current, columns, positionsBefore)
 
-  const stay = places.map((index) => (index < current.columns.length ? index : null))
-  const positionsBefore = cells.length > 0 ? counterparts(current.columns, columns) : stay
-  const { qtyColumnKey } = resolvePrintConfig(current, columns, positionsBefore)
-  const isNewQuantity = ({ key }: SheetColumn) =>
-    key === qtyColumnKey && key !== current.printConfig.qtyColumnKey
-  /** Another header in the place of one that is gone may correct it, but prices are no quantities. */
+  const isPasted = new Set(headers.map(({ colIndex }) => colIndex))
+  const isQuantity = ({ key }: SheetColumn) => key === printConfig.qtyColumnKey
   const sources = columns.map((column, index) => {
-    if (!names.has(index)) return index
-    const isElsewhere = positionsBefore.includes(index)
-    return positionsBefore[index] ?? (isElsewhere || isNewQuantity(column) ? null : index)
+    if (!isPasted.has(index)) return index
+    // Another header in the place of one that is gone may correct it, but prices are no quantities.
+    const isNewQuantity = isQuantity(column) && column.key !== current.printConfig.qtyColumnKey
+    const isOther = positionsBefore.includes(index) || isNewQuantity
+    return positionsBefore[index] ?? (isOther ? null : index)
   })
-  const rows: SheetRow[] = current.rows.map((row) => ({
+  const rows = rowsUnder(sources, current)
+  for (const { rowIndex, colIndex, value } of cells) {
+    while (rows.length <= rowIndex) rows.push(newRow(columns.length, true))
+    const [row, column] = [rows[rowIndex], columns[colIndex]]
+    if (!row || !column) continue
+    row.cells[colIndex] = isQuantity(column) ? withoutGrouping(value) : value
+    // From the first column on it is another product; columns beside that only complete it.
+    row.checked ||= isPasted.has(0)
+  }
+  const { measureCell } = measures
+  const fitted = measureCell
+    ? fitToRows(columns, current.columns.length, rows, measureCell)
+    : columns
+  return { state: { columns: fitted, rows, printConfig }, positionsBefore }
+}
+
+function rowsUnder(sources: ColumnPositions, { rows }: ImportState): SheetRow[] {
+  return rows.map((row) => ({
     ...row,
     cells: sources.map((source) => row.cells[source ?? -1] ?? ''),
   }))
-  for (const { rowIndex, colIndex, value } of cells) {
-    while (rows.length <= rowIndex) rows.push(newRow(width, true))
-    const row = rows[rowIndex]
-    if (row?.cells[colIndex] === undefined) continue
-    row.cells[colIndex] = value
-    // From the first column on it is another product; columns beside that only complete it.
-    row.checked ||= names.has(0)
-  }
-  const newFrom = { column: current.columns.length, row: 0 }
-  const merged = { columns, rows, positionsBefore, newFrom }
-  return { positionsBefore, ...settle(current, merged, measures) }
 }
