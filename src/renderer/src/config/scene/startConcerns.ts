@@ -48,6 +48,8 @@ export const startConcerns = {
   bindAdvice: '请点「去绑定」重新选列，或把表头改回来；确实要这样打就继续。',
   lostZeros: (element: string, count: number, row: number, printed: string, whole: string) =>
     `「${element}」有 ${count} 个号码少一位，末位又正好是校验位，很可能在 Excel 里丢了开头的 0。照现在打，第 ${row} 行会打成 ${printed}，扫出来可能是别的商品；补上 0 是 ${whole}。`,
+  roundedCodes: (element: string, count: number, row: number, printed: string) =>
+    `「${element}」有 ${count} 个号码被 Excel 缩写了，后面的数字已经丢了。照现在打，第 ${row} 行扫出来是 ${printed}。请改为导入原来的 xlsx 文件，或者把号码重新填好。`,
   putZerosBack: '补上开头的 0',
   printOthers: '不打这些行',
   stoppedJob: '上次打到一半停了。',

@@ -27,7 +27,9 @@ it.each([
   { shown: ' -1,234,567.50 ', plain: ' -1234567.50 ' },
   { shown: '1,20', plain: '1,20' },
   { shown: '1200,000', plain: '1200,000' },
-  { shown: '1,200件', plain: '1,200件' },
+  { shown: '1,200件', plain: '1200' },
+  { shown: ' 5 pcs', plain: ' 5' },
+  { shown: '5打', plain: '5打' },
 ])('takes $shown for $plain', ({ shown, plain }) => {
   expect(withoutGrouping(shown)).toBe(plain)
 })

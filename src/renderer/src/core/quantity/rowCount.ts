@@ -14,9 +14,13 @@ const QTY_PATTERN = /^[+-]?(?:[0-9]+(?:\.[0-9]*)?|\.[0-9]+)$/
 
 const GROUPED_NUMBER = /^\s*[+-]?[0-9]{1,3}(?:,[0-9]{3})+(?:\.[0-9]*)?\s*$/
 
-/** Spreadsheet programs show 1200 as "1,200", which is no quantity. Any other text stays. */
+/** Where one of them is one label. */
+const UNIT = /(?<=^\s*[+-]?[0-9][0-9.,]*)\s*(?:[件个只条套双张枚顶对副份片箱盒包袋]|pcs)\s*$/i
+
+/** Spreadsheet programs show 1200 as "1,200" or "1,200件", which is no quantity. Any other text stays. */
 export function withoutGrouping(text: string): string {
-  return GROUPED_NUMBER.test(text) ? text.replaceAll(',', '') : text
+  const number = text.replace(UNIT, '')
+  return GROUPED_NUMBER.test(number) ? number.replaceAll(',', '') : number
 }
 
 /** Without a quantity column every row counts one label, whatever the multiplier. */

@@ -88,6 +88,22 @@ describe('the text of a source', () => {
   })
 })
 
+it.each([
+  ['¥1,299.00', '零售价：¥1299.00'],
+  ['¥ 59', '零售价：¥59.00'],
+  ['59', '零售价：¥59.00'],
+  ['59元', '零售价：59.00元'],
+  ['US$ 59.5', '零售价：US$59.50'],
+  ['面议', '零售价：¥面议'],
+  ['59元起', '零售价：¥59元起'],
+])('writes %s with one sign of a currency', (cell, text) => {
+  const price = { ...affixes, prefix: '零售价：¥', columnKey: 'B', columnName: '价格' }
+  const source = { ...price, mode: 'price', decimals: 2, thousandsSeparator: false } as const
+  expect(evaluateVariableSource(source, { ...context, row: { cells: ['', cell] } }).value).toBe(
+    text,
+  )
+})
+
 it('marks a missed lookup and tells of columns found by key or not at all', () => {
   const source: ElementSource = {
     ...noColumn,

@@ -10,6 +10,7 @@ import type {
 import { MAX_SOURCE_DEPTH } from '../document/sourceModes'
 import { serialValue } from '../serial/serialValue'
 import type { StoredRow } from '../sheet/data/storedRow'
+import { joinAffixes, withNumber } from './currencySign'
 import { formatDecimal } from './decimalText'
 import { withoutHiddenEnds } from './hiddenEnds'
 import { padSerial } from './serialText'
@@ -67,7 +68,7 @@ function evaluateSource(
 
 /** An empty content shows neither prefix nor suffix. */
 function withAffixes({ prefix, suffix }: ElementSource, raw: string): string {
-  return raw === '' ? '' : prefix + raw + suffix
+  return raw === '' ? '' : joinAffixes(prefix, raw, suffix)
 }
 
 function readSource(source: ElementSource, context: VariableContext, depth: number): Reading {
@@ -127,9 +128,10 @@ function lookUp({ mapping, fallback }: LookupSource, cell: Reading): Reading {
   return { ...cell, marked: fallback === 'mark' }
 }
 
-/** What is no plain number stays as the sheet has it. */
+/** What is no price stays as the sheet has it. */
 function formatPrice({ decimals, thousandsSeparator }: PriceSource, cell: Reading): Reading {
-  return { ...cell, raw: formatDecimal(cell.raw, decimals, thousandsSeparator) ?? cell.raw }
+  const format = (number: string) => formatDecimal(number, decimals, thousandsSeparator)
+  return { ...cell, raw: withNumber(cell.raw, format) }
 }
 
 function joinReadings(readings: readonly Reading[]): Reading {

@@ -37,6 +37,12 @@ describe('a CSV file', () => {
       rows: [['5" tag', 'two\nlines+']],
     },
     {
+      name: 'may guard its codes against being read as numbers',
+      text: `款号\n="00123"\n'00124\n"=""00125"""\n'S'`,
+      columns: ['款号'],
+      rows: [['00123'], ['00124'], ['00125'], [`'S'`]],
+    },
+    {
       name: 'is one column of names without any delimiter',
       text: '品名',
       columns: ['品名'],
@@ -102,16 +108,46 @@ describe('a workbook', () => {
       columns: ['款号', '条码', '数量', '备注', '日期', '缺货'],
       rows: [
         ['007', '6901234567890', '3', '两\n行', '2026-12-26', ''],
-        ['A-2', '6901234567891', '12', '棉 95% 氨纶 5%', '', '#N/A'],
+        ['A-2', '6901234567891', '12', '棉 95% 氨纶 5%', '', ''],
         ...['B1', 'B2', 'B3', 'B4'].map((article) => [article, '', '', '', '', '']),
       ],
-      warnings: [],
+      warnings: ['有 1 个单元格在 Excel 里显示错误（例如 #N/A），已留空', '缺货 列有 6 行为空'],
     })
+  })
+
+  it.each(['order.xlsx', 'order.xls'])('says in every row what is read there: %s', async (name) => {
+    const { rows, warnings } = await parse(name, sample(name), { sheetName: '订单' })
+    const [jacket, price] = [['羽绒服', '1001'], '¥1,299.00']
+    expect(rows.slice(0, 6)).toEqual([
+      [...jacket, 'S', price, '6901234567892', '', '5件'],
+      [...jacket, 'M', price, '6901234567908', 'A-1', '6件'],
+      [...jacket, 'L', price, '', 'A-2', '12 pcs'],
+      ['T恤', '1002', '均码', '59元', '6901234567915', 'A-3', '2件'],
+      // A quantity for two rows.
+      ['衬衫', '1003', '均码', '¥ 59', '6901234567922', 'A-4', '3'],
+      ['裤子', '1004', '均码', '$59.5', '6901234567939', 'A-5', ''],
+    ])
+    expect(warnings[0]).toContain('有 2 个单元格在 Excel 里显示错误')
+  })
+
+  it('does not repeat a merged note, nor the text of a high row', async () => {
+    const workbook = bookOf([['品名', '尺码'], ['衬衫', 'S'], [], ['备注'], [], []])
+    const high = { s: { r: 1, c: 0 }, e: { r: 2, c: 0 } }
+    const note = { s: { r: 3, c: 0 }, e: { r: 5, c: 1 } }
+    Object.assign(workbook.Sheets.Sheet1 ?? {}, { '!merges': [high, note] })
+    expect((await parse('a.xlsx', xlsxOf(workbook))).rows).toEqual([
+      ['衬衫', 'S'],
+      ['备注', ''],
+    ])
   })
 
   // All three were saved by LibreOffice from one sheet: a row for each of its Chinese formats.
   it.each(['xlsx', 'xls'])('in Chinese formats reads as its program shows it: %s', async (kind) => {
-    const shown = await parse('chinese.csv', sample('chinese.csv'))
+    // But for a whole number as a power of ten.
+    const text = sample('chinese.csv')
+      .toString()
+      .replaceAll(/6\.90E\+0?12/g, '6901234567890')
+    const shown = await parse('chinese.csv', encode(text))
     expect(await parse(`chinese.${kind}`, sample(`chinese.${kind}`))).toEqual(shown)
   })
 
@@ -310,6 +346,13 @@ describe('the preview', () => {
       ['订单', '款号', '007', 'A-2', 'B1', 'B2'],
       ['空'],
       ['合并', '甲', '1'],
+    ])
+  })
+
+  it('finds a table far below the top, where a picture may be', async () => {
+    const bytes = xlsxOf(bookOf([...Array.from({ length: 8 }, () => []), ['款号'], ['A1']]))
+    expect(await previewImportSheets({ fileName: 'a.xlsx', bytes })).toEqual([
+      { name: 'Sheet1', rows: [['款号'], ['A1']] },
     ])
   })
 

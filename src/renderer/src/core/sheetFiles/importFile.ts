@@ -1,6 +1,11 @@
 import { toLength } from '../sheet/data/storedRow'
 import { csvPreview, parseCsv } from './parseCsv'
-import type { ImportParseOptions, ParsedImport, ReportFraction } from './parsedImport'
+import {
+  shownText,
+  type ImportParseOptions,
+  type ParsedImport,
+  type ReportFraction,
+} from './parsedImport'
 import { parseWorkbook } from './parseWorkbook'
 import { readWorkbook } from './readWorkbook'
 import { worksheetRows } from './worksheetRows'
@@ -32,17 +37,22 @@ export async function previewImportSheets({
   bytes,
   fileName,
 }: ImportFile): Promise<ImportSheetPreview[]> {
-  if (isCsv(fileName)) return [{ name: fileName, rows: csvPreview(bytes, PREVIEW_ROWS) }]
-  const workbook = readWorkbook(bytes, { rowLimit: PREVIEW_ROWS })
-  return workbook.SheetNames.map((name) => ({
-    name,
-    rows: equallyLong(worksheetRows(workbook, name).slice(0, PREVIEW_ROWS)),
-  }))
+  if (isCsv(fileName)) {
+    const rows = csvPreview(bytes, PREVIEW_ROWS).map((row) => row.map(shownText))
+    return [{ name: fileName, rows }]
+  }
+  const sheets = previewWorkbook(bytes, PREVIEW_ROWS)
+  // A table may begin further down, below a picture.
+  return sheets[0]?.rows.length === 0 ? previewWorkbook(bytes) : sheets
 }
 
-function equallyLong(rows: readonly (readonly string[])[]): string[][] {
-  const width = Math.max(...rows.map(({ length }) => length))
-  return rows.map((row) => toLength(row, width))
+function previewWorkbook(bytes: Uint8Array, rowLimit?: number): ImportSheetPreview[] {
+  const workbook = readWorkbook(bytes, { rowLimit })
+  return workbook.SheetNames.map((name) => {
+    const rows = worksheetRows(workbook, name).slice(0, PREVIEW_ROWS)
+    const width = Math.max(...rows.map(({ length }) => length))
+    return { name, rows: rows.map((row) => toLength(row.map(shownText), width)) }
+  })
 }
 
 function isCsv(fileName: string): boolean {

@@ -19,7 +19,8 @@ export interface ParsedImport {
 }
 
 export interface ImportWarning {
-  readonly kind: 'empty-sheet' | 'missing-header' | 'row-limit' | 'merged-cells' | 'empty-column'
+  readonly kind:
+    'empty-sheet' | 'missing-header' | 'row-limit' | 'errors' | 'merged-cells' | 'empty-column'
   /** A sentence for the user. */
   readonly detail: string
 }
@@ -44,11 +45,14 @@ export function toParsedImport(
     cellCount,
   })
   assertTextsBounded(filled)
-  const header = firstRowIsHeader ? toLength(records[0] ?? [], width) : columnLetters(width)
-  const rows = filled.map((row) => toLength(row, width))
+  const header = firstRowIsHeader
+    ? toLength((records[0] ?? []).map(shownText), width)
+    : columnLetters(width)
+  const rows = filled.map((row) => toLength(row.map(shownText), width))
   const warnings = [
     ...missingHeaderWarning(header, rows),
     ...rowLimitWarning(rows.length),
+    ...errorsWarning(filled),
     ...mergedCellsWarning(mergedAreaCount),
     ...emptyColumnWarnings(header, rows),
   ]
@@ -68,8 +72,18 @@ const EMPTY_IMPORT: ParsedImport = {
   warnings: [{ kind: 'empty-sheet', detail: '这个文件里没有数据' }],
 }
 
+/** What a formula shows that has failed, such as #N/A or #REF! */
+const ERROR = /^#(?:N\/A|[A-Z\d/]+[!?])$/
+/** Files write ="00123" or '00123 to keep a text from being read as a number. */
+const KEPT_TEXT = /^="([^"]*)"$|^'(?=[^']*$)/
+
+/** What its owner reads in a cell; an error tells him that nothing is there. */
+export function shownText(cell: string): string {
+  return ERROR.test(cell) ? '' : cell.replace(KEPT_TEXT, '$1')
+}
+
 export function isBlankRow(row: readonly string[]): boolean {
-  return row.every((cell) => cell === '')
+  return row.every((cell) => shownText(cell) === '')
 }
 
 function columnLetters(count: number): string[] {
@@ -92,6 +106,14 @@ function rowLimitWarning(rowCount: number): ImportWarning[] {
   const limit = appConfig.importWarningRowLimit
   if (rowCount <= limit) return []
   return [{ kind: 'row-limit', detail: `有 ${rowCount} 行数据，超过 ${limit} 行` }]
+}
+
+function errorsWarning(rows: readonly (readonly string[])[]): ImportWarning[] {
+  const count = rows.reduce((sum, row) => sum + row.filter((cell) => ERROR.test(cell)).length, 0)
+  if (count === 0) return []
+  return [
+    { kind: 'errors', detail: `有 ${count} 个单元格在 Excel 里显示错误（例如 #N/A），已留空` },
+  ]
 }
 
 function mergedCellsWarning(areaCount: number): ImportWarning[] {

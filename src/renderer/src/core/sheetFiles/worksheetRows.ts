@@ -1,9 +1,7 @@
-import type { CellObject, WorkBook } from '@e965/xlsx'
+import type { WorkBook } from '@e965/xlsx'
 import { cellText } from './formats/cellText'
+import { fillMergedAreas, type CellRows } from './mergedAreas'
 import { assertPaddingBounded } from './paddingLimit'
-
-/** Both rows and cells have gaps. */
-type CellRows = readonly (readonly (CellObject | undefined)[] | undefined)[]
 
 /** No spreadsheet program has more rows; a file can still name any. */
 const MAX_ROWS = 1_048_576
@@ -11,8 +9,9 @@ const NO_CELLS: readonly string[] = []
 
 /** The texts of the used range. Each row ends with its last cell; one without any is empty. */
 export function worksheetRows(workbook: WorkBook, sheetName: string): (readonly string[])[] {
-  const cellRows: CellRows = workbook.Sheets[sheetName]?.['!data'] ?? []
+  const { '!data': cellRows = [], '!merges': areas = [] } = workbook.Sheets[sheetName] ?? {}
   if (cellRows.length > MAX_ROWS) throw new RangeError('The sheet has more rows than can be.')
+  fillMergedAreas(cellRows, areas)
   const range = usedRange(cellRows)
   if (!range) return []
   assertPaddingBounded(range)

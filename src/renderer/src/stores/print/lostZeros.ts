@@ -8,7 +8,7 @@ import { useSheetStore } from '../sheet/sheetStore'
 import type { IsNew } from './acceptedFacts'
 import type { StartConcern } from './startConcerns'
 
-/** Printed as it stands, such a number is that of another product, and scans. */
+/** Printed as it stands, such a number is that of another product or of none, and scans. */
 export function lostZeros(_: PlannedStart, plan: LabelPlan, isNew: IsNew): StartConcern | null {
   const texts = scene.startConcerns
   for (const found of findLostZeros(plan)) {
@@ -16,11 +16,16 @@ export function lostZeros(_: PlannedStart, plan: LabelPlan, isNew: IsNew): Start
     const [first] = codes
     if (!first) continue
     const { value, rowNumber } = first
+    const { elementName, isRounded } = found
+    if (isRounded) {
+      const text = texts.roundedCodes(elementName, codes.length, rowNumber, value)
+      return { id: 'lost-zeros', text }
+    }
     const completed = value + calculateGs1CheckDigit(value)
     const patches = () => patchesFor({ ...found, codes })
     return {
       id: 'lost-zeros',
-      text: texts.lostZeros(found.elementName, codes.length, rowNumber, completed, `0${value}`),
+      text: texts.lostZeros(elementName, codes.length, rowNumber, completed, `0${value}`),
       actions:
         patches().length > 0
           ? [{ text: texts.putZerosBack, run: () => useSheetStore().setCells(patches()) }]

@@ -11,7 +11,7 @@ export function withFirstRows(parts: readonly ArchivePart[], rowCount: number): 
   let textCount = 1
   const cut = parts.map((part) => {
     if (!WORKSHEET.test(part.path)) return part
-    const sheet = cutAfter(part, '</row>', rowCount, '</sheetData></worksheet>')
+    const sheet = cutAfter(part, '</row>', rowCount, endOf(part))
     textCount = Math.max(textCount, usedTextCount(sheet))
     return sheet
   })
@@ -30,6 +30,12 @@ function cutAfter(part: ArchivePart, tag: string, count: number, ending: string)
     end = at + tag.length
   }
   return { ...part, content: new TextEncoder().encode(head.slice(0, end) + ending) }
+}
+
+/** With the merged areas, which stand behind the rows. */
+function endOf({ content }: ArchivePart): string {
+  const end = new TextDecoder().decode(content.subarray(-HEAD_BYTES))
+  return /<\/sheetData>.*/s.exec(end)?.[0] ?? '</sheetData></worksheet>'
 }
 
 function usedTextCount(sheet: ArchivePart): number {
