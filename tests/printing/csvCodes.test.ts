@@ -10,9 +10,9 @@ vi.setConfig({ testTimeout: 120_000 })
 
 const CODE = '6901234567892'
 
-it('prints the codes of a csv without the tabs and blanks around them', async () => {
+it('prints the codes of a csv without the tabs, blanks and signs around them', async () => {
   const { folder, page, printed } = await openShop(orderProject([]), { printerName: PRINTER })
-  const codes = [`${CODE}\t`, ` ${CODE}`, `\u00A0${CODE}\u00A0 `, `\t ${CODE}\u200B`]
+  const codes = [`${CODE}\t`, ` ${CODE}`, `\u00A0${CODE}\u00A0 `, `\t ${CODE}\u200B`, `="${CODE}"`]
   const rows = codes.map((code, index) => [`第 ${index + 1} 件`, code, '1'])
   const csv = join(folder, 'order.csv')
   writeFileSync(csv, [ORDER_COLUMNS, ...rows].join('\n'))

@@ -15,12 +15,12 @@ it.each([
     lost: [],
   },
   { name: 'whole numbers', codes: [WHOLE], lost: [] },
-  { name: 'rounded', codes: ['6.90123E+12', 'A1E+5'], symbology: 'code128' as const, lost: [2] },
-])('$name', ({ codes, symbology = 'upca', lost }) => {
+  { name: 'rounded', codes: ['6.90123E+12', 'A1E+5'], lost: [2] },
+])('$name', ({ codes, lost }) => {
   const { sheet, printConfig, label } = orderProject(codes.map((code) => ['衬衫', code, '1']))
   const columnBinding = { columnKey: 'B', columnName: '条码' }
   const code = newElement('barcode', { x: 1, y: 1 }, { columnBinding }, [])
-  code.barcode!.symbology = symbology
+  code.barcode!.symbology = 'upca'
   const source = labelSourceOf(sheet, printConfig, { elements: [code], label })
   const plan = planLabels(source, new Date(), { pageLayout: () => ({ cols: 1, rows: 1 }) })
   const rows = findLostZeros(plan).flatMap((found) => found.codes.map((row) => row.rowNumber))

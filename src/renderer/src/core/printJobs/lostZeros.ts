@@ -7,19 +7,18 @@ import type { CheckedLabels } from './barcodePrecheck'
 /** Article numbers without some of their digits, which spreadsheet programs drop. */
 export interface LostZeros {
   readonly elementName: string
-  /** Most likely they began with a 0; or they are rounded, and their digits are gone. */
-  readonly isRounded: boolean
   readonly codes: readonly {
     readonly rowId: string
     readonly rowNumber: number
     readonly value: string
   }[]
-  /** Null where the codes are more than a cell. */
   readonly source: LabelElement['source']
 }
 
-/** As in 6.90123E+12. */
-const ROUNDED = /^[0-9](?:\.[0-9]+)?E\+[0-9]+$/i
+/** "6.90123E+12": only its first digits are left. */
+export function isRounded(value: string): boolean {
+  return /^[0-9](?:\.[0-9]+)?E\+[0-9]+$/i.test(value)
+}
 
 /**
  * A number one digit short may be whole without its check digit. By chance every tenth of those ends
@@ -32,26 +31,24 @@ export function findLostZeros({
   origins,
 }: CheckedLabels): LostZeros[] {
   const { rows, printableRowIndexes, columns } = checkedRows
-  return layout.templates.flatMap(({ elements, autoCompleteBarcodeCheckDigit }) => {
-    return elements.flatMap((element) => {
-      const { name: elementName, source } = element
+  return layout.templates.flatMap(({ elements, autoCompleteBarcodeCheckDigit = true }) =>
+    elements.flatMap((element) => {
       if (!element.visible || !isCodeElement(element)) return []
       const all = [...printableRowIndexes].flatMap((index) => {
         const [row, origin] = [rows[index], origins[index]]
         if (!row || !origin) return []
         const place = { pieceIndex: origin.pieceStart, rowIndex: origin.rowIndex }
         const value = barcodeValue(element, { row, columns, ...serial, ...place })
-        const { rowId, rowNumber } = row
-        return { rowId, rowNumber, value }
+        return { rowId: row.rowId, rowNumber: row.rowNumber, value }
       })
-      const rounded = all.filter(({ value }) => ROUNDED.test(value))
-      if (rounded.length > 0) return { elementName, isRounded: true, codes: rounded, source }
-      const symbology = autoCompleteBarcodeCheckDigit !== false && element.barcode?.symbology
-      if (!symbology) return []
-      const short = all.filter(({ value }) => completesShortCode(symbology, value))
-      const codes = short.filter(({ value }) => lacksOnlyItsZero(value))
-      if (codes.length * 2 <= short.length) return []
-      return { elementName, isRounded: false, codes, source }
-    })
-  })
+      const symbology = autoCompleteBarcodeCheckDigit && element.barcode?.symbology
+      const short = all.filter(({ value }) => symbology && completesShortCode(symbology, value))
+      const zeroless = short.filter(({ value }) => lacksOnlyItsZero(value))
+      const codes = [
+        ...all.filter(({ value }) => isRounded(value)),
+        ...(zeroless.length * 2 > short.length ? zeroless : []),
+      ]
+      return { elementName: element.name, codes, source: element.source }
+    }),
+  )
 }

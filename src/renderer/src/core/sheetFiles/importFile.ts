@@ -1,12 +1,14 @@
 import { toLength } from '../sheet/data/storedRow'
-import { csvPreview, parseCsv } from './parseCsv'
+import { detectCsvDelimiter } from './csvDelimiter'
+import { decodeText } from './decodeText'
+import { parseDelimited, type DelimitedOptions } from './parseDelimited'
 import {
   shownText,
+  toParsedImport,
   type ImportParseOptions,
   type ParsedImport,
   type ReportFraction,
 } from './parsedImport'
-import { parseWorkbook } from './parseWorkbook'
 import { readWorkbook } from './readWorkbook'
 import { worksheetRows } from './worksheetRows'
 
@@ -29,7 +31,17 @@ export async function parseImportFile(
   options: ImportParseOptions,
   report?: ReportFraction,
 ): Promise<ParsedImport> {
-  return isCsv(fileName) ? parseCsv(bytes, options, report) : parseWorkbook(bytes, options, report)
+  report?.(0.05)
+  if (isCsv(fileName)) {
+    const onProgress: ReportFraction = (fraction) => report?.(0.05 + 0.85 * fraction)
+    return toParsedImport(readCsv(bytes, { onProgress }), options)
+  }
+  const workbook = readWorkbook(bytes, { sheet: options.sheetName ?? 0 })
+  report?.(0.6)
+  const sheetName = options.sheetName ?? workbook.SheetNames[0] ?? ''
+  const rows = worksheetRows(workbook, sheetName)
+  report?.(0.95)
+  return toParsedImport(rows, options, workbook.Sheets[sheetName]?.['!merges']?.length)
 }
 
 /** The first rows of every sheet. Rejects when the bytes cannot be read. */
@@ -38,12 +50,17 @@ export async function previewImportSheets({
   fileName,
 }: ImportFile): Promise<ImportSheetPreview[]> {
   if (isCsv(fileName)) {
-    const rows = csvPreview(bytes, PREVIEW_ROWS).map((row) => row.map(shownText))
+    const rows = readCsv(bytes, { limit: PREVIEW_ROWS }).map((row) => row.map(shownText))
     return [{ name: fileName, rows }]
   }
   const sheets = previewWorkbook(bytes, PREVIEW_ROWS)
   // A table may begin further down, below a picture.
   return sheets[0]?.rows.length === 0 ? previewWorkbook(bytes) : sheets
+}
+
+function readCsv(bytes: Uint8Array, options: DelimitedOptions): string[][] {
+  const text = decodeText(bytes)
+  return text === '' ? [] : parseDelimited(text, detectCsvDelimiter(text), options)
 }
 
 function previewWorkbook(bytes: Uint8Array, rowLimit?: number): ImportSheetPreview[] {

@@ -7,24 +7,21 @@ import { findQtyColumnKey } from '../quantity/columnRules'
 export type CellRows = readonly ((CellObject | undefined)[] | undefined)[]
 
 /**
- * What is merged down over several rows is read in each of them, but a quantity is there only once. A
- * row with nothing of its own is no row of the table: its text only stands in the middle of a high one.
+ * What is merged down over several rows is read in each of them; only a quantity counts once. A row
+ * without a cell of its own is no other row of the table, but a part of a high one.
  */
 export function fillMergedAreas(rows: CellRows, areas: readonly Range[]): void {
   const header = rows.find((row) => row?.some(Boolean)) ?? []
-  const columns = Array.from(header, (cell, index) => ({
-    key: String(index),
-    name: String(cell?.v ?? ''),
-  }))
-  const quantityColumn = findQtyColumnKey(columns)
-  let reachedRows = 0
+  const names = Array.from(header, (cell, key) => ({ key: `${key}`, name: `${cell?.v ?? ''}` }))
+  const quantityKey = findQtyColumnKey(names)
+  let coveredCells = 0
   for (const { s: start, e: end } of areas) {
-    const shown = rows[start.r]?.[start.c]
-    if (!shown || String(start.c) === quantityColumn) continue
+    const cell = rows[start.r]?.[start.c]
+    if (!cell || `${start.c}` === quantityKey) continue
     const covered = rows.slice(start.r + 1, end.r + 1)
-    reachedRows += covered.length
-    // Areas that overlap, as no spreadsheet program has them, could reach every row a million times.
-    if (reachedRows > appConfig.maxPaddedCells) throw tableTooLargeError()
-    for (const row of covered) if (row?.some(Boolean)) row[start.c] = shown
+    coveredCells += covered.length
+    // A file can claim areas that overlap, each over all rows.
+    if (coveredCells > appConfig.maxPaddedCells) throw tableTooLargeError()
+    for (const row of covered) if (row?.some(Boolean)) row[start.c] = cell
   }
 }

@@ -1,6 +1,6 @@
 import { isBlankRow, type ReportFraction } from './parsedImport'
 
-interface DelimitedOptions {
+export interface DelimitedOptions {
   /** Reading stops after so many rows. */
   readonly limit?: number
   readonly nonBlankOnly?: boolean

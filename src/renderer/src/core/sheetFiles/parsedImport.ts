@@ -45,10 +45,10 @@ export function toParsedImport(
     cellCount,
   })
   assertTextsBounded(filled)
-  const header = firstRowIsHeader
-    ? toLength((records[0] ?? []).map(shownText), width)
-    : columnLetters(width)
-  const rows = filled.map((row) => toLength(row.map(shownText), width))
+  const shown = (row: readonly string[] = []) =>
+    (row.length === width ? row : toLength(row, width)).map(shownText)
+  const header = firstRowIsHeader ? shown(records[0]) : columnLetters(width)
+  const rows = filled.map((row) => shown(row))
   const warnings = [
     ...missingHeaderWarning(header, rows),
     ...rowLimitWarning(rows.length),
@@ -73,12 +73,16 @@ const EMPTY_IMPORT: ParsedImport = {
 }
 
 /** What a formula shows that has failed, such as #N/A or #REF! */
-const ERROR = /^#(?:N\/A|[A-Z\d/]+[!?])$/
+const ERROR = /^#(?:N\/A|REF!|VALUE!|NAME\?|DIV\/0!|NUM!|NULL!|SPILL!)$/
 /** Files write ="00123" or '00123 to keep a text from being read as a number. */
 const KEPT_TEXT = /^="([^"]*)"$|^'(?=[^']*$)/
 
+/** How they begin, which hardly one of a million cells does. */
+const MARKS = [0x23, 0x27, 0x3d]
+
 /** What its owner reads in a cell; an error tells him that nothing is there. */
 export function shownText(cell: string): string {
+  if (!MARKS.includes(cell.charCodeAt(0))) return cell
   return ERROR.test(cell) ? '' : cell.replace(KEPT_TEXT, '$1')
 }
 
@@ -109,7 +113,9 @@ function rowLimitWarning(rowCount: number): ImportWarning[] {
 }
 
 function errorsWarning(rows: readonly (readonly string[])[]): ImportWarning[] {
-  const count = rows.reduce((sum, row) => sum + row.filter((cell) => ERROR.test(cell)).length, 0)
+  let count = 0
+  for (const row of rows)
+    for (const cell of row) if (cell.startsWith('#') && ERROR.test(cell)) count += 1
   if (count === 0) return []
   return [
     { kind: 'errors', detail: `有 ${count} 个单元格在 Excel 里显示错误（例如 #N/A），已留空` },

@@ -1,7 +1,7 @@
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
 import { findColumnBinding } from '@/core/document/columnBinding'
-import { findLostZeros, type LostZeros } from '@/core/printJobs/lostZeros'
+import { findLostZeros, isRounded, type LostZeros } from '@/core/printJobs/lostZeros'
 import type { LabelPlan } from '@/core/printJobs/planLabels'
 import { calculateGs1CheckDigit } from '@/core/rendering/gs1CheckDigit'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -16,8 +16,8 @@ export function lostZeros(_: PlannedStart, plan: LabelPlan, isNew: IsNew): Start
     const [first] = codes
     if (!first) continue
     const { value, rowNumber } = first
-    const { elementName, isRounded } = found
-    if (isRounded) {
+    const { elementName } = found
+    if (isRounded(value)) {
       const text = texts.roundedCodes(elementName, codes.length, rowNumber, value)
       return { id: 'lost-zeros', text }
     }

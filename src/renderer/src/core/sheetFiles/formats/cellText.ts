@@ -5,7 +5,7 @@ import { withChineseNumerals } from './chineseNumerals'
 /** Also behind a language tag or a colour. */
 const NO_FORMAT = /^(?:\[(?!DBNum)[^\]]*\])*(?:General|@)$/i
 /** A barcode of 13 digits would show as 6.90E+12. */
-const POWER_OF_TEN = /[#0]E\+0/i
+const NO_FORMAT_OF_WHOLE = new RegExp(`${NO_FORMAT.source}|[#0]E\\+0`, 'i')
 const DAYS_FROM_1900_TO_1904 = 1462
 const ROOM_MARK = '\uffff'
 /** A format can leave room as wide as some character, so that the digits of a column line up. */
@@ -23,8 +23,8 @@ export function cellText(cell: CellObject, { is1904 }: { readonly is1904: boolea
   const readersText = cell.w ?? String(value)
   if (type === 'b') return value ? 'TRUE' : 'FALSE'
   if (type === 'e' || typeof value === 'object') return readersText
-  const hidesDigits = Number.isSafeInteger(value) && POWER_OF_TEN.test(pattern ?? '')
-  if (typeof pattern !== 'string' || NO_FORMAT.test(pattern) || hidesDigits) {
+  const noFormat = Number.isSafeInteger(value) ? NO_FORMAT_OF_WHOLE : NO_FORMAT
+  if (typeof pattern !== 'string' || noFormat.test(pattern)) {
     return typeof value === 'number' ? generalText(value) : String(value)
   }
   try {

@@ -1,43 +1,31 @@
-import {
-  parseImportFile,
-  previewImportSheets,
-  type ImportFile,
-  type ImportSheetPreview,
-} from '../importFile'
-import type { ImportParseOptions, ParsedImport, ReportFraction } from '../parsedImport'
+import { parseImportFile, previewImportSheets, type ImportFile } from '../importFile'
+import type { ImportParseOptions, ReportFraction } from '../parsedImport'
 import { buildSheetWorkbookBase64, type WorkbookInput } from '../sheetWorkbook'
 
+type ParseInput = ImportFile & { readonly options: ImportParseOptions }
+
 /** What is done with whole files: seconds of work for a large one. */
-interface SheetFileJobs {
-  readonly preview: (file: ImportFile) => Promise<ImportSheetPreview[]>
-  readonly parse: (
-    input: ImportFile & { readonly options: ImportParseOptions },
-    report: ReportFraction,
-  ) => Promise<ParsedImport>
-  readonly write: (workbook: WorkbookInput) => string
-}
-
-export type JobName = keyof SheetFileJobs
-export type JobInput<Name extends JobName> = Parameters<SheetFileJobs[Name]>[0]
-export type JobOutput<Name extends JobName> = Awaited<ReturnType<SheetFileJobs[Name]>>
-
-type JobTable = {
-  readonly [Name in JobName]: (
-    input: JobInput<Name>,
-    report: ReportFraction,
-  ) => JobOutput<Name> | Promise<JobOutput<Name>>
-}
-
-const jobs: JobTable = {
+const jobs = {
   preview: previewImportSheets,
-  parse: (input, report) => parseImportFile(input, input.options, report),
-  write: buildSheetWorkbookBase64,
+  parse: (input: ParseInput, report: ReportFraction) =>
+    parseImportFile(input, input.options, report),
+  write: async (workbook: WorkbookInput) => buildSheetWorkbookBase64(workbook),
 }
+
+export type JobName = keyof typeof jobs
+export type JobInput<Name extends JobName> = Parameters<(typeof jobs)[Name]>[0]
+export type JobOutput<Name extends JobName> = Awaited<ReturnType<(typeof jobs)[Name]>>
+
+type Job<Name extends JobName> = (
+  input: JobInput<Name>,
+  report: ReportFraction,
+) => Promise<JobOutput<Name>>
 
 export async function runSheetFileJob<Name extends JobName>(
   name: Name,
   input: JobInput<Name>,
   report: ReportFraction,
 ): Promise<JobOutput<Name>> {
-  return jobs[name](input, report)
+  const table: { readonly [Each in JobName]: Job<Each> } = jobs
+  return table[name](input, report)
 }
