@@ -31,8 +31,6 @@ export const importExcel = {
   reportQtyColumnLost: '新表格里没有打印数量列，现在每行打 1 张。需要时请重新选择「打印数量列」',
   reportLacking: (columnNames: readonly string[]) =>
     `新表格里没有标签要打的列：${columnNames.map((name) => `「${name}」`).join('')}`,
-  reportUngrouped: (rowCount: number) =>
-    `有 ${rowCount} 行的数量带千位分隔符或单位，已改成可以打印的数字，例如「1,200件」改成「1200」`,
   reportUnreadable: (rowCount: number, firstRow: number) =>
     `有 ${rowCount} 行的数量无法识别，这些行不会打印，第一处在第 ${firstRow} 行`,
   reportWithoutQuantity: (rowCount: number, firstRow: number) =>

@@ -111,7 +111,7 @@ describe('a workbook', () => {
         ['A-2', '6901234567891', '12', '棉 95% 氨纶 5%', '', ''],
         ...['B1', 'B2', 'B3', 'B4'].map((article) => [article, '', '', '', '', '']),
       ],
-      warnings: ['有 1 个单元格在 Excel 里显示错误（例如 #N/A），已留空', '缺货 列有 6 行为空'],
+      warnings: ['有 1 个单元格显示错误（例如 #N/A），已留空', '缺货 列有 6 行为空'],
     })
   })
 
@@ -127,7 +127,7 @@ describe('a workbook', () => {
       ['衬衫', '1003', '均码', '¥ 59', '6901234567922', 'A-4', '3'],
       ['裤子', '1004', '均码', '$59.5', '6901234567939', 'A-5', ''],
     ])
-    expect(warnings[0]).toContain('有 2 个单元格在 Excel 里显示错误')
+    expect(warnings[0]).toContain('有 2 个单元格显示错误')
   })
 
   it('does not repeat a merged note, nor the text of a high row', async () => {

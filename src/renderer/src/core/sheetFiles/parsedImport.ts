@@ -37,33 +37,45 @@ export function toParsedImport(
   if (records.every(isBlankRow)) return EMPTY_IMPORT
   const width = records.reduce((widest, { length }) => Math.max(widest, length), 0)
   const filled = records.slice(firstRowIsHeader ? 1 : 0).filter((row) => !isBlankRow(row))
-  const cellCount = filled.reduce((sum, { length }) => sum + length, 0)
+  const { cellCount, characters, errorCount } = contentOf(filled)
   assertPaddingBounded({
     firstColumn: 0,
     lastColumn: width - 1,
     rowCount: filled.length,
     cellCount,
   })
-  assertTextsBounded(filled)
-  const shown = (row: readonly string[] = []) =>
+  // Thousands of cells may share one long text in a file; in the sheet each has its own.
+  if (characters > appConfig.maxSheetCharacters) throw tableTooLargeError()
+  const shown = (row: readonly string[]) =>
     (row.length === width ? row : toLength(row, width)).map(shownText)
-  const header = firstRowIsHeader ? shown(records[0]) : columnLetters(width)
-  const rows = filled.map((row) => shown(row))
+  const letters = Array.from({ length: width }, (_, index) => indexToColumnKey(index))
+  const header = firstRowIsHeader ? shown(records[0] ?? []) : letters
+  const rows = filled.map(shown)
+  const limit = appConfig.importWarningRowLimit
   const warnings = [
     ...missingHeaderWarning(header, rows),
-    ...rowLimitWarning(rows.length),
-    ...errorsWarning(filled),
-    ...mergedCellsWarning(mergedAreaCount),
+    ...warningIf(rows.length > limit, 'row-limit', `有 ${rows.length} 行数据，超过 ${limit} 行`),
+    ...warningIf(
+      errorCount > 0,
+      'errors',
+      `有 ${errorCount} 个单元格显示错误（例如 #N/A），已留空`,
+    ),
+    ...warningIf(mergedAreaCount > 0, 'merged-cells', `有 ${mergedAreaCount} 处合并单元格`),
     ...emptyColumnWarnings(header, rows),
   ]
   return { columns: header.map((name) => ({ name })), rows, warnings }
 }
 
-/** Thousands of cells may share one long text in a file; in the sheet each has its own. */
-function assertTextsBounded(rows: readonly (readonly string[])[]): void {
-  let characters = 0
-  for (const row of rows) for (const cell of row) characters += cell.length
-  if (characters > appConfig.maxSheetCharacters) throw tableTooLargeError()
+function contentOf(rows: readonly (readonly string[])[]) {
+  let [cellCount, characters, errorCount] = [0, 0, 0]
+  for (const row of rows) {
+    cellCount += row.length
+    for (const cell of row) {
+      characters += cell.length
+      if (ERROR.test(cell)) errorCount += 1
+    }
+  }
+  return { cellCount, characters, errorCount }
 }
 
 const EMPTY_IMPORT: ParsedImport = {
@@ -76,7 +88,6 @@ const EMPTY_IMPORT: ParsedImport = {
 const ERROR = /^#(?:N\/A|REF!|VALUE!|NAME\?|DIV\/0!|NUM!|NULL!|SPILL!)$/
 /** Files write ="00123" or '00123 to keep a text from being read as a number. */
 const KEPT_TEXT = /^="([^"]*)"$|^'(?=[^']*$)/
-
 /** How they begin, which hardly one of a million cells does. */
 const MARKS = [0x23, 0x27, 0x3d]
 
@@ -90,8 +101,8 @@ export function isBlankRow(row: readonly string[]): boolean {
   return row.every((cell) => shownText(cell) === '')
 }
 
-function columnLetters(count: number): string[] {
-  return Array.from({ length: count }, (_, index) => indexToColumnKey(index))
+function warningIf(isDue: boolean, kind: ImportWarning['kind'], detail: string): ImportWarning[] {
+  return isDue ? [{ kind, detail }] : []
 }
 
 /** A title above the headers leaves most of the columns without a name. */
@@ -106,39 +117,14 @@ function missingHeaderWarning(
   return [{ kind: 'missing-header', detail }]
 }
 
-function rowLimitWarning(rowCount: number): ImportWarning[] {
-  const limit = appConfig.importWarningRowLimit
-  if (rowCount <= limit) return []
-  return [{ kind: 'row-limit', detail: `有 ${rowCount} 行数据，超过 ${limit} 行` }]
-}
-
-function errorsWarning(rows: readonly (readonly string[])[]): ImportWarning[] {
-  let count = 0
-  for (const row of rows)
-    for (const cell of row) if (cell.startsWith('#') && ERROR.test(cell)) count += 1
-  if (count === 0) return []
-  return [
-    { kind: 'errors', detail: `有 ${count} 个单元格在 Excel 里显示错误（例如 #N/A），已留空` },
-  ]
-}
-
-function mergedCellsWarning(areaCount: number): ImportWarning[] {
-  return areaCount > 0 ? [{ kind: 'merged-cells', detail: `有 ${areaCount} 处合并单元格` }] : []
-}
-
 function emptyColumnWarnings(
   header: readonly string[],
   rows: readonly (readonly string[])[],
 ): ImportWarning[] {
   if (rows.length === 0) return []
-  return header.flatMap((name, index) =>
-    rows.every((row) => row[index] === '')
-      ? [
-          {
-            kind: 'empty-column' as const,
-            detail: `${name || indexToColumnKey(index)} 列有 ${rows.length} 行为空`,
-          },
-        ]
-      : [],
-  )
+  return header.flatMap((name, index) => {
+    const isEmpty = rows.every((row) => row[index] === '')
+    const detail = `${name || indexToColumnKey(index)} 列有 ${rows.length} 行为空`
+    return warningIf(isEmpty, 'empty-column', detail)
+  })
 }

@@ -23,7 +23,6 @@ describe('an appending import', () => {
       corrected: false,
       lostQtyColumn: false,
       rowIds: [expect.any(String)],
-      ungroupedRows: 1,
     })
   })
 

@@ -193,6 +193,4 @@ export interface ImportResult {
   readonly corrected: boolean
   /** Rows printed by a quantity column until now, and each prints one label from now on. */
   readonly lostQtyColumn: boolean
-  /** Imported rows whose quantity came with thousands separators, which it has no longer. */
-  readonly ungroupedRows: number
 }

@@ -16,18 +16,15 @@ export function sanitizeImportedRows(
   return { rows, corrected }
 }
 
-/** Writes the quantities from this row on as they are counted, and tells how many that changed. */
+/** Writes the quantities from this row on as they are counted. */
 export function withCountableQuantities(
   rows: readonly StoredRow[],
   { firstIndex, columnIndex }: { firstIndex: number; columnIndex: number },
-): { rows: readonly StoredRow[]; ungroupedRows: number } {
-  let ungroupedRows = 0
-  const countable = rows.map((row, index) => {
+): readonly StoredRow[] {
+  return rows.map((row, index) => {
     const shown = row.cells[columnIndex] ?? ''
     const quantity = withoutGrouping(shown)
     if (index < firstIndex || quantity === shown) return row
-    ungroupedRows += 1
     return { ...row, cells: row.cells.with(columnIndex, quantity) }
   })
-  return { rows: countable, ungroupedRows }
 }

@@ -31,8 +31,6 @@ interface PreparedImport {
   readonly corrected: boolean
   /** Rows printed by a quantity column until now, and each prints one label from now on. */
   readonly lostQtyColumn: boolean
-  /** Imported rows whose quantity came with thousands separators, which it has no longer. */
-  readonly ungroupedRows: number
 }
 
 interface ImportOptions {
@@ -68,7 +66,7 @@ export function prepareImport(options: ImportOptions): PreparedImport {
       ? counterparts(current.columns, merged.columns, linkedPositions)
       : merged.columns.map((_, index) => (index < current.columns.length ? index : null))
   const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore)
-  const quantities = withCountableQuantities(merged.rows, {
+  const countable = withCountableQuantities(merged.rows, {
     firstIndex: merged.rows.length - incoming.length,
     columnIndex: merged.columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
   })
@@ -78,12 +76,11 @@ export function prepareImport(options: ImportOptions): PreparedImport {
     ? fitToRows(merged.columns, firstNewColumn, imported, measureCell)
     : merged.columns
   return {
-    state: { columns, rows: quantities.rows, printConfig },
+    state: { columns, rows: countable, printConfig },
     columnMatch,
     positionsBefore,
     corrected,
     lostQtyColumn: current.printConfig.qtyColumnKey !== null && printConfig.qtyColumnKey === null,
-    ungroupedRows: quantities.ungroupedRows,
   }
 }
 

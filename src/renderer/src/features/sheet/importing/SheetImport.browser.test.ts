@@ -81,7 +81,7 @@ it('asks before it overwrites rows, and shows the repeated ones after', async ()
   expect(log).not.toHaveBeenCalled()
 })
 
-it('names the rows whose quantity prints nothing, and says which numbers it rewrote', async () => {
+it('names the rows whose quantity prints nothing', async () => {
   const { files } = openWindow()
   await files.importDroppedFile(csv('款号,数量\nB1,"1,200"\nB2,5件\nB3,0.5\nB4,两件\n'))
   await userEvent.click(byRole('import-start'))
@@ -90,7 +90,6 @@ it('names the rows whose quantity prints nothing, and says which numbers it rewr
   expect(notices.map(({ textContent }) => textContent)).toEqual([
     scene.importExcel.reportUnreadable(2, 6),
     scene.importExcel.reportWithoutQuantity(2, 2),
-    scene.importExcel.reportUngrouped(2),
   ])
   expect(cells()).toEqual(['A1 红 ', 'A2 白 ', 'B1  1200', 'B2  5', 'B3  0.5', 'B4  两件'])
 })

@@ -91,12 +91,10 @@ function quantityNotices(
     rowIndex >= firstImported && calculateRowQuantity(row, qtyColumnIndex).abnormal ? rowIndex : [],
   )
   const blank = rowsWithoutQuantities(rows, qtyColumnIndex, firstImported)
-  const ungroupedCount = lastImportResult?.ungroupedRows ?? 0
   return [
     ...(lastImportResult?.lostQtyColumn ? [scene.importExcel.reportQtyColumnLost] : []),
     ...noticeOf(unreadable, scene.importExcel.reportUnreadable),
     ...noticeOf(blank, scene.importExcel.reportWithoutQuantity),
-    ...(ungroupedCount > 0 ? [scene.importExcel.reportUngrouped(ungroupedCount)] : []),
   ]
 }
 
