@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { findBarcodeColumnKey, findQtyColumnKey } from './columnRules'
 import { detectDuplicates } from './duplicates'
-import { calcRowCount, withoutGrouping } from './rowCount'
+import { calcRowCount, plainQuantity } from './rowCount'
 import { applyDelta, calcTotals } from './totals'
 
 it.each([
@@ -31,7 +31,7 @@ it.each([
   { shown: ' 5 pcs', plain: ' 5' },
   { shown: '5打', plain: '5打' },
 ])('takes $shown for $plain', ({ shown, plain }) => {
-  expect(withoutGrouping(shown)).toBe(plain)
+  expect(plainQuantity(shown)).toBe(plain)
 })
 
 describe('totals', () => {

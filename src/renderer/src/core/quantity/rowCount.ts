@@ -14,12 +14,12 @@ const QTY_PATTERN = /^[+-]?(?:[0-9]+(?:\.[0-9]*)?|\.[0-9]+)$/
 
 const GROUPED_NUMBER = /^\s*[+-]?[0-9]{1,3}(?:,[0-9]{3})+(?:\.[0-9]*)?\s*$/
 
-/** Where one of them is one label. */
-const UNIT = /(?<=^\s*[+-]?[0-9][0-9.,]*)\s*(?:[件个只条套双张枚顶对副份片箱盒包袋]|pcs)\s*$/i
+/** In units of which each has one label. */
+const COUNTED = /^(\s*[+-]?[0-9][0-9.,]*)\s*(?:[件个只条套双张枚顶对副份片箱盒包袋]|pcs)\s*$/i
 
 /** Spreadsheet programs show 1200 as "1,200" or "1,200件", which is no quantity. Any other text stays. */
-export function withoutGrouping(text: string): string {
-  const number = text.replace(UNIT, '')
+export function plainQuantity(text: string): string {
+  const number = text.replace(COUNTED, '$1')
   return GROUPED_NUMBER.test(number) ? number.replaceAll(',', '') : number
 }
 

@@ -15,8 +15,7 @@ export function lostZeros(_: PlannedStart, plan: LabelPlan, isNew: IsNew): Start
     const codes = found.codes.filter(({ value }) => isNew('lost-zero', value))
     const [first] = codes
     if (!first) continue
-    const { value, rowNumber } = first
-    const { elementName } = found
+    const [{ elementName }, { value, rowNumber }] = [found, first]
     if (isRounded(value)) {
       const text = texts.roundedCodes(elementName, codes.length, rowNumber, value)
       return { id: 'lost-zeros', text }

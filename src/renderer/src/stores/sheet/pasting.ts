@@ -1,5 +1,5 @@
 import { scene } from '@/config/scene'
-import { withoutGrouping } from '@/core/quantity/rowCount'
+import { plainQuantity } from '@/core/quantity/rowCount'
 import { insertAt, positionsFrom, removeAt } from '@/core/sheet/data/positions'
 import { preparePaste } from '@/core/sheet/data/preparePaste'
 import { newRow } from '@/core/sheet/data/storedRow'
@@ -47,7 +47,7 @@ export function pasting(sheet: SheetContext) {
 
   function withCountableText(patch: CellPatch): CellPatch {
     const isQuantity = patch.colIndex === document.qtyColumnIndex.value
-    return isQuantity ? { ...patch, value: withoutGrouping(patch.value) } : patch
+    return isQuantity ? { ...patch, value: plainQuantity(patch.value) } : patch
   }
 
   /** Its undo takes the new rows away as a whole, so there is nothing to do in batches. */

@@ -1,4 +1,4 @@
-import { withoutGrouping } from '@/core/quantity/rowCount'
+import { plainQuantity } from '@/core/quantity/rowCount'
 import type { StoredRow } from './storedRow'
 
 /** Gives every imported row exactly one text for each column and tells whether any was changed. */
@@ -23,7 +23,7 @@ export function withCountableQuantities(
 ): readonly StoredRow[] {
   return rows.map((row, index) => {
     const shown = row.cells[columnIndex] ?? ''
-    const quantity = withoutGrouping(shown)
+    const quantity = plainQuantity(shown)
     if (index < firstIndex || quantity === shown) return row
     return { ...row, cells: row.cells.with(columnIndex, quantity) }
   })

@@ -4,7 +4,7 @@ import { detectDuplicates } from '@/core/quantity/duplicates'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { calculateRowQuantity } from '@/core/quantity/rowCount'
 import { positionsFrom } from '@/core/sheet/data/positions'
-import type { ImportWarning, ParsedImport } from '@/core/sheetFiles/parsedImport'
+import type { ParsedImport } from '@/core/sheetFiles/parsedImport'
 import type { SheetState } from '@/stores/sheet/sheetContract'
 
 export interface ImportReport {
@@ -47,6 +47,8 @@ export function createImportReport(
     barcodeColumn < 0 ? null : barcodeColumn,
   )
   const duplicateNotice = scene.importExcel.reportDuplicate(groups.size, markedRowIndexes.size)
+  // The reason for whatever else is wrong then.
+  const missingHeader = warnings.find(({ kind }) => kind === 'missing-header')
   return {
     fileName,
     sheetName: sheet.name,
@@ -56,25 +58,15 @@ export function createImportReport(
     newColumns: match?.newColumns.length ?? 0,
     notices: [
       ...(rangeNotice ? [rangeNotice] : []),
-      ...detailsOf(warnings, isMissingHeader),
+      ...(missingHeader ? [missingHeader.detail] : []),
       ...(lacking.length > 0 ? [scene.importExcel.reportLacking(lacking)] : []),
       ...(empty ? [scene.controlBar.emptyRows(empty)] : []),
       ...quantityNotices(sheet, rows.length),
       ...(groups.size > 0 ? [duplicateNotice] : []),
-      ...detailsOf(warnings, (warning) => !isMissingHeader(warning)),
+      ...warnings.flatMap((warning) => (warning === missingHeader ? [] : warning.detail)),
     ],
     hasMarkedRows: markedRowIndexes.size > 0,
   }
-}
-
-/** The reason for whatever else is wrong then. */
-const isMissingHeader = ({ kind }: ImportWarning) => kind === 'missing-header'
-
-function detailsOf(
-  warnings: readonly ImportWarning[],
-  isMeant: (warning: ImportWarning) => boolean,
-): string[] {
-  return warnings.filter(isMeant).map(({ detail }) => detail)
 }
 
 /** Labels that are missing matter more than any other finding. */
