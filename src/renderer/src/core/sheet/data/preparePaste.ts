@@ -21,23 +21,25 @@ interface PastedTexts {
 export function preparePaste({ current, headers, cells, ...measures }: PastedTexts) {
   const names = current.columns.map(({ name }) => name)
   for (const { colIndex, value } of headers) names[colIndex] = value
-  const columns = makeColumns(names, measures.measureHeader).map((column, index) => ({
-    ...column,
-    ...current.columns[index],
-    name: column.name,
-  }))
-  const places = columns.map((_, index) => (index < current.columns.length ? index : null))
-  const positionsBefore = counterparts(current.columns, columns, cells.length > 0 ? [] : places)
-  const printConfig = resolvePrintConfig(current, columns, positionsBefore)
+  const made = makeColumns(names, measures.measureHeader)
+  const places = names.map((_, index) => (index < current.columns.length ? index : null))
+  const positionsBefore = counterparts(current.columns, made, cells.length > 0 ? [] : places)
+  const printConfig = resolvePrintConfig(current, made, positionsBefore)
 
   const isPasted = new Set(headers.map(({ colIndex }) => colIndex))
+  const origins = names.map((_, index) => (isPasted.has(index) ? positionsBefore[index] : index))
+  const columns = made.map(({ key, name, ...column }, index) => ({
+    ...column,
+    ...current.columns[origins[index] ?? -1],
+    key,
+    name,
+  }))
   const isQuantity = ({ key }: SheetColumn) => key === printConfig.qtyColumnKey
   const sources = columns.map((column, index) => {
-    if (!isPasted.has(index)) return index
     // Another header in the place of one that is gone may correct it, but prices are no quantities.
     const isNewQuantity = isQuantity(column) && column.key !== current.printConfig.qtyColumnKey
     const isOther = positionsBefore.includes(index) || isNewQuantity
-    return positionsBefore[index] ?? (isOther ? null : index)
+    return origins[index] ?? (isOther ? null : index)
   })
   const rows = rowsUnder(sources, current)
   for (const { rowIndex, colIndex, value } of cells) {
@@ -49,10 +51,9 @@ export function preparePaste({ current, headers, cells, ...measures }: PastedTex
     row.checked ||= isPasted.has(0)
   }
   const { measureCell } = measures
-  const fitted = measureCell
-    ? fitToRows(columns, current.columns.length, rows, measureCell)
-    : columns
-  return { state: { columns: fitted, rows, printConfig }, positionsBefore }
+  const fitted = measureCell ? fitToRows(columns, 0, rows, measureCell) : columns
+  const sized = columns.map((column, index) => (origins[index] == null && fitted[index]) || column)
+  return { state: { columns: sized, rows, printConfig }, positionsBefore }
 }
 
 function rowsUnder(sources: ColumnPositions, { rows }: ImportState): SheetRow[] {
