@@ -1,4 +1,3 @@
-import { brand } from '@brands/registry'
 import { columnsRead, findColumnBinding, type BindingStatus } from '../document/columnBinding'
 import type { ColumnRef, LabelElement, SheetColumn } from '../document/records'
 import { clone } from '../identifiers'
@@ -23,7 +22,7 @@ interface CheckedElement {
   readonly result: BindingResult
 }
 
-/** Without the elements that read no column. */
+/** Without the elements that read no column, or none that anybody has chosen yet. */
 export interface BindingCheck {
   readonly results: readonly CheckedElement[]
 }
@@ -43,7 +42,7 @@ export function checkBindings(
 }
 
 function checkElement(element: LabelElement, columns: readonly SheetColumn[]): CheckedElement[] {
-  return checkedBindings(element)
+  return chosenBindings(element)
     .map((binding) => {
       const { index, status } = findColumnBinding(columns, binding)
       return {
@@ -63,7 +62,7 @@ export function bindingFingerprint(
 ): string {
   const bindings = elements.map((element) => [
     element.id,
-    checkedBindings(element).map(({ columnKey, columnName }) => [columnKey, columnName]),
+    chosenBindings(element).map(({ columnKey, columnName }) => [columnKey, columnName]),
   ])
   return JSON.stringify([bindings, columns.map(({ key, name }) => [key, name])])
 }
@@ -120,9 +119,8 @@ function presentBinding(binding: ColumnRef, columns: readonly SheetColumn[]): Co
   return { columnKey, columnName }
 }
 
-function checkedBindings(element: LabelElement): ColumnRef[] {
-  const bindings = readBindings(element)
-  return brand.features.bindsByColumnLetter ? bindings.filter(isBound) : bindings
+function chosenBindings(element: LabelElement): ColumnRef[] {
+  return readBindings(element).filter(isBound)
 }
 
 /** Elements of a kind that only newer versions know may have no source. */

@@ -82,14 +82,14 @@ describe('a field bound to column C', () => {
     expect(keys()).toEqual(['C'])
   })
 
-  it('stays unbound in the steps from before it was bound', () => {
-    const { store, setColumns, addField, keys } = openSheet('a', 'b', 'c')
+  it('stays unbound, which is not lost, in the steps from before it was bound', () => {
+    const { store, setColumns, addField, keys, statuses } = openSheet('a', 'b', 'c')
     const field = addField('', '')
     store.updateElement(field, { source: { columnKey: 'C', columnName: 'c' } })
     setColumns(['a', 'b'])()
     expect(keys()).toEqual(['C'])
     store.undo()
-    expect(keys()).toEqual([''])
+    expect([keys(), statuses()]).toEqual([[''], []])
   })
 
   it('follows behind a lock, in read-only templates and inside a concatenation', () => {

@@ -61,7 +61,7 @@ export function useStatusFrames(
   })
 }
 
-/** A field that was just drawn is bound to nothing yet, which is no reason for a warning. */
+/** A column without a header is known by its letter alone, which is no reason for a warning. */
 function namesColumn({ source }: LabelElement): boolean {
   return columnsRead(source).some(({ columnName }) => columnName.trim() !== '')
 }

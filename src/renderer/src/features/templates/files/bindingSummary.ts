@@ -38,7 +38,7 @@ export function bindingLists(bindings: Bindings) {
     tone,
     lines: withStatus(bindings, status).map((binding) =>
       [binding.elementName, columnOf(binding), ...hints]
-        // An element that was never bound has no column to name.
+        // Of a column that had no header, or has no letter any more, only the other is known.
         .filter((part) => part !== '')
         .join(SEPARATOR),
     ),

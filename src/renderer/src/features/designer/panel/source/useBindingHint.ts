@@ -20,7 +20,7 @@ export function useBindingHint(element: () => LabelElement | undefined) {
     const [issue] = issues.value
     if (!issue) return null
     const { columnKey, columnName, result } = issue
-    // Bound to nothing yet, which the list of columns says.
+    // The column had no header that could be missed.
     if (!brand.features.bindsByColumnLetter && columnName.trim() === '') return null
     if (result.status === 'byKey') {
       const text = texts.byKeyHint(columnName, result.resolvedColumnKey ?? columnKey)
