@@ -16,7 +16,7 @@ async function openOrder(project: Project) {
   const direct = useDirectPrint()
   return {
     reopen: () => open(store.snapshot()),
-    /** Answers what the start has asked, and prints all the same. */
+    /** Answers what the start has asked, without its advice, and prints all the same. */
     async print(): Promise<string[]> {
       const index = batches.length
       void direct.start()
@@ -25,7 +25,7 @@ async function openOrder(project: Project) {
       const asked = direct.closeQuestion()
       if (asked.length > 0) void direct.start(asked)
       await (await batch(index)).answer()
-      return asked.flatMap(({ text }) => text.split('\n').slice(0, -1))
+      return asked.flatMap(({ text }) => text.replace(/\n.*$/, '').split('\n'))
     },
   }
 }
@@ -61,6 +61,14 @@ it('asks once about a field that is left blank for handwriting, until its templa
   expect(await print()).toEqual([])
   useTemplateStore().updateElement(field.id, { x: 4 })
   expect(await print()).toEqual(question)
+})
+
+it('asks about blank paper at each start', async () => {
+  const project = orderProject([ROW])
+  project.templates[0]?.elements.splice(0)
+  const { print } = await openOrder(project)
+  const question = [expect.stringContaining('白纸')]
+  expect([await print(), await print()]).toEqual([question, question])
 })
 
 it('asks about each text that the edge of the label cuts, and about none again', async () => {
