@@ -164,6 +164,12 @@ describe('variables', () => {
     expect(undoSteps()).toBe(6)
   })
 
+  it('shows the number of the current row', async () => {
+    await openVariable('流水号')
+    useUiStore().sheetCurrentRow = 1
+    await expect.element(byRole('variable-preview')).toHaveTextContent('P-0002')
+  })
+
   it('leaves no step for a composition that was given up', async () => {
     const { undoSteps } = await openVariable('流水号')
     await field('前缀').click()
