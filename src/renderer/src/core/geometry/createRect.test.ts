@@ -4,6 +4,14 @@ import { resolveCreateRect } from './createRect'
 
 it.each<{ name: string; type: CreateTool; from: number[]; to: number[]; gives: number[] }>([
   { name: 'a click', type: 'text', from: [10.004, 5], to: [10.004, 5], gives: [10, 5, 30, 8] },
+  {
+    name: 'a click near the edge',
+    type: 'text',
+    from: [45, 49],
+    to: [45, 49],
+    gives: [20, 42, 30, 8],
+  },
+  { name: 'a drag over the edge', type: 'rect', from: [45, 5], to: [60, 9], gives: [45, 5, 15, 4] },
   { name: 'a drag back', type: 'rect', from: [20, 20], to: [10, 15], gives: [10, 15, 10, 5] },
   { name: 'a narrow drag', type: 'rect', from: [0, 0], to: [0.5, 3], gives: [0, 0, 1, 3] },
   { name: 'a square', type: 'qrcode', from: [0, 0], to: [12, 30], gives: [0, 0, 12, 12] },
@@ -20,5 +28,6 @@ it.each<{ name: string; type: CreateTool; from: number[]; to: number[]; gives: n
   },
 ])('$name', ({ type, from, to, gives }) => {
   const point = ([x = 0, y = 0]: number[]) => ({ x, y })
-  expect(Object.values(resolveCreateRect(type, point(from), point(to)))).toEqual(gives)
+  const rect = resolveCreateRect(type, point(from), point(to), { width: 50, height: 50 })
+  expect(Object.values(rect)).toEqual(gives)
 })

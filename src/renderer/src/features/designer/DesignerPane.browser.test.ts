@@ -165,21 +165,26 @@ describe('the toolbox', () => {
   it('drops an element around the pointer, snapped, unless Escape comes first', async () => {
     const { boxes } = await openDesigner([])
     await mouse.press(button())
-    await mouse.move(at(20, 20))
-    expect(centreOf('[data-role="drop-preview"]')).toEqual(at(20, 20))
+    for (const pointer of [beside(button(), 9), beside(at(0, 0), -99), at(20, 20)]) {
+      await mouse.move(pointer)
+      expect(centreOf('[data-role="drop-preview"]')).toEqual(pointer)
+    }
     await userEvent.keyboard('{Escape}')
     await mouse.release(at(20, 20))
     await mouse.drag(button(), beside(at(50, 40), 1, 1))
     expect([boxes(), count('drop-preview')]).toEqual([[[40, 30, 20, 20]], 0])
   })
 
-  it('drops nothing over the edge of the paper', async () => {
+  it('places nothing over the edge of the paper', async () => {
     const { boxes } = await openDesigner([])
     await mouse.drag(button(), at(98, 2))
     await mouse.drag(button(), at(2, 78))
+    await userEvent.keyboard('r')
+    await mouse.click(at(90, 70))
     expect(boxes()).toEqual([
       [80, 0, 20, 20],
       [0, 60, 20, 20],
+      [80, 60, 20, 20],
     ])
   })
 

@@ -1,5 +1,4 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
-import { clamp } from '@/core/clamp'
 import { defaultSizeFor, effectiveCreateType } from '@/core/designerTools/tools'
 import { toViewportBox, type PxBox } from '@/core/geometry/canvasView'
 import { resolveMove } from '@/core/geometry/resolveMove'
@@ -23,12 +22,7 @@ export function useToolDrop(canvas: CanvasContext, dragCreate: ToolDragCreate | 
   function dropPlacement(drag: ToolDragSession) {
     const size = defaultSizeFor(effectiveCreateType(drag.tool, store.activeBarcodeFormat))
     const { x, y } = workspace.toPaperMm(drag)
-    const paper = workspace.paperMm.value
-    const rect = {
-      x: placeOnPaper(x, size.width, paper.width),
-      y: placeOnPaper(y, size.height, paper.height),
-      ...size,
-    }
+    const rect = { x: roundMm(x - size.width / 2), y: roundMm(y - size.height / 2), ...size }
     if (!workspace.contains(drag)) return { inside: false, rect, guides: [] }
     return { inside: true, ...resolveMove(rect, { x: 0, y: 0 }, snapping.snapContext([])) }
   }
@@ -47,8 +41,7 @@ export function useToolDrop(canvas: CanvasContext, dragCreate: ToolDragCreate | 
     const { inside, rect } = dropPlacement(drag)
     clearDrop()
     if (!inside) return
-    const corner = { x: rect.x, y: rect.y }
-    const createdId = designerTool.createElement(drag.tool, corner, corner)
+    const createdId = designerTool.createElement(drag.tool, rect, rect)
     const created = elements.value.find(({ id }) => id === createdId)
     workspace.focus()
     if (created) editing.beginEditing(created, { selectAll: true })
@@ -60,9 +53,4 @@ export function useToolDrop(canvas: CanvasContext, dragCreate: ToolDragCreate | 
   }
 
   return computed(() => dropPreview.value)
-}
-
-/** Around the pointer, as far as nothing hangs off the paper. */
-function placeOnPaper(centre: number, size: number, paperSize: number): number {
-  return roundMm(clamp(centre - size / 2, 0, paperSize - size))
 }

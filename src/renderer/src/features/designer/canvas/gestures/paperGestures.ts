@@ -27,7 +27,8 @@ export function beginCreate(canvas: CanvasContext, press: MouseEvent, type: Crea
   return {
     kind: 'draw',
     move(event) {
-      previews.createPreview.value = resolveCreateRect(type, start, workspace.toPaperMm(event))
+      const end = workspace.toPaperMm(event)
+      previews.createPreview.value = resolveCreateRect(type, start, end, workspace.paperMm.value)
     },
     end(release) {
       previews.createPreview.value = null
