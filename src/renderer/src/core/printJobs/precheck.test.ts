@@ -131,6 +131,12 @@ describe('the precheck', () => {
       reason: /元素「码」要有 [\d.]+ 毫米宽，而标签只有 50 毫米宽，放不下。/,
     },
     {
+      // More than the label is wide: a wider frame would not help.
+      element: code(COLUMN, { symbology: 'code128', fit: 'module', moduleWidth: 2 }, 50),
+      cell: 'A'.repeat(30),
+      reason: /^第 3 行：Code128 超出标签边缘/,
+    },
+    {
       element: code(COLUMN, { symbology: 'gs1128' }),
       cell: '(17)991399',
       reason: /^第 3 行：.*无法表示/,

@@ -24,7 +24,8 @@ export function printedBarcodeSize(
     moduleWidthDot: moduleDot,
     quietZoneModules: quietZoneDot / moduleDot,
     heightMm: dotToMm(barHeightDot),
-    tooNarrow,
+    // No frame makes room for what is wider than the label.
+    tooNarrow: tooNarrow && metrics.widthMm <= label.width,
     tooShort,
     ...(moduleDot < minModuleWidth && { remedy: remedyFor(element, style, content, label) }),
   }

@@ -193,6 +193,15 @@ describe('barcode', () => {
     expect(await notes()).toEqual(expected.map((start) => expect.stringContaining(start)))
   })
 
+  it('asks for no wider box where the label has no room for the barcode', async () => {
+    const source = { mode: 'static', value: 'A'.repeat(99) } as const
+    const { notes } = openPanel([{ ...barcode, source, width: 50 }])
+    expect(await notes()).toEqual([expect.stringContaining('放不下。请换更宽的标签')])
+    await toggle('固定模块宽度').click()
+    await showTab('数据源')
+    expect(await notes()).toContainEqual(expect.stringContaining('超出标签边缘'))
+  })
+
   it('keeps its size when the fit changes, each time in a step of its own', async () => {
     const { first, undoSteps } = openPanel([{ ...barcode, width: 40 }])
     await toggle('固定模块宽度').click()

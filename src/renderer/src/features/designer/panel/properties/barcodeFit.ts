@@ -4,6 +4,7 @@ import { formatNumber } from '@/controls/numberField'
 import { clamp } from '@/core/clamp'
 import type { BarcodeFit } from '@/core/document/records'
 import type { ElementPatch } from '@/core/elements/normalizeElement'
+import type { MmSize } from '@/core/geometry/mmRect'
 import { dotToMm, roundMm } from '@/core/units'
 import type { BarcodeFitMeasure } from '@/core/rendering/barcodes/codeFit'
 
@@ -38,13 +39,15 @@ export function stretchReadings({ moduleDot, barHeightMm }: BarcodeFitMeasure): 
 /** With what a print would refuse of the barcode's size. */
 export function stretchWarnings(
   measured: BarcodeFitMeasure,
-  boxHeightMm: number,
+  box: MmSize,
+  label: MmSize,
   refusals: readonly string[],
 ): FitWarning[] {
-  const { overflow, neededWidthMm, neededHeightMm, boxWidthMm, barHeightMm } = measured
+  const { overflow, neededWidthMm, neededHeightMm, barHeightMm } = measured
+  const fitsLabel = neededWidthMm <= label.width
   const failures = [
-    overflow && neededWidthMm > boxWidthMm && texts.tooNarrowHint,
-    overflow && neededHeightMm > boxHeightMm && texts.tooShortHint,
+    overflow && fitsLabel && neededWidthMm > box.width && texts.tooNarrowHint,
+    overflow && neededHeightMm > box.height && texts.tooShortHint,
     ...refusals,
   ].filter((text) => text !== false)
   if (failures.length > 0) return failures.map((text) => ({ tone: 'danger', text }))
