@@ -87,7 +87,7 @@ const EMPTY_IMPORT: ParsedImport = {
 /** What a formula shows that has failed, such as #N/A or #REF! */
 const ERROR = /^#(?:N\/A|REF!|VALUE!|NAME\?|DIV\/0!|NUM!|NULL!|SPILL!)$/
 /** Files write ="00123" or '00123 to keep a text from being read as a number. */
-const KEPT_TEXT = /^="([^"]*)"$|^'(?=[^']*$)/
+const KEPT_TEXT = /^="([^"]*)"$|^'(?=[0-9]+$)/
 /** How they begin, which hardly one of a million cells does. */
 const MARKS = [0x23, 0x27, 0x3d]
 

@@ -22,7 +22,7 @@ export function importedRowsNotice(): string | null {
   if (leftOut > 0) return texts.leftOut(leftOut, rangeStart, rangeEnd)
 
   const older = printed.filter((row) => !isImported(row) && inRange.has(row))
-  if (older.length === 0 || !printed.some(isImported)) return null
+  if (older.length === 0) return null
   const jobRows = captureJobRows({ rows: older, qtyColumnIndex, multiplier })
   return texts.olderRows(older.length, plannedPiecesOf(jobRows, usePrintStore().selectedTemplates))
 }

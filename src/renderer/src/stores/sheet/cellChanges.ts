@@ -1,15 +1,15 @@
 import { appConfig } from '@/config/appConfig'
 import type { Progress } from '@/core/history/commandStack'
-import { requireCellText } from '@/core/sheet/data/storedRow'
+import { requireCellText, type StoredRow } from '@/core/sheet/data/storedRow'
 import { runInSlices } from '@/core/slices'
 import type { CellPatch } from './sheetContract'
 import type { SheetDocument } from './sheetDocument'
 
-/** The texts of a row on both sides of a change: one record for each cell fills the memory. */
+/** A row on both sides of a change: one record for each cell fills the memory. */
 interface RowChange {
   readonly rowIndex: number
-  readonly before: readonly string[]
-  readonly after: readonly string[]
+  readonly before: Partial<StoredRow>
+  readonly after: Partial<StoredRow>
   readonly changedCells: number
 }
 
@@ -17,6 +17,7 @@ interface RowChange {
 export function changedRows(
   { currentRows }: SheetDocument,
   patches: Iterable<CellPatch>,
+  tickedRows: ReadonlySet<number> = new Set(),
 ): RowChange[] {
   const rows = currentRows()
   const cellsByRow = new Map<number, string[]>()
@@ -28,10 +29,15 @@ export function changedRows(
     if (!cells) cellsByRow.set(rowIndex, (cells = [...before]))
     cells[colIndex] = value
   }
-  return [...cellsByRow].flatMap(([rowIndex, after]) => {
-    const before = rows[rowIndex]?.cells ?? []
-    const changedCells = countDifferent(before, after)
-    return changedCells > 0 ? { rowIndex, before, after, changedCells } : []
+  return [...cellsByRow].flatMap(([rowIndex, cells]): RowChange[] => {
+    const before = rows[rowIndex]
+    if (!before) return []
+    const changedCells = countDifferent(before.cells, cells)
+    if (!before.checked && tickedRows.has(rowIndex)) {
+      return [{ rowIndex, before, after: { cells, checked: true }, changedCells }]
+    }
+    const texts = { before: { cells: before.cells }, after: { cells } }
+    return changedCells > 0 ? [{ rowIndex, ...texts, changedCells }] : []
   })
 }
 
@@ -52,7 +58,7 @@ export function writeRows(
   const placed = changes.flatMap((change) => {
     const { rowIndex } = change
     const row = currentRows()[rowIndex]
-    return row ? { rowIndex, row: { ...row, cells: change[side] } } : []
+    return row ? { rowIndex, row: { ...row, ...change[side] } } : []
   })
   placeRows(placed)
 }

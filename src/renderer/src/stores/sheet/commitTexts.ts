@@ -9,9 +9,10 @@ export function commitTexts(
   label: string,
   patches: Iterable<CellPatch>,
   headers: readonly ColumnNamePatch[] = [],
+  tickedRows?: ReadonlySet<number>,
 ): boolean {
   const { document, history } = sheet
-  const rows = changedRows(document, patches)
+  const rows = changedRows(document, patches, tickedRows)
   const names = changeOfNames(document, headers)
   if (rows.length === 0 && !names) return false
   return history.record(label, {

@@ -105,6 +105,25 @@ it.each([
   }
 })
 
+it('rows pasted from the first column on are other products, which are ticked', () => {
+  const { store } = openYesterday()
+  const texts = (from: number, values: readonly string[]) =>
+    values.map((value, index) => ({ rowIndex: 0, colIndex: from + index, value }))
+  store.pasteRegion(texts(1, ['59', '4']), 0)
+  store.pasteRegion(texts(0, ['B1']), 0)
+  expect(store.checkedRows).toBe(1)
+  store.pasteRegion(texts(0, ['B1', '59']), 0)
+  expect(store.checkedRows).toBe(2)
+  void store.undo()
+  expect(store.checkedRows).toBe(1)
+})
+
+it('a column that is chosen for the quantities is read like an imported one', () => {
+  const { store } = openSheet(['条码', '件数'], ['A1', '1,200'], ['A2', '5件'])
+  store.setQtyColumn('B')
+  expect(store.totalPieces).toBe(1205)
+})
+
 it('columns pasted beside the first one tick no row', () => {
   const sheet = openYesterday()
   paste(sheet, [['价格'], ['59']], 1)

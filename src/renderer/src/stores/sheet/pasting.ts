@@ -36,7 +36,7 @@ export function pasting(sheet: SheetContext) {
     if (appendRowCount > 0) {
       return commitWithNewRows(scene.pasteCells, texts, appendRowCount, headers)
     }
-    return commitTexts(sheet, scene.pasteCells, texts, headers)
+    return commitTexts(sheet, scene.pasteCells, texts, headers, otherProducts(texts))
   }
 
   function typeRow(colIndex: number, value: string): boolean {
@@ -50,6 +50,14 @@ export function pasting(sheet: SheetContext) {
     return isQuantity ? { ...patch, value: plainQuantity(patch.value) } : patch
   }
 
+  /** Rows that get new texts from the first column on: a tick that one lacks was the former row's. */
+  function otherProducts(patches: readonly CellPatch[]): ReadonlySet<number> {
+    const rowsAt = (column: number) =>
+      new Set(patches.flatMap(({ rowIndex, colIndex }) => (colIndex === column ? rowIndex : [])))
+    const second = rowsAt(Math.min(1, document.columns.value.length - 1))
+    return new Set([...rowsAt(0)].filter((rowIndex) => second.has(rowIndex)))
+  }
+
   /** Its undo takes the new rows away as a whole, so there is nothing to do in batches. */
   function commitWithNewRows(
     label: string,
@@ -57,7 +65,7 @@ export function pasting(sheet: SheetContext) {
     count: number,
     headers: readonly ColumnNamePatch[] = [],
   ): boolean {
-    const rows = changedRows(document, patches)
+    const rows = changedRows(document, patches, otherProducts(patches))
     const names = changeOfNames(document, headers)
     const positions = positionsFrom(document.currentRows().length, count)
     const added = filledRows(patches, positions)

@@ -10,7 +10,7 @@ describe('the pieces to print', () => {
     const texts = ['3', ' 12 ', '2.9', '0.5', '', '-2', '1,000', '３', '007', '+4']
     const { store } = openSheet(['数量'], ...texts.map((text) => [text]))
     store.setPrintRange('all')
-    store.setQtyColumn('A')
+    store.setPrintConfig({ ...store.printConfig, qtyColumnKey: 'A' })
     expect(totalsOf(store)).toEqual([28, 2, 3])
   })
 

@@ -2,6 +2,7 @@ import { readonly, shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
 import { fromTSV } from '@/core/sheetFiles/clipboardText'
+import { shownText } from '@/core/sheetFiles/parsedImport'
 import { nextTurn } from '@/core/slices'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ClipboardHost, GridClipboard, PastedCell, PasteProgress } from '../grid/gridClipboard'
@@ -24,7 +25,7 @@ export function usePaste(host: ClipboardHost): Paste {
     isRunning = true
     isCancelled = false
     try {
-      await write(fromTSV(text))
+      await write(fromTSV(text).map((line) => line.map(shownText)))
     } finally {
       isRunning = false
       progress.value = null

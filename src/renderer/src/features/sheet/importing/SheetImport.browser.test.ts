@@ -161,9 +161,11 @@ it('tells that nothing is printed of a file whose quantities have another header
   await files.importDroppedFile(csv('款号,数量\nB1,2\nB2,5\n'))
   await userEvent.click(byRole('import-start'))
   await soon(() => byRole('import-report-dialog'))
-  expect(byRole('import-report-dialog').querySelector('li')?.textContent).toBe(
+  const notices = byRole('import-report-dialog').querySelectorAll('li')
+  expect(Array.from(notices, ({ textContent }) => textContent).slice(0, 2)).toEqual([
+    scene.importExcel.olderRows(1, 3),
     scene.importExcel.reportWithoutQuantity(2, 3),
-  )
+  ])
 })
 
 it('refuses to append so many columns that the rows there are would fill the memory', async () => {
