@@ -13,11 +13,11 @@ const { extension } = scene.fileTypes.template
 
 /** Files that carry something into a project or out of one: tables and templates. */
 export function registerExchangeHandlers(requests: FileRequests): void {
-  const { registry, files, senders, forMain, forMainOrPreview } = requests
+  const { registry, files, forMain, forMainOrPreview } = requests
 
-  registry.handle('file:readBinary', (sender, path) =>
-    files.toReadBinaryResult(async () => {
-      senders.assertMainSender(sender)
+  registry.handle(
+    'file:readBinary',
+    forMain(async (path) => {
       assertPath(path)
       await assertReadAllowed(path, 'file:readBinary')
       return files.readBinary(path)

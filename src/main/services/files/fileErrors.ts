@@ -18,15 +18,6 @@ export class DiskDigestChanged extends FileServiceError {
   }
 }
 
-export class FileTooLargeError extends Error {
-  override readonly name = 'FileTooLargeError'
-  readonly code = 'FILE_TOO_LARGE'
-
-  constructor() {
-    super('文件太大')
-  }
-}
-
 const SYSTEM_CODES: Record<string, FileErrorCode> = {
   ENOENT: 'FILE_NOT_FOUND',
   ENOSPC: 'DISK_FULL',

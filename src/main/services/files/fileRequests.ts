@@ -14,8 +14,9 @@ type FileAnswers = <T>(
   steps: (...args: unknown[]) => Promise<T>,
 ) => (sender: RequestSender, ...args: unknown[]) => Promise<FileResult<T>>
 
-export interface FileRequests extends FileHandlerServices {
+export interface FileRequests {
   registry: RequestRegistry
+  files: FileService
   forMain: FileAnswers
   forMainOrPreview: FileAnswers
 }
@@ -37,7 +38,6 @@ export function createFileRequests(
   return {
     registry,
     files,
-    senders,
     forMain: answersFor(senders.assertMainSender),
     forMainOrPreview: answersFor(senders.assertMainOrPreview),
   }

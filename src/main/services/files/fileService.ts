@@ -1,11 +1,11 @@
 import { readFile } from 'node:fs/promises'
 import { knownRecords, type KnownRecords } from '@/core/document/knownRecords'
+import type { FileResult } from '@bridge/records'
 import type { ShellDialogs } from '@shell/desktopShell'
 import { writeAtomically } from './atomicWrite'
 import { digest } from './digest'
 import { createFileDialogs } from './fileDialogs'
-import { mapFailure, type FailureLog } from './fileErrors'
-import { toFileResult, toReadBinaryResult } from './fileResults'
+import { FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { assertDifferentSaveTarget, exists } from './paths'
 import { read, write, writeIfDigest, writeIfUnchanged, type StoredProject } from './projectFiles'
 import { documentToWrite, prepareTemplate } from './projectText'
@@ -62,7 +62,15 @@ export function createFileService({ log, dialogs }: FileDependencies) {
     writeSpreadsheet: (path: string, contentBase64: string) =>
       writeSpreadsheet(log, path, contentBase64),
 
-    toFileResult: <T>(operation: () => T | Promise<T>) => toFileResult(log, operation),
-    toReadBinaryResult: <T>(operation: () => Promise<T>) => toReadBinaryResult(log, operation),
+    /** A request about a file never throws at the page: what went wrong is part of the answer. */
+    async toFileResult<T>(operation: () => T | Promise<T>): Promise<FileResult<T>> {
+      try {
+        return { ok: true, data: await operation() }
+      } catch (error) {
+        if (error instanceof FileServiceError) return { ok: false, error: { code: error.code } }
+        log.error('文件通道失败', error)
+        return { ok: false, error: { code: 'FILE_IO_ERROR' } }
+      }
+    },
   }
 }

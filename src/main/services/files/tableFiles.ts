@@ -1,7 +1,7 @@
 import { readFile, stat } from 'node:fs/promises'
 import { importFileTooLarge } from '@/core/sheetFiles/importFileSize'
 import { writeAtomically } from './atomicWrite'
-import { FileServiceError, FileTooLargeError, mapFailure, type FailureLog } from './fileErrors'
+import { FileServiceError, mapFailure, type FailureLog } from './fileErrors'
 import { hasExtension } from './paths'
 
 const BASE64 = /^[A-Za-z0-9+/]+={0,2}$/
@@ -10,7 +10,7 @@ const ZIP_SIGNATURE = Buffer.from([0x50, 0x4b, 0x03, 0x04])
 /** The size is asked first: a file of many gigabytes must not be loaded to be refused. */
 export async function readBinary(log: FailureLog, path: string): Promise<Uint8Array> {
   const { size } = await mapFailure(log, 'FILE_IO_ERROR', () => stat(path))
-  if (importFileTooLarge(size)) throw new FileTooLargeError()
+  if (importFileTooLarge(size)) throw new FileServiceError('FILE_TOO_LARGE')
   return mapFailure(log, 'FILE_IO_ERROR', () => readFile(path))
 }
 
