@@ -1,28 +1,25 @@
 import { readdirSync } from 'node:fs'
-import { basename, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { basename } from 'node:path'
 import { isBuilt } from './freshness.mjs'
 import { preparePackages, prepareSystem } from './setup.mjs'
 
 preparePackages()
 prepareSystem(['browser', 'fonts', 'testDisplay', 'printing'])
-const { runnerImport } = await import('vite')
-const { aliases } = await import('./aliases.mjs')
+const { loadModule } = await import('./loadModule.mjs')
 const { BRANDS, buildBrand } = await import('./build.mjs')
-const { useOwnDisplay } = await load('../tests/harness/display.ts')
+const { useOwnDisplay } = await loadModule('tests/harness/display.ts')
 for (const brand of BRANDS) if (!isBuilt(brand)) await buildBrand(brand)
 await useOwnDisplay()
 
 // Names on the command line choose some of the measurements.
-const folder = fileURLToPath(new URL('../tests/bench/', import.meta.url))
 const wanted = process.argv.slice(2)
-const files = readdirSync(folder)
+const files = readdirSync(new URL('../tests/bench/', import.meta.url))
   .filter((name) => name.endsWith('.ts'))
   .filter((name) => wanted.length === 0 || wanted.includes(basename(name, '.ts')))
 
 let allPass = true
 for (const file of files) {
-  const measurements = Object.entries(await load(join(folder, file))).filter(([name]) =>
+  const measurements = Object.entries(await loadModule(`tests/bench/${file}`)).filter(([name]) =>
     name.startsWith('bench'),
   )
   for (const [, measure] of measurements) {
@@ -36,13 +33,3 @@ for (const file of files) {
   }
 }
 process.exit(allPass ? 0 : 1)
-
-async function load(path) {
-  const id = path.startsWith('..') ? fileURLToPath(new URL(path, import.meta.url)) : path
-  const { module } = await runnerImport(id, {
-    configFile: false,
-    logLevel: 'error',
-    resolve: { alias: aliases },
-  })
-  return module
-}

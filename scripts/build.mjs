@@ -2,18 +2,15 @@ import { copyFile, rename, rm, writeFile } from 'node:fs/promises'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
-import { build, runnerImport } from 'vite'
+import { build } from 'vite'
 import { aliases } from './aliases.mjs'
 import { lazyChunks } from './lazyChunks.mjs'
+import { loadModule } from './loadModule.mjs'
 import { pageCompiler } from './pageCompiler.mjs'
 import { sheetFileScript } from './sheetFileScript.mjs'
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url))
-const { module: registry } = await runnerImport(join(ROOT, 'brands/registry.ts'), {
-  configFile: false,
-  logLevel: 'error',
-})
-export const BRANDS = registry.BRAND_IDS
+export const { BRAND_IDS: BRANDS } = await loadModule('brands/registry.ts')
 
 /** Scripts that run in a page before its own: the global name holds the entry's default export. */
 const PAGE_SCRIPTS = {

@@ -1,8 +1,6 @@
 import { resolve } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
-import { runnerImport } from 'vite'
-import { aliases } from './aliases.mjs'
+import { loadModule } from './loadModule.mjs'
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -14,8 +12,5 @@ if (!projectPath || !(pdfPath || values.printer)) {
   console.error('Usage: npm run labels -- FILE.bvkp [OUT.pdf] [--printer NAME]')
   process.exit(1)
 }
-const { module } = await runnerImport(
-  fileURLToPath(new URL('./labels/outputLabels.ts', import.meta.url)),
-  { configFile: false, logLevel: 'warn', resolve: { alias: aliases } },
-)
-await module.outputLabels(projectPath, { pdfPath, printer: values.printer })
+const { outputLabels } = await loadModule('scripts/labels/outputLabels.ts')
+await outputLabels(projectPath, { pdfPath, printer: values.printer })

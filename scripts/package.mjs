@@ -1,4 +1,3 @@
-import { fileURLToPath } from 'node:url'
 import { preparePackages, prepareSystem } from './setup.mjs'
 
 if (process.platform !== 'linux' || process.arch !== 'x64') {
@@ -7,10 +6,6 @@ if (process.platform !== 'linux' || process.arch !== 'x64') {
 }
 preparePackages()
 prepareSystem(['installer'])
-const { runnerImport } = await import('vite')
-const { aliases } = await import('./aliases.mjs')
-const { module } = await runnerImport(
-  fileURLToPath(new URL('./packaging/packageCommand.ts', import.meta.url)),
-  { configFile: false, logLevel: 'warn', resolve: { alias: aliases } },
-)
-await module.runPackageCommand()
+const { loadModule } = await import('./loadModule.mjs')
+const { runPackageCommand } = await loadModule('scripts/packaging/packageCommand.ts')
+await runPackageCommand()
