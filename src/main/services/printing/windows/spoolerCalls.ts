@@ -1,20 +1,6 @@
+import type { GraphicsFunction } from './graphicsThread'
 import { nativeCalls } from './nativeCalls'
 import type { WindowsPrinting } from './windowsPrinting'
-
-type SpoolerCalls = Pick<
-  WindowsPrinting,
-  | 'EnumPrintersW'
-  | 'GetDefaultPrinterW'
-  | 'OpenPrinterW'
-  | 'ClosePrinter'
-  | 'DocumentPropertiesW'
-  | 'StartDocPrinterW'
-  | 'StartPagePrinter'
-  | 'WritePrinter'
-  | 'EndPagePrinter'
-  | 'EndDocPrinter'
-  | 'AbortPrinter'
->
 
 /** Local printers and connections to shared ones. */
 const ENUM_FLAGS = 2 | 4
@@ -23,7 +9,7 @@ const NAMES_ONLY = 4
 const LONGEST_PRINTER_NAME = 512
 const DOC_INFO_1 = 1
 
-export function bindSpooler(): SpoolerCalls {
+export function bindSpooler(): Omit<WindowsPrinting, GraphicsFunction> {
   const { koffi, whole, success } = nativeCalls('winspool.drv')
   const printerInfo = koffi.struct({ name: 'str16', server: 'str16', attributes: 'uint32_t' })
   const documentInfo = koffi.struct({ name: 'str16', outputFile: 'str16', dataType: 'str16' })
