@@ -1,5 +1,5 @@
 import type { PrintResult } from '@bridge/records'
-import { systemCodeOf } from '../files/fileErrors'
+import { isDiskFull } from '../files/fileErrors'
 import { errorMessage } from './errorMessage'
 import { userFacingFailure } from './raster/failureText'
 import type { PrintSink } from './types'
@@ -30,8 +30,4 @@ export function failedResult(error: unknown, inWords: (message: string) => strin
   if (!(error instanceof MayBeOutError)) return { success: false, failureReason: inWords(message) }
   const failureReason = userFacingFailure(message, DOUBT_HINT)
   return { success: false, failureReason, mayBeOut: error.pages }
-}
-
-function isDiskFull(error: unknown): boolean {
-  return ['ENOSPC', 'EDQUOT'].includes(systemCodeOf(error) ?? '')
 }
