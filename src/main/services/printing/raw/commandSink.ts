@@ -1,5 +1,5 @@
-import type { PrintSettings } from '@/core/printing/printSettings'
 import type { LogService } from '../../log/logService'
+import type { PrintBatch } from '../printTransport'
 import type { DriverSettings } from '../tspl/driverSettings'
 import { buildTsplUnitsJob } from '../tspl/tsplJob'
 import type { PrintSink, RasterTarget } from '../types'
@@ -16,12 +16,8 @@ interface CommandServices {
   sendRaw: (deviceName: string, data: Buffer) => Promise<void>
 }
 
-interface Batch {
-  deviceName: string
-  widthMm: number
-  heightMm: number
+interface Batch extends PrintBatch {
   output: 'tspl' | 'zpl'
-  settings: PrintSettings
 }
 
 /** Collects the whole batch before the printer gets any of it. */
