@@ -1,8 +1,5 @@
-/** The page of one batch, in millimetres and in the dots that its labels are painted in. */
+/** The page of one batch, in the dots that its labels are painted in. */
 export interface RasterTarget {
-  widthMm: number
-  heightMm: number
-  /** `widthMm` × `dotsPerMm`, rounded. */
   widthDots: number
   heightDots: number
   dotsPerMm: number

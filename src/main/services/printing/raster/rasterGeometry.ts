@@ -30,9 +30,9 @@ function wholeDotsPerMm(dpi: number): number {
 }
 
 export function targetOf(
-  { widthMm, heightMm }: Pick<RasterTarget, 'widthMm' | 'heightMm'>,
+  { widthMm, heightMm }: { widthMm: number; heightMm: number },
   dotsPerMm: number,
 ): RasterTarget {
   const toDots = (mm: number) => Math.round(mm * dotsPerMm)
-  return { widthMm, heightMm, widthDots: toDots(widthMm), heightDots: toDots(heightMm), dotsPerMm }
+  return { widthDots: toDots(widthMm), heightDots: toDots(heightMm), dotsPerMm }
 }
