@@ -2,6 +2,7 @@ import { access, mkdir, readFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { writeFileAtomically } from '@main/services/files/atomicWrite'
 import { systemCodeOf } from '@main/services/files/fileErrors'
+import { presentOrNull } from '@main/services/files/paths'
 
 /** Fails for a missing file and for a damaged one: the caller knows what each means. */
 export async function readJsonFile(path: string): Promise<unknown> {
@@ -14,13 +15,8 @@ export async function writeJsonFile(path: string, value: unknown): Promise<void>
   await writeFileAtomically(path, JSON.stringify(value, null, 2))
 }
 
-export async function readTextIfPresent(path: string): Promise<string | null> {
-  try {
-    return await readFile(path, 'utf8')
-  } catch (error) {
-    if (isMissingFile(error)) return null
-    throw error
-  }
+export function readTextIfPresent(path: string): Promise<string | null> {
+  return presentOrNull(readFile(path, 'utf8'))
 }
 
 export function exists(path: string): Promise<boolean> {
