@@ -37,18 +37,10 @@ function factsFromMockState({ session, identity }: CloudState, dataFolder: strin
   const { user, team, printPoint, permissions } = session
   return {
     identity: 'account',
-    roleFacts: {
-      role: user.role,
-      printPoint: printPoint && {
-        allowQtyEdit: printPoint.allowQtyEdit,
-        allowExport: printPoint.allowExport,
-      },
-    },
+    roleFacts: { role: user.role, printPoint },
     userCacheRoot: userFolderOf(cloudRoot, team.id, user.id),
     cloudRoot,
-    ...(permissions && {
-      permissions: { version: permissions.version, codes: [...permissions.codes] },
-    }),
+    permissions,
   }
 }
 
