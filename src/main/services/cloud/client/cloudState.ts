@@ -98,7 +98,7 @@ function summaryOf(
   }))
 }
 
-function permissionsOf({
+export function permissionsOf({
   version,
   codes,
   scope,

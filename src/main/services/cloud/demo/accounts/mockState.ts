@@ -1,4 +1,5 @@
 import type { CloudState } from '@bridge/cloud/cloudState'
+import { permissionsOf } from '@main/services/cloud/client/cloudState'
 import { stateWithoutAccounts } from '@main/services/cloud/stateWithoutAccounts'
 import { currentAccount, type MockLoggedAccount, type MockWorld } from '../mockWorld'
 
@@ -37,15 +38,7 @@ function stateOf({ definition: { session }, summary }: MockLoggedAccount): Parti
       canEditQty: printPoint?.allowQtyEdit ?? true,
       canExport: printPoint?.allowExport ?? true,
     },
-    permissions: permissions
-      ? {
-          version: permissions.version,
-          codes: permissions.codes,
-          scopeMode: permissions.scope.mode,
-          presetName: permissions.presetName,
-          isSuperAdmin: permissions.isSuperAdmin,
-        }
-      : null,
+    permissions: permissions ? permissionsOf(permissions) : null,
     sharedTemplatesUnseen: summary.unseen.sharedTemplates,
   }
 }
