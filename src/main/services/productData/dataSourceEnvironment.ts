@@ -28,12 +28,7 @@ export interface DataSourceEnvironment extends DataSourceAccess {
 export function accessTo(source: BrandDataSource | null, devUrl?: string): DataSourceAccess {
   const pinned = devUrl === undefined ? source?.trustedCertificate : undefined
   return {
-    config: source && {
-      baseUrl: devUrl ?? source.baseUrl,
-      rowsPath: source.rowsPath,
-      versionPath: source.versionPath,
-      desktopAuthPath: source.desktopAuthPath,
-    },
+    config: source && { ...source, baseUrl: devUrl ?? source.baseUrl },
     allowLoopbackHttp: devUrl !== undefined,
     noLogin: source?.access === 'officeNetwork',
     fetcher: pinned === undefined ? plainFetch : createPinnedFetch(pinned),

@@ -1,3 +1,4 @@
+import type { BrandDataSource } from '@brands/brandConfig'
 import { DataSourceError } from '../dataSourceError'
 import type { ProductFetcher } from './productFetcher'
 import {
@@ -12,11 +13,7 @@ const PAGE_LIMIT = 2000
 
 const LOOPBACK_HOSTS = ['127.0.0.1', 'localhost', '[::1]']
 
-export interface ProductApiConfig {
-  readonly baseUrl: string
-  readonly rowsPath: string
-  readonly versionPath: string
-  readonly desktopAuthPath: string
+export interface ProductApiConfig extends BrandDataSource {
   /** No token is read or sent: the source knows the office network. */
   readonly anonymous?: boolean
 }
