@@ -14,7 +14,6 @@ import { runInThread } from './runInThread'
 import { setLastOpenedFile } from './settings/lastOpenedFile'
 import { createSettingsStore } from './settings/settingsStore'
 import type { OpenRequests } from './startup/openRequests'
-import { collectAppVersion, collectSystemInfo } from './startup/systemInfo'
 import { createUpdateService } from './updates/updateService'
 import { createAppWindows } from './windows/appWindows'
 import { embeddedFontDirectory } from './windows/embeddedFontFaces'
@@ -71,8 +70,6 @@ export function createProgram(
       joinPdfs: joinInThread(join(programFolder, 'joinPdfs.js')),
     }),
     updateBoundFile: runInThread(join(programFolder, 'updateBoundFile.js')),
-    collectSystemInfo: () => collectSystemInfo(shell.screen),
-    collectAppVersion: () => collectAppVersion(app),
   }
   return program
 }

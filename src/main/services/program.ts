@@ -1,4 +1,3 @@
-import type { AppVersionInfo, SystemInfo } from '@bridge/records'
 import type { DesktopShell } from '@shell/desktopShell'
 import type { AutosaveService } from './autosave/autosaveService'
 import type { Cloud } from './cloud/openCloud'
@@ -23,8 +22,6 @@ export interface Program {
   readonly windows: AppWindows
   readonly updates: UpdateService
   readonly openRequests: OpenRequests
-  readonly collectSystemInfo: () => SystemInfo
-  readonly collectAppVersion: () => AppVersionInfo
   /** The first call loads its code and chooses its backend. */
   readonly cloud: () => Promise<Cloud>
   readonly print: PrintService

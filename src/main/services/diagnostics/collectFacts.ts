@@ -2,12 +2,12 @@ import { arch, platform, release, version } from 'node:os'
 import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
 import type { Program } from '../program'
-import { resolveOsName, systemVersion } from '../startup/systemInfo'
+import { collectAppVersion, resolveOsName, systemVersion } from '../startup/systemInfo'
 import { collectCloudFacts } from './cloudFacts'
 
 export type DiagnosticsFacts = Awaited<ReturnType<typeof collectFacts>>
 
-type Sources = Pick<Program, 'shell' | 'log' | 'settings' | 'print' | 'collectAppVersion'>
+type Sources = Pick<Program, 'shell' | 'log' | 'settings' | 'print'>
 
 const WINDOWS_EDITIONS = [
   { words: /\b(Pro|Professional)\b/i, name: '专业版' },
@@ -22,7 +22,7 @@ export async function collectFacts(sources: Sources, exportedAt: Date) {
   const { bounds, scaleFactor } = shell.screen.primary()
   const printers = await collectPrinterFacts(sources)
   const logs = log.readRecent(appConfig.diagnosticsLogLimit)
-  const { version: appVersion, buildDate } = sources.collectAppVersion()
+  const { version: appVersion, buildDate } = collectAppVersion(shell.app)
   return {
     exportedAt,
     appVersion,

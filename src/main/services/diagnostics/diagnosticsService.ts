@@ -11,10 +11,7 @@ import type { Program } from '../program'
 import { buildReport } from './buildReport'
 import { collectFacts } from './collectFacts'
 
-export type DiagnosticsDependencies = Pick<
-  Program,
-  'shell' | 'log' | 'settings' | 'print' | 'collectAppVersion'
->
+export type DiagnosticsDependencies = Pick<Program, 'shell' | 'log' | 'settings' | 'print'>
 
 const DISK_REFUSALS: readonly unknown[] = ['ENOSPC', 'EDQUOT', 'EACCES', 'EPERM', 'EROFS']
 

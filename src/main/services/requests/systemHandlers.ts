@@ -1,23 +1,18 @@
-import type { AppVersionInfo, SystemInfo } from '@bridge/records'
+import type { DesktopShell } from '@shell/desktopShell'
+import { collectAppVersion, collectSystemInfo } from '../startup/systemInfo'
 import type { RequestRegistry } from './requestRegistry'
 import type { SenderRules } from './senderRules'
 
-interface SystemServices {
-  collectSystemInfo: () => SystemInfo
-  collectAppVersion: () => AppVersionInfo
-  senders: SenderRules
-}
-
 export function registerSystemHandlers(
   registry: RequestRegistry,
-  { collectSystemInfo, collectAppVersion, senders }: SystemServices,
+  { shell, senders }: { shell: DesktopShell; senders: SenderRules },
 ): void {
   registry.handle('system:getInfo', (sender) => {
     senders.assertMainOrPreview(sender)
-    return collectSystemInfo()
+    return collectSystemInfo(shell.screen)
   })
   registry.handle('system:getAppVersion', (sender) => {
     senders.assertMainOrPreview(sender)
-    return collectAppVersion()
+    return collectAppVersion(shell.app)
   })
 }
