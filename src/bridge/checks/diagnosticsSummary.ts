@@ -1,6 +1,7 @@
 import type { DiagnosticsSummary } from '../records'
 import { cutText } from '@/core/cutText'
 import { isRecord } from '@/core/document/jsonRecord'
+import { hasExactKeys } from './cloudPayloads'
 
 const KEYS = [
   'filePath',
@@ -18,7 +19,7 @@ const MAX_COLUMNS = 16384
 
 /** The report goes to other people: nothing but these facts may slip into it. */
 export function assertDiagnosticsSummary(value: unknown): asserts value is DiagnosticsSummary {
-  if (!isRecord(value) || !hasExactlyKeys(value, KEYS)) {
+  if (!isRecord(value) || !hasExactKeys(value, KEYS)) {
     throw new TypeError('诊断摘要只允许包含规定的元数据字段')
   }
   if (!hasValidFields(value)) throw new TypeError('诊断摘要字段无效')
@@ -45,7 +46,7 @@ function hasValidFields(summary: Record<string, unknown>): boolean {
 function isTemplate(value: unknown): boolean {
   return (
     isRecord(value) &&
-    hasExactlyKeys(value, ['name', 'elementCount']) &&
+    hasExactKeys(value, ['name', 'elementCount']) &&
     isSafeText(value.name) &&
     isCount(value.elementCount)
   )
@@ -54,7 +55,7 @@ function isTemplate(value: unknown): boolean {
 function isColumn(value: unknown): boolean {
   return (
     isRecord(value) &&
-    hasExactlyKeys(value, ['key', 'name']) &&
+    hasExactKeys(value, ['key', 'name']) &&
     isFilledSafeText(value.key) &&
     isSafeText(value.name)
   )
@@ -80,10 +81,4 @@ function isCount(value: unknown): boolean {
 
 function isLength(value: unknown): boolean {
   return Number.isFinite(value) && Number(value) > 0
-}
-
-function hasExactlyKeys(record: Record<string, unknown>, keys: readonly string[]): boolean {
-  return (
-    Object.keys(record).length === keys.length && keys.every((key) => Object.hasOwn(record, key))
-  )
 }

@@ -1,4 +1,5 @@
 import type { PageSizeMicrons } from '@/core/printing/pageSize'
+import { isPositiveInteger } from './cloudPayloads'
 
 export function assertPageSizeMicrons(value: unknown): asserts value is PageSizeMicrons {
   if (typeof value !== 'object' || value === null) {
@@ -8,8 +9,4 @@ export function assertPageSizeMicrons(value: unknown): asserts value is PageSize
   if (!isPositiveInteger(width) || !isPositiveInteger(height)) {
     throw new TypeError('参数 pageSizeMicrons.width / height 必须是大于 0 的整数微米值')
   }
-}
-
-function isPositiveInteger(value: unknown): boolean {
-  return Number.isInteger(value) && Number(value) > 0
 }
