@@ -16,16 +16,7 @@ const ALL_OURS: FileFilter = {
 }
 
 /** Each answers the chosen path, or null when the user cancels. */
-interface FileDialogs {
-  openDialog: () => Promise<string | null>
-  templateOpenDialog: () => Promise<string | null>
-  pickImportFile: () => Promise<string | null>
-  saveDialog: (defaultName: unknown) => Promise<string | null>
-  templateSaveDialog: (defaultName: unknown) => Promise<string | null>
-  exportSheetDialog: (defaultName: unknown) => Promise<string | null>
-}
-
-export function createFileDialogs(log: FailureLog, dialogs: ShellDialogs): FileDialogs {
+export function createFileDialogs(log: FailureLog, dialogs: ShellDialogs) {
   const open = (...filters: FileFilter[]) =>
     mapFailure(log, 'FILE_IO_ERROR', () => dialogs.openFile({ filters }))
 
@@ -36,20 +27,22 @@ export function createFileDialogs(log: FailureLog, dialogs: ShellDialogs): FileD
     },
     templateOpenDialog: () => open(TEMPLATES),
     pickImportFile: () => open(TABLES),
-    saveDialog: (name) => save(log, dialogs, name, PROJECTS, project.extension),
-    templateSaveDialog: (name) => save(log, dialogs, name, TEMPLATES, template.extension),
-    exportSheetDialog: (name) => save(log, dialogs, name, WORKBOOKS, 'xlsx'),
+    saveDialog: (name: string) => save(log, dialogs, name, PROJECTS, project.extension),
+    templateSaveDialog: (name: string) => save(log, dialogs, name, TEMPLATES, template.extension),
+    exportSheetDialog: (name: string) => save(log, dialogs, name, WORKBOOKS, 'xlsx'),
   }
 }
 
 async function save(
   log: FailureLog,
   dialogs: ShellDialogs,
-  defaultName: unknown,
+  defaultName: string,
   filter: FileFilter,
   extension: string,
 ): Promise<string | null> {
-  if (!isFileName(defaultName)) throw new FileServiceError('INVALID_ARGUMENT')
+  if (defaultName.trim() === '' || defaultName.includes('\0')) {
+    throw new FileServiceError('INVALID_ARGUMENT')
+  }
   return mapFailure(log, 'FILE_IO_ERROR', async () => {
     const chosen = await dialogs.saveFile({
       defaultPath: asFileName(defaultName),
@@ -57,10 +50,6 @@ async function save(
     })
     return chosen && withExtension(log, dialogs, chosen, extension)
   })
-}
-
-function isFileName(value: unknown): value is string {
-  return typeof value === 'string' && value.trim() !== '' && !value.includes('\0')
 }
 
 /** Completes a chosen name. Null when the user keeps the file that this leads to. */
