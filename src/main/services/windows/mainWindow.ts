@@ -1,26 +1,16 @@
 import { scene } from '@/config/scene'
 import type { ShellWindow } from '@shell/desktopShell'
 import { sendEvent } from '../requests/sendEvent'
-import type { AppWindows, WindowServices } from './windowContract'
+import type { WindowServices } from './windowContract'
 import { programWindowOptions } from './programWindow'
 import { watchRendererHealth } from './rendererHealth'
 import { mainWindowRule } from './windowRules'
 import { trackWindowState } from './windowState'
 
-type MainWindowOperations = Pick<
-  AppWindows,
-  | 'createMainWindow'
-  | 'getMainWindow'
-  | 'getReadyMainWindow'
-  | 'isMainWindowClosing'
-  | 'enableProjectCloseGuard'
-  | 'completeProjectClose'
->
-
 /** What the page of the main window can do: without a project it is neither asked nor told. */
 type PageState = 'loading' | 'projectReady' | 'closeApproved'
 
-export function createMainWindows(services: WindowServices): MainWindowOperations {
+export function createMainWindows(services: WindowServices) {
   const { shell, log } = services
   let mainWindow: ShellWindow | null = null
   let pageState: PageState = 'loading'

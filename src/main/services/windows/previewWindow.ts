@@ -2,23 +2,13 @@ import { scene } from '@/config/scene'
 import type { PreviewSnapshot } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
 import { sendEvent } from '../requests/sendEvent'
-import type { AppWindows, WindowServices } from './windowContract'
+import type { WindowServices } from './windowContract'
 import { guardPreviewClosing, type PreviewClosing } from './previewClosing'
 import { programWindowOptions } from './programWindow'
 import { PREVIEW_WINDOW_RULE } from './windowRules'
 import { trackWindowState } from './windowState'
 
-type PreviewWindowOperations = Pick<
-  AppWindows,
-  | 'openPreviewWindow'
-  | 'getPreviewWindow'
-  | 'closePreviewWindow'
-  | 'endPreviewJob'
-  | 'cachePreviewData'
-  | 'setPreviewPrinting'
->
-
-export function createPreviewWindows(services: WindowServices): PreviewWindowOperations {
+export function createPreviewWindows(services: WindowServices) {
   let previewWindow: ShellWindow | null = null
   let closing: PreviewClosing | null = null
   let latest: PreviewSnapshot | null = null
@@ -68,8 +58,8 @@ export function createPreviewWindows(services: WindowServices): PreviewWindowOpe
       window.close()
       await closed
     },
-    setPreviewPrinting: (isPrinting) => closing?.setPrinting(isPrinting),
-    cachePreviewData(snapshot) {
+    setPreviewPrinting: (isPrinting: boolean) => closing?.setPrinting(isPrinting),
+    cachePreviewData(snapshot: PreviewSnapshot) {
       latest = snapshot
       sendEvent(getPreviewWindow(), 'window:onDataChanged', snapshot)
     },
