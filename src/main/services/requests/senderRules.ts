@@ -1,4 +1,5 @@
 import type { RequestSender, ShellWindow } from '@shell/desktopShell'
+import type { AppWindows } from '../windows/windowContract'
 
 /** Only the top frame of a window counts as that window. The asserts throw for all others. */
 export interface SenderRules {
@@ -7,12 +8,9 @@ export interface SenderRules {
   isPreview: (sender: RequestSender) => boolean
 }
 
-interface KnownWindows {
-  getMainWindow: () => ShellWindow | null
-  getPreviewWindow: () => ShellWindow | null
-}
-
-export function createSenderRules(windows: KnownWindows): SenderRules {
+export function createSenderRules(
+  windows: Pick<AppWindows, 'getMainWindow' | 'getPreviewWindow'>,
+): SenderRules {
   const isMain = (sender: RequestSender) => isTopFrameOf(sender, windows.getMainWindow())
   const isPreview = (sender: RequestSender) => isTopFrameOf(sender, windows.getPreviewWindow())
 
