@@ -5,7 +5,7 @@ import { isRecord } from '@/core/document/jsonRecord'
 import type { ShellSecrets } from '../desktopShell'
 import type { ProgramFacts } from './hosts'
 import { openTestHarness } from './testHarness'
-import { protectForUser, unprotectForUser } from './windowsSecrets'
+import { callDataProtection } from './windowsSecrets'
 
 const KEY_BYTES = 32
 const NONCE_BYTES = 12
@@ -35,8 +35,8 @@ export function createSecrets(
 
 const windowsSecrets: ShellSecrets = {
   isAvailable: () => true,
-  encrypt: (text) => protectForUser(Buffer.from(text, 'utf8')),
-  decrypt: (data) => unprotectForUser(data).toString('utf8'),
+  encrypt: (text) => callDataProtection('CryptProtectData', Buffer.from(text, 'utf8')),
+  decrypt: (data) => callDataProtection('CryptUnprotectData', data).toString('utf8'),
 }
 
 /** The key is a file that only this user can read; it never leaves this computer. */

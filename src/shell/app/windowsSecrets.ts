@@ -3,16 +3,11 @@ import { nativeLibrary } from '../native/nativeLibrary'
 /** Forbids the system to show a box of its own. */
 const NO_PROMPT = 1
 
-/** Encrypts with the key that Windows keeps for the signed-in user. */
-export function protectForUser(data: Buffer): Buffer {
-  return callDataProtection('CryptProtectData', data)
-}
-
-export function unprotectForUser(data: Buffer): Buffer {
-  return callDataProtection('CryptUnprotectData', data)
-}
-
-function callDataProtection(name: 'CryptProtectData' | 'CryptUnprotectData', data: Buffer): Buffer {
+/** Works with the key that Windows keeps for the signed-in user. */
+export function callDataProtection(
+  name: 'CryptProtectData' | 'CryptUnprotectData',
+  data: Buffer,
+): Buffer {
   const { koffi, library } = nativeLibrary('crypt32.dll')
   const blob = koffi.struct({ size: 'uint32_t', bytes: 'void *' })
   const call = library.func('__stdcall', name, 'int', [
