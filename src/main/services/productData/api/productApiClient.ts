@@ -22,7 +22,6 @@ interface RowsRequest {
   /** Inclusive, so that rows which share a time are not lost between two pages. */
   readonly updatedSince?: string | null
   readonly cursor?: string | null
-  readonly limit?: number
 }
 
 type Query = Record<string, string | null | undefined>
@@ -42,10 +41,10 @@ export class ProductApiClient {
   }
 
   async fetchRows(
-    { updatedSince, cursor, limit = PAGE_LIMIT }: RowsRequest,
+    { updatedSince, cursor }: RowsRequest,
     signal?: AbortSignal,
   ): Promise<ProductRowsPage> {
-    const query = { updated_since: updatedSince, cursor, limit: String(limit) }
+    const query = { updated_since: updatedSince, cursor, limit: String(PAGE_LIMIT) }
     return readRowsPage(await this.get(this.config.rowsPath, query, signal))
   }
 
