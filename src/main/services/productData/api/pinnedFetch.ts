@@ -13,7 +13,7 @@ const CANCELLED = '已取消'
  * be exactly this one. Each request has a connection of its own, never through a proxy.
  */
 export function createPinnedFetch(certificatePem: string): ProductFetcher {
-  const fingerprint = certificateFingerprint(certificatePem)
+  const fingerprint = new X509Certificate(certificatePem).fingerprint256
 
   return async (url, { headers, signal }) => {
     const target = new URL(url)
@@ -37,10 +37,6 @@ export function createPinnedFetch(certificatePem: string): ProductFetcher {
       else exchange.end()
     })
   }
-}
-
-function certificateFingerprint(pem: string): string {
-  return new X509Certificate(pem).fingerprint256
 }
 
 /** Nothing is sent before the server has shown the pinned certificate. */
