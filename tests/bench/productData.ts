@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import type { useProductData } from '@/stores/productData/useProductData'
-import type { ProjectActions } from '@/stores/project/projectContract'
+import type { useProjectStore } from '@/stores/project/projectStore'
 import { openFileName, storeOf } from '../harness/mainWindow'
 import { startProgram, type RunningProgram } from '../harness/startProgram'
 import { garments } from '../productData/catalogue'
@@ -69,7 +69,7 @@ async function measure(rowCount: number) {
     const diffMs = await medianOf(() => products.evaluate(diffingMs))
 
     // Without a link nothing reads the rows ahead of the dialog, and each sync empties the cache.
-    const project = await storeOf<ProjectActions>(page, 'project')
+    const project = await storeOf<ReturnType<typeof useProjectStore>>(page, 'project')
     await project.evaluate((store) => store.setProductLink(null))
     const openMs = await medianOf(async () => {
       await products.evaluate((store) => store.syncNow())

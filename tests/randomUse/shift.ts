@@ -5,7 +5,7 @@ import { expect, vi } from 'vitest'
 import { parseProject } from '@/core/document/parseProject'
 import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
 import { DEFAULT_COLUMN_WIDTH } from '@/core/sheet/gridGeometry'
-import type { ProjectState } from '@/stores/project/projectContract'
+import type { useProjectStore } from '@/stores/project/projectStore'
 import type { Random } from '@/testing/seededRandom'
 import { signIn } from '../harness/demonstration'
 import { collectErrors } from '../harness/designer'
@@ -79,7 +79,7 @@ export async function workShift(shift: Shift): Promise<void> {
 async function save(page: Page, ownPath: string, note: Shift['note']): Promise<string> {
   await leaveDialogs(page, note)
   await page.keyboard.press('Escape')
-  const store = await storeOf<ProjectState>(page, 'project')
+  const store = await storeOf<ReturnType<typeof useProjectStore>>(page, 'project')
   const state = await store.evaluate(({ filePath, isDirty, busy, lastSaveIssue, errorMessage }) => {
     return { filePath, isDirty, busy, lastSaveIssue, errorMessage }
   })

@@ -9,7 +9,7 @@ import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { usePaneStore } from '@/stores/ui/paneStore'
 import type { productLinking } from './productLinking'
 import type { ProjectContext } from './projectContext'
-import type { ProjectActions, ProductFileSyncOutcome } from './projectContract'
+import type { Blocked, ProductFileSyncOutcome } from './projectContract'
 import { logFailure } from './projectLog'
 
 const DEFERRED = { kind: 'deferred' } as const
@@ -19,7 +19,7 @@ const FAILED = { kind: 'failed' } as const
 export function boundProductFiles(
   { lifecycle, document, changes, guards, disk }: ProjectContext,
   { productLink, setProductLink }: ReturnType<typeof productLinking>,
-): Pick<ProjectActions, 'syncBoundProductFile'> {
+) {
   const panes = usePaneStore()
   const sheet = useSheetStore()
 
@@ -91,7 +91,11 @@ export function boundProductFiles(
   }
 
   return {
-    async syncBoundProductFile(path, supplier, activeBlocked) {
+    async syncBoundProductFile(
+      path: string,
+      supplier: string | null,
+      activeBlocked: Blocked,
+    ): Promise<ProductFileSyncOutcome> {
       if (lifecycle.busy.value || !lifecycle.initialized.value) return DEFERRED
       const isOpen = path === document.filePath.value
       const isUntouched = changes.untouched()

@@ -6,7 +6,13 @@ import { isWorkingCopy, readCloudSource } from '@/core/document/cloudSource'
 import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { JsonRecord } from '@/core/document/jsonRecord'
 import { letterColumns } from '@/core/document/letterColumns'
-import type { LabelLayout, PrintLog, Project, SharedLink } from '@/core/document/records'
+import type {
+  LabelLayout,
+  PrintLog,
+  Project,
+  ProjectMeta,
+  SharedLink,
+} from '@/core/document/records'
 import { fileNameOf, fileTitleOf } from '@/core/filePath'
 import { clone } from '@/core/identifiers'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -39,7 +45,7 @@ export function createProjectDocument() {
   const loadId = ref<string>(crypto.randomUUID())
   const filePath = ref<string | null>(null)
   const version = ref(empty.version)
-  const meta = shallowRef(empty.meta)
+  const meta = shallowRef<Readonly<ProjectMeta>>(empty.meta)
   const printLogs = shallowRef<readonly PrintLog[]>(empty.printLogs)
   const sharedLink = shallowRef<SharedLink | null>(null)
   /** Print jobs that were booked since the last save. */

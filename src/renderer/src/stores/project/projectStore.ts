@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, onScopeDispose, watch, type ComputedRef, type Ref } from 'vue'
+import { computed, onScopeDispose, watch } from 'vue'
 import { scene } from '@/config/scene'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
@@ -13,7 +13,6 @@ import { opening } from './opening'
 import { printLogColumns } from './printLogColumns'
 import { productLinking } from './productLinking'
 import { createProjectContext } from './projectContext'
-import type { ProjectActions, ProjectState, WritableProjectState } from './projectContract'
 import { recovery } from './recovery'
 import { reloading } from './reloading'
 import { windowLife } from './windowLife'
@@ -22,12 +21,8 @@ import { showing } from './applyProject'
 import { startUp } from './startUp'
 import { templateOpening } from './templateOpening'
 
-type ProjectStoreSetup = ProjectActions & {
-  [Field in keyof ProjectState]: ComputedRef<ProjectState[Field]>
-} & { [Field in keyof WritableProjectState]: Ref<WritableProjectState[Field]> }
-
 /** The open project: its document, its file and whatever opens, saves or replaces it. */
-export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
+export const useProjectStore = defineStore('project', () => {
   const sheet = useSheetStore()
   const templates = useTemplateStore()
   const context = createProjectContext()
@@ -62,56 +57,82 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
   onScopeDispose(run.dispose)
 
   return {
+    /** Null for a project that was never saved. */
     filePath: computed(() => document.filePath.value),
     fileName: document.fileName,
+    /** What others are to call it. */
     name: document.name,
+    /** Of the window: the file's name, and whether it has unsaved changes. */
     title,
     isDirty: computed(() => changes.isDirty.value),
+    /** One operation at a time opens, saves, replaces or closes the project. */
     busy: computed(() => lifecycle.busy.value),
+    /** The start is over: a project is open, if only an empty one. */
     initialized: computed(() => lifecycle.initialized.value),
+    /** Commands that need the project wait. */
     unavailable: computed(() => lifecycle.busy.value || !lifecycle.initialized.value),
+    /** Counts the projects shown. Whatever was worked out for the one before is stale. */
     loadGeneration: computed(() => document.loadGeneration.value),
+    /** Random for every load: unlike the count, it also tells the loads of a page that was reloaded. */
     loadId: computed(() => document.loadId.value),
     version: computed(() => document.version.value),
     meta: computed(() => document.meta.value),
+    /** That of the active template. Written, it is one undo step of the template store. */
     label: document.label,
     templates: computed(() => templates.templates),
     activeTemplateId: computed(() => templates.activeTemplateId),
     printConfig: computed(() => sheet.printConfig),
+    /** Replaced as a whole. */
     printLogs: document.printLogs,
     cloudSource: document.cloudSource,
+    /** Null for any other project, and until the account's list has been read. */
     sharedTemplate: computed(() => cloud.status.sharedTemplate.value),
     sharedTemplateUpdate: cloud.status.sharedTemplateUpdate,
+    /** The desktop file was brought to this revision, and the user has yet to acknowledge it. */
     desktopUpdateRevision: computed(() => cloud.desktopNotice.desktopUpdateRevision.value),
     sharedLink: computed(() => document.sharedLink.value),
+    /** Newest first. */
     recentFiles: computed(() => recent.recentFiles.value),
     preferenceError: computed(() => recent.preferenceError.value),
+    /** What the user must know of the open project, with notices that go by themselves. */
     warnings: computed(() => notices.warnings.value),
+    /** The open file was written by a newer version of the program. */
     versionTooNew: computed(() => notices.versionTooNew.value),
     errorCode: failures.errorCode,
+    /** Empty without an error, like `autosaveReason` and `saveGuardMessage`. */
     errorMessage: failures.errorMessage,
     autosaveError: computed(() => autosave.autosaveError.value),
     autosaveReason: autosave.autosaveReason,
+    /** The project did not load completely: saving it would destroy the rest. */
     saveBlocked: computed(() => guards.saveBlocked.value),
     saveAllowed: guards.saveAllowed,
     saveGuardMessage: guards.saveGuardMessage,
+    /** Why the last save was refused; a save that failed on its file is in `errorMessage`. */
     lastSaveIssue: computed(() => saving.lastSaveIssue.value),
+    /** SHA-256 of the file as it was read or written last. */
     diskBaseline: computed(() => disk.baseline.value),
+    /** For the banner. */
     diskChanged: computed(() => disk.changed.value),
+    /** A check had to be put off: ask for it again soon. */
     diskCheckPending: computed(() => disk.isCheckPending.value),
+    /** A save was refused and the user has to decide. */
     diskConflict: conflict.kind,
     diskConflictFileName: conflict.fileName,
     resolvingDiskConflict: computed(() => conflict.isResolving.value),
 
+    // Unless said otherwise, false means that nothing was done: refused, cancelled or failed.
     initialize: run.initialize,
     dispose: run.dispose,
+    /** True: the window closes. */
     requestClose: run.requestClose,
     newProject: openings.newProject,
+    /** A template file goes into the last opened project. */
     openProject: openings.openProject,
     ...cloudActions,
     save: saving.save,
     saveAs: saving.saveAs,
     autosaveNow: autosave.autosaveNow,
+    /** For when the user turns to another window. */
     backUpBehind: autosave.backUpBehind,
     startAutosave: autosave.startAutosave,
     ...diskChecks(context, { ...reading, reloadFromDisk }),
@@ -121,7 +142,9 @@ export const useProjectStore = defineStore('project', (): ProjectStoreSetup => {
     ignoreDiskChange: disk.ignore,
     markDirty: changes.markDirty,
     clearDirty: changes.clearDirty,
+    /** The whole document, sharing nothing with the stores. */
     snapshot: document.snapshot,
+    /** False: the project holds this print job already. */
     noteBookedJob: document.noteBookedJob,
     addRecentFile: recent.addRecentFile,
     clearRecentFiles: recent.clearRecentFiles,

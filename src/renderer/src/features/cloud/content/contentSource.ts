@@ -3,10 +3,11 @@ import type { ContentSource, PublisherLink } from '@bridge/cloud/publishRecords'
 import type { PublishedPrintConfig } from '@contract/index'
 import type { CloudSource } from '@/core/document/cloudSource'
 import { hasPermissionCode } from '@/stores/cloud/cloudGates'
-import type { ProjectState } from '@/stores/project/projectContract'
+import type { useProjectStore } from '@/stores/project/projectStore'
 import type { VersionChoice } from './versionChoice'
 
 type ContentSourceKind = ContentSource['kind']
+type NamedProject = Pick<ReturnType<typeof useProjectStore>, 'name' | 'filePath'>
 
 /** The header is row 1. */
 const FIRST_DATA_ROW = 2
@@ -39,15 +40,12 @@ export function printConfigForDataset({
 }
 
 /** Empty for a project that was never saved: all of those would go out under the same name. */
-export function projectNameOf({ name, filePath }: Pick<ProjectState, 'name' | 'filePath'>): string {
+export function projectNameOf({ name, filePath }: NamedProject): string {
   return filePath ? name.trim() : ''
 }
 
 /** How colleagues find the table in the library. */
-export function datasetNameOf(
-  project: Pick<ProjectState, 'name' | 'filePath'>,
-  publishedName: string,
-): string {
+export function datasetNameOf(project: NamedProject, publishedName: string): string {
   return projectNameOf(project) || publishedName
 }
 

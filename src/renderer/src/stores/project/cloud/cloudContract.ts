@@ -22,14 +22,6 @@ export type SharedTemplateUpdate = Pick<
   'distributionId' | 'openedRevision' | 'latestRevision'
 >
 
-export interface WorkingCopyState {
-  /** Null for any other project, and until the account's list has been read. */
-  readonly sharedTemplate: OpenedSharedTemplate | null
-  readonly sharedTemplateUpdate: SharedTemplateUpdate | null
-  /** The desktop file was brought to this revision, and the user has yet to acknowledge it. */
-  readonly desktopUpdateRevision: number | null
-}
-
 /** None of them throws. Without a revision the newest that can be had opens. */
 export interface WorkingCopyActions {
   openCloudTask(taskId: string, taskRevision?: number): Promise<CloudOpenResult>
