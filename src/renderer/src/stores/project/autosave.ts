@@ -7,22 +7,14 @@ import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { until } from '@/stores/until'
 import { autosaveFailed } from '@/utils/errorMessages'
 import type { FileErrorCode } from '@/core/fileErrorCode'
-import type { Changes } from './changes'
-import type { DiskState } from './diskState'
-import { createLiveBackup } from './liveBackup'
+import { createLiveBackup, type LiveBackupServices } from './liveBackup'
 import type { Lifecycle } from './lifecycle'
-import type { ProjectDocument } from './projectDocument'
 import { logFailure } from './projectLog'
-import type { ProjectSender } from './projectSender'
 import type { SaveGuards } from './saveGuards'
 
-interface AutosaveServices {
-  readonly document: ProjectDocument
-  readonly changes: Changes
+interface AutosaveServices extends LiveBackupServices {
   readonly guards: SaveGuards
   readonly lifecycle: Lifecycle
-  readonly sender: ProjectSender
-  readonly disk: Pick<DiskState, 'baseline'>
 }
 
 const never = () => false

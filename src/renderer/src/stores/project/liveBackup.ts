@@ -11,7 +11,7 @@ import type { ProjectDocument } from './projectDocument'
 import { logFailure } from './projectLog'
 import type { ProjectSender } from './projectSender'
 
-interface LiveBackupServices {
+export interface LiveBackupServices {
   readonly document: ProjectDocument
   readonly changes: Changes
   readonly sender: ProjectSender
