@@ -53,7 +53,6 @@ export const accountActionTexts = Object.freeze({
     presetDeleted: (name: string) => `权限预设「${name}」已删除`,
     pointSaved: '打印点已保存',
   },
-  confirm: '确认',
   roleColumn: '角色',
   backToList: '返回员工列表',
   resetIntro: (loginName: string) => `账号 ${loginName} 的密码已重置，请把临时密码安全交给员工。`,

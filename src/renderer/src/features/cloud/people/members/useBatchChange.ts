@@ -71,7 +71,7 @@ export function useBatchChange(tab: MemberTab) {
       tab.error.value = kind.value === 'scope' ? texts.scopeRequired : texts.choosePreset
       return
     }
-    const request = batchPermissionRequest(selection.value, change, dryRun)
+    const request = { userIds: [...selection.value], change, dryRun }
     const send = () => api.cloud.permissions.batchUserPermissions(request)
     if (!dryRun) return tab.run('batch', send, finishApplying)
     await tab.run('batch', send, (answer) => (preview.answer.value = answer), preview.ticket())
@@ -93,12 +93,4 @@ export function useBatchChange(tab: MemberTab) {
     clearSelection,
     runBatch,
   }
-}
-
-function batchPermissionRequest(
-  userIds: ReadonlySet<string>,
-  change: BatchChange,
-  dryRun: boolean,
-): BatchUserPermissionsRequest {
-  return { userIds: [...userIds], change, dryRun }
 }
