@@ -24,11 +24,8 @@ export function nextPaint(): Promise<void> {
 }
 
 /** A window in the background paints nothing, hence the fallback. Answers how to cancel. */
-function afterNextPaint(
-  callback: () => void,
-  fallbackMs: number = appConfig.previewDeferredCheckFallbackMs,
-): () => void {
-  const timers = [setTimeout(run, fallbackMs)]
+function afterNextPaint(callback: () => void): () => void {
+  const timers = [setTimeout(run, appConfig.previewDeferredCheckFallbackMs)]
   const frame = requestAnimationFrame(() => timers.push(setTimeout(run)))
 
   function cancel(): void {

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from './jsonRecord'
+import { isRecord } from './jsonRecord'
 import { mergeDefaults } from './recordFill'
 import type { SourceMode } from './records'
 import { isSourceMode, MAX_SOURCE_DEPTH } from './sourceModes'
@@ -45,12 +45,8 @@ function fillPart(part: unknown, depth: number): unknown {
     case 'column':
       return mergeDefaults(part, COLUMN_REF)
     case 'variable':
-      return withNestedSource(part, depth)
+      return { ...part, source: fillSource(part.source, depth + 1) }
     default:
       return part
   }
-}
-
-function withNestedSource(part: JsonRecord, depth: number): JsonRecord {
-  return { ...part, source: fillSource(part.source, depth + 1) }
 }
