@@ -43,6 +43,7 @@ export function createBaselineKeeper(
     return isSharedRevision(cloudSource.value, distributionId, revision) ? baseline : null
   }
 
+  /** Whether the sheet holds work that another revision would throw away. */
   async function sharedHasPendingChanges(): Promise<boolean> {
     const source = cloudSource.value
     if (source?.kind !== 'shared') return false

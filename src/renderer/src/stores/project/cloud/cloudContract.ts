@@ -21,19 +21,3 @@ export type SharedTemplateUpdate = Pick<
   OpenedSharedTemplate,
   'distributionId' | 'openedRevision' | 'latestRevision'
 >
-
-/** None of them throws. Without a revision the newest that can be had opens. */
-export interface WorkingCopyActions {
-  openCloudTask(taskId: string, taskRevision?: number): Promise<CloudOpenResult>
-  openCloudDistribution(
-    distributionId: string,
-    revision?: number,
-    desktop?: 'receive' | 'update',
-  ): Promise<CloudOpenResult>
-  switchSharedTemplateToLatest(): Promise<CloudOpenResult>
-  saveLocalCopyThenSwitch(): Promise<CloudOpenResult>
-  refreshSharedTemplate(): Promise<void>
-  /** Whether the sheet holds work that another revision would throw away. */
-  sharedHasPendingChanges(): Promise<boolean>
-  acknowledgeDesktopUpdate(): void
-}

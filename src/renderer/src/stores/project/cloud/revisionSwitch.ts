@@ -3,10 +3,12 @@ import { useTemplateStore } from '@/stores/template/templateStore'
 import { useActivityStore } from '@/stores/ui/activityStore'
 import type { ProjectContext } from '../projectContext'
 import type { Saving } from '../saving'
-import type { CloudOpenResult, WorkingCopyActions } from './cloudContract'
+import type { CloudOpenResult } from './cloudContract'
+import type { OpenCloudDistribution } from './sharedOpening'
 
-type RevisionSwitchServices = Pick<Saving, 'save' | 'saveAs'> &
-  Pick<WorkingCopyActions, 'openCloudDistribution'>
+type RevisionSwitchServices = Pick<Saving, 'save' | 'saveAs'> & {
+  readonly openCloudDistribution: OpenCloudDistribution
+}
 
 /** From the open revision of a shared template to its newest. */
 export function revisionSwitch(

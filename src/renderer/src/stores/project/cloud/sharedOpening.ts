@@ -5,9 +5,10 @@ import type { Project } from '@/core/document/records'
 import { isForAccount } from '../diskReading'
 import { logFailure } from '../projectLog'
 import type { recovery } from '../recovery'
-import type { WorkingCopyActions } from './cloudContract'
 import { digestWorkingText, type OpenFromCloud } from './cloudOpening'
 import { ownWorkingCopy, type ApplyOpenedShared } from './sharedCopy'
+
+export type OpenCloudDistribution = ReturnType<typeof sharedOpening>
 
 interface SharedOpeningServices extends Pick<ReturnType<typeof recovery>, 'recoverNewer'> {
   readonly openFromCloud: OpenFromCloud
@@ -15,12 +16,11 @@ interface SharedOpeningServices extends Pick<ReturnType<typeof recovery>, 'recov
 }
 
 /** Opens a revision of a shared template: from the account's cache, or as a file on the desktop. */
-export function sharedOpening(
-  services: SharedOpeningServices,
-): WorkingCopyActions['openCloudDistribution'] {
+export function sharedOpening(services: SharedOpeningServices) {
   const { openFromCloud, applyOpenedShared, recoverNewer } = services
 
-  return (distributionId, revision, desktop) =>
+  /** Without a revision the newest that can be had opens. */
+  return (distributionId: string, revision?: number, desktop?: 'receive' | 'update') =>
     openFromCloud({
       action: '打开共享模板',
       async fetch(userId) {

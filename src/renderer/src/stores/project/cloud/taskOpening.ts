@@ -40,6 +40,7 @@ export function taskOpening({ recent }: ProjectContext, services: TaskOpeningSer
     return { ok: true }
   }
 
+  /** Without a revision the newest that can be had opens. */
   return function openCloudTask(taskId: string, taskRevision?: number) {
     return openFromCloud({
       action: '打开云端任务',

@@ -3,7 +3,6 @@ import type { ProjectContext } from '../projectContext'
 import type { recovery } from '../recovery'
 import type { Saving } from '../saving'
 import type { showing } from '../applyProject'
-import type { WorkingCopyActions } from './cloudContract'
 import { cloudOpening } from './cloudOpening'
 import { receivedFileOpening } from './receivedFileOpening'
 import { revisionSwitch } from './revisionSwitch'
@@ -24,7 +23,8 @@ export function workingCopies(context: ProjectContext, projectServices: WorkingC
     applyOpenedShared: sharedShowing(context, projectServices),
   }
   const openCloudDistribution = sharedOpening(services)
-  const actions: WorkingCopyActions = {
+  // None of them throws.
+  const actions = {
     openCloudTask: taskOpening(context, services),
     openCloudDistribution,
     ...revisionSwitch(context, { ...services, openCloudDistribution }),
