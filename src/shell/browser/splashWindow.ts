@@ -1,5 +1,6 @@
 import type { Rectangle, ShellSplash } from '../desktopShell'
 import { nativeWindows } from '../native/nativeWindows'
+import type { WindowHandle } from '../native/windowSystem'
 import type { BrowserWindow } from './browserWindow'
 import { findWindowHandle } from './windowHandle'
 import type { OpenedTarget } from './windowPage'
@@ -15,13 +16,14 @@ interface SplashParts {
 /** It is a picture only: whatever goes wrong with it, the program starts as it would without. */
 export function openSplashWindow(parts: SplashParts): ShellSplash {
   let isClosed = false
+  let below: WindowHandle | null | undefined
   const opening = open()
-  opening.then((target) => target && dress(target, parts)).catch(() => {})
+  opening.then((target) => target && dress(target, parts, below)).catch(() => {})
 
-  /** The browser's one thread serves the program's first window first. */
+  /** The program's window is found while it is alone: the two are alike in title and shape. */
   async function open() {
     await Promise.resolve()
-    await parts.below()?.opened
+    below = await parts.below()?.nativeHandle()
     return isClosed ? null : parts.openTarget()
   }
 
@@ -35,31 +37,28 @@ export function openSplashWindow(parts: SplashParts): ShellSplash {
   }
 }
 
-async function dress(target: OpenedTarget, parts: SplashParts) {
+async function dress(target: OpenedTarget, parts: SplashParts, below?: WindowHandle | null) {
   const { session } = target
   // The browser's own keys would open developer tools and other windows.
   void session.send('Input.setIgnoreInputEvents', { ignore: true })
   void session.send('Page.navigate', { url: parts.address })
-  const below = parts.below()
   // The browser gives every new window the keyboard.
   try {
-    await standAbove(target, below)
+    if (below) await standAbove(target, below)
   } finally {
-    below?.focus()
+    parts.below()?.focus()
   }
   await moveTo(target, parts.bounds)
 }
 
 /** Where the system's windows are out of reach, it keeps its title bar. */
-async function standAbove(target: OpenedTarget, below: BrowserWindow | undefined) {
-  // First: both have the product's name in their title.
-  const belowHandle = await below?.nativeHandle()
+async function standAbove(target: OpenedTarget, below: WindowHandle) {
   const handle = await findWindowHandle(target)
   const windows = nativeWindows()
   if (!windows || !handle) return
   windows.removeFrame(handle)
   windows.hideFromTaskbar(handle)
-  if (belowHandle) windows.keepAbove(handle, belowHandle, { isModal: false })
+  windows.keepAbove(handle, below, { isModal: false })
 }
 
 async function moveTo({ browser, id: targetId }: OpenedTarget, bounds: Rectangle) {
