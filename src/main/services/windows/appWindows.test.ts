@@ -77,9 +77,9 @@ describe('when the page of the main window crashes', () => {
     expect(program.main.commands).toEqual(['reload'])
   })
 
-  it('the user can end the program without the page being asked', async () => {
+  it('the user can end the program without the page being asked, and starts without its file', async () => {
     await crash(1)
-    expect(program.main.isDestroyed()).toBe(true)
+    expect([program.main.isDestroyed(), program.logged.at(-1)]).toEqual([true, '忘记文件'])
     expect(told(program.main)).toEqual([])
   })
 

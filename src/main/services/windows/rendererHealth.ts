@@ -1,39 +1,27 @@
 import type { MessageBoxOptions, ShellApp, ShellDialogs, ShellWindow } from '@shell/desktopShell'
 import type { LogService } from '../log/logService'
 
-const rendererHealthTexts = {
-  goneTitle: '界面出错了',
-  goneMessage: '软件界面意外关闭了。',
-  goneDetail: '已经保存的工程不受影响；没来得及保存的修改，重新载入后会提示从自动保存里恢复。',
-  reload: '重新载入',
-  quit: '关闭软件',
-  hungTitle: '界面没有响应',
-  hungMessage: '软件界面暂时没有响应。',
-  hungDetail:
-    '可能正在处理很大的表格，可以再等一会儿。选择关闭软件的话，没保存的修改下次打开时会提示从自动保存里恢复。',
-  wait: '继续等待',
-}
-
 const QUIT = 1
 /** A page that hangs also holds back the click on its window's close button: we never see it. */
 const ASK_AGAIN_MS = 15_000
 
 const goneBox: MessageBoxOptions = {
   type: 'error',
-  title: rendererHealthTexts.goneTitle,
-  message: rendererHealthTexts.goneMessage,
-  detail: rendererHealthTexts.goneDetail,
-  buttons: [rendererHealthTexts.reload, rendererHealthTexts.quit],
+  title: '界面出错了',
+  message: '软件界面意外关闭了。',
+  detail: '已经保存的工程不受影响；没来得及保存的修改，重新载入后会提示从自动保存里恢复。',
+  buttons: ['重新载入', '关闭软件'],
   defaultButton: 0,
   cancelButton: QUIT,
 }
 
 const hungBox: MessageBoxOptions = {
   type: 'warning',
-  title: rendererHealthTexts.hungTitle,
-  message: rendererHealthTexts.hungMessage,
-  detail: rendererHealthTexts.hungDetail,
-  buttons: [rendererHealthTexts.wait, rendererHealthTexts.quit],
+  title: '界面没有响应',
+  message: '软件界面暂时没有响应。',
+  detail:
+    '可能正在处理很大的表格，可以再等一会儿。选择关闭软件的话，没保存的修改下次打开时会提示从自动保存里恢复。',
+  buttons: ['继续等待', '关闭软件'],
   defaultButton: 0,
   cancelButton: 0,
 }
@@ -44,7 +32,7 @@ interface HealthServices {
   log: LogService
   /** The page can no longer answer: neither closes nor files may wait for it. */
   releasePage: () => void
-  /** The next start goes without the file of the page that hangs. */
+  /** The next start goes without the file of the page that failed. */
   forgetFile: () => Promise<void>
 }
 
@@ -74,7 +62,7 @@ export function watchRendererHealth(
 
   window.on('pageGone', async ({ reason, exitCode }) => {
     endHang()
-    if (!isAbnormalExit(reason)) return
+    if (reason === 'clean-exit') return
     log.error('界面进程异常退出', { reason, exitCode })
     releasePage()
     try {
@@ -82,7 +70,7 @@ export function watchRendererHealth(
       if (open) await open.catch(() => {})
       const answer = await ask(goneBox)
       if (answer === null || window.isDestroyed()) return
-      if (answer === QUIT) window.destroy()
+      if (answer === QUIT) await quit()
       else window.reload()
     } catch (error) {
       log.error('崩溃提示框打开失败', error)
@@ -90,6 +78,11 @@ export function watchRendererHealth(
       window.destroy()
     }
   })
+
+  async function quit() {
+    await forgetFile().catch((error) => log.error('忘记上次打开的文件失败', error))
+    window.destroy()
+  }
 
   /** Null: another question is still open. */
   async function askAboutHang() {
@@ -101,8 +94,7 @@ export function watchRendererHealth(
     if (answer === QUIT) {
       log.warn('用户在界面无响应时选择关闭软件')
       releasePage()
-      await forgetFile().catch((error) => log.error('忘记上次打开的文件失败', error))
-      window.destroy()
+      await quit()
     } else askAgain = setTimeout(askAboutHang, ASK_AGAIN_MS)
   }
 
@@ -126,8 +118,4 @@ export function watchRendererHealth(
     endHang()
   })
   window.on('closed', endHang)
-}
-
-function isAbnormalExit(reason: string): boolean {
-  return reason !== 'clean-exit'
 }
