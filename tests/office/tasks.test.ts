@@ -134,11 +134,18 @@ it('publishing keeps its input through every failure, and reports what it sent',
   const cloud = await useCloud()
   const project = { ...orderProject(ROWS, ['吊牌', '合格证']), activeTemplateId: 'template_1' }
   const { page } = await useOffice(cloud, project)
+  const topOf = () =>
+    page.$eval(role('cloud-publish-dialog'), (dialog) => (dialog as HTMLElement).offsetTop)
   const refusal = async () => {
     await clickRole(page, 'cloud-publish-submit')
-    return roleText(page, 'cloud-publish-error')
+    const refused = await roleText(page, 'cloud-publish-error')
+    // The next click is meant for a box where it was.
+    expect(await topOf()).toBe(top)
+    return refused
   }
   await chooseCloudMenu(page, 'cloudPublish')
+  await page.waitForSelector(role('cloud-publish-point'))
+  const top = await topOf()
   await typeInRole(page, 'cloud-publish-name', '  ')
   expect(await refusal()).toBe(texts.nameRequired)
   await typeInRole(page, 'cloud-publish-name', ' 冬季 ')
@@ -149,7 +156,7 @@ it('publishing keeps its input through every failure, and reports what it sent',
 
   await clickRole(page, 'cloud-publish-qty-blank')
   await tickPoint(page, MOCK_IDS.factoryC)
-  expect(await roleText(page, 'cloud-publish-blank-blocked')).toBe(texts.blankBlocked('青禾针织厂'))
+  expect(await roleText(page, 'cloud-publish-error')).toBe(texts.blankBlocked('青禾针织厂'))
   await page.waitForSelector(`${role('cloud-publish-submit')}:disabled`)
   await tickPoint(page, MOCK_IDS.factoryC)
   await clickRole(page, 'cloud-publish-printer')

@@ -129,7 +129,6 @@ export function usePublishForm() {
   function formProblem(): string {
     if (taskName.value.trim() === '') return texts.nameRequired
     if (targets.selectedPointIds.size === 0) return texts.chooseTarget
-    if (blankWarning.value) return blankWarning.value
     if (source.value === 'versions') {
       return versionChoice.value
         ? versionsProblem(versionChoice.value)
