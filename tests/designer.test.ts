@@ -198,9 +198,17 @@ it('leaves the keys with the label or the cells, whatever was clicked beside the
   const path = projectWith(scratchFolder(), [elementOf('A', 'text', [5, 5, 30, 8])])
   const { page } = await openInDesigner(path)
   const firstCell = async () => (await projectInPage(page)).sheet.rows[0]?.cells[0]
+  async function chooseNext(list: string) {
+    await page.click(`[data-role="${list}"]`)
+    await page.waitForSelector('.n-base-select-option')
+    await page.keyboard.press('ArrowDown')
+    await page.keyboard.press('Enter')
+    await page.waitForSelector('.n-base-select-menu', { hidden: true })
+  }
   await clickCell(page, 'A', 2)
   await clickLabel(page, [10, 8])
   await clickToolbarButton(page, '保存')
+  await chooseNext('zoom-list')
   await page.keyboard.press('Delete')
   expect([await elementsInPage(page), await firstCell()]).toEqual([[], 'YR-1'])
 
@@ -212,6 +220,9 @@ it('leaves the keys with the label or the cells, whatever was clicked beside the
   await clickToolbarButton(page, '保存')
   await page.keyboard.type('YR-3\n')
   expect(await firstCell()).toBe('YR-3')
+  await chooseNext('template-select')
+  await pressCtrl(page, 'z')
+  expect(await firstCell()).toBe('YR-2')
 })
 
 it('stands absurd input, and keeps an element of an unknown kind as it is', async () => {

@@ -1,6 +1,6 @@
 const FIELDS = 'input:not([data-awaits-typing]), textarea, select'
-/** Our lists are no `select` elements, and their keys and presses land on parts inside them. */
-const LIST_BOX = '.x-select'
+/** Ours are no `select` elements. Once closed, a list has nothing to say to Ctrl+Z or Delete. */
+const OPEN_LIST = '.n-base-selection--active'
 
 /**
  * Whether keys pressed there are text, so that no shortcut may take them. A field marked as awaiting
@@ -10,5 +10,5 @@ export function isTypingTarget(target: EventTarget | null): boolean {
   // Outside a page there are no elements.
   if (typeof Element === 'undefined' || !(target instanceof Element)) return false
   const isEditable = target instanceof HTMLElement && target.isContentEditable
-  return isEditable || target.matches(FIELDS) || target.closest(LIST_BOX) !== null
+  return isEditable || target.matches(FIELDS) || target.closest(OPEN_LIST) !== null
 }

@@ -6,14 +6,15 @@ const MORE_MENU = '[data-role="toolbar-more"], [data-role="toolbar-more-menu"]'
 
 const KEYS_BACK: InjectionKey<() => void> = Symbol('keysBack')
 
-/** For a list of the pane to call once it has closed: while it has the focus, the designer's keys are dead. */
+/** For a list of the pane to call once it has closed: it would take the next arrow from the canvas. */
 export function useKeysBack(): () => void {
   return inject(KEYS_BACK, () => {})
 }
 
-/** A button answers its own keys. */
-export function isButtonKey({ key, target }: KeyboardEvent): boolean {
-  return (key === ' ' || key === 'Enter') && target instanceof HTMLButtonElement
+/** A button answers its own keys, and a list has answered those that open it or choose. */
+export function isControlKey({ key, target, defaultPrevented }: KeyboardEvent): boolean {
+  const isButtonKey = (key === ' ' || key === 'Enter') && target instanceof HTMLButtonElement
+  return isButtonKey || defaultPrevented
 }
 
 export function isInWorkspace(target: EventTarget | null): boolean {

@@ -2,7 +2,6 @@ import { beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { ElementType } from '@/core/document/records'
 import { loadLabelTools } from '@/core/rendering/labelTools'
-import { isTypingTarget } from '@/core/typingTarget'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { loadSystemFonts } from './properties/fontOptions'
 import { button, choose, field, list, openPanel, showTab, toggle } from './testing/openPanel'
@@ -120,12 +119,6 @@ describe('text', () => {
     const { notes } = openPanel([{ type: 'text', text: { fontFamily: '别处的字体' } }])
     await expect.element(list('字体')).toHaveTextContent('别处的字体')
     expect(await notes()).toEqual([expect.stringContaining('没有打包进软件')])
-  })
-
-  it('keeps the keys pressed on a list from the canvas', async () => {
-    openPanel([{ type: 'text' }])
-    await choose('溢出处理', '截断加省略号')
-    expect(isTypingTarget(document.activeElement)).toBe(true)
   })
 
   it.each([

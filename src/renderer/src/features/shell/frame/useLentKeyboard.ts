@@ -18,7 +18,7 @@ export function useLentKeyboard(): void {
 
   /** Before the button answers: a dialog that it opens gives the keyboard back to where it was. */
   function onClick({ target }: MouseEvent): void {
-    if (!isTypingTarget(target) && !isSelectable(target)) lender?.focus({ preventScroll: true })
+    if (!isTypingTarget(target) && !keepsKeyboard(target)) lender?.focus({ preventScroll: true })
     lender = null
   }
 
@@ -34,6 +34,7 @@ function isInPane(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest(PANES) !== null
 }
 
-function isSelectable(target: EventTarget | null): boolean {
-  return target instanceof Element && target.closest('.is-selectable') !== null
+/** Texts to be marked, and lists that open with the click. */
+function keepsKeyboard(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest('.is-selectable, .x-select') !== null
 }
