@@ -47,14 +47,14 @@ export async function usePrintPoint(cloud: StandInCloud, brand?: 'norlune', more
 }
 
 /** An office that has shared a template, and a print operator who is signed in and has it. */
-export async function useSharedTemplate(brand?: 'norlune') {
+export async function useSharedTemplate(brand?: 'norlune', preferences = {}) {
   const { cloud, client } = await useSignedInClient('brenvik-admin')
   const office = client.distributions
   const limits = { allowQtyEdit: true, allowCellEdit: false, allowExport: true }
   const request = distributionRequest(revisionProject(1), SHARED_NAME)
   const recipients = request.recipients.map((recipient) => ({ ...recipient, limits }))
   const { id } = valueOf(await office.create({ ...request, recipients })).distribution
-  const point = await usePrintPoint(cloud, brand)
+  const point = await usePrintPoint(cloud, brand, preferences)
   const live = await point.start()
   await signIn(live.api.cloud, cloud, 'brenvik-print')
   const sync = () => syncFully(live.api.cloud)

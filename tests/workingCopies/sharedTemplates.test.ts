@@ -1,11 +1,19 @@
 import { expect, it, vi } from 'vitest'
 import { join } from 'node:path'
+import { orderProject } from '@/testing/orderProject'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { cloudSharedTemplatePrintBlocked, cloudSharedTemplateRemoved } from '@/utils/errorMessages'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
-import { signIn, syncFully, valueOf } from '../cloud/cloudSteps'
-import { openSharedTemplate, role, roleGone, roleText } from '../harness/cloudScreens'
-import { clickRole } from '../harness/controlBar'
+import { revisionRequest, signIn, syncFully, valueOf } from '../cloud/cloudSteps'
+import {
+  chooseCloudMenu,
+  openSharedTemplate,
+  role,
+  roleGone,
+  roleText,
+  signInOnScreen,
+} from '../harness/cloudScreens'
+import { clickRole, stripMessage } from '../harness/controlBar'
 import { pressCtrl, projectInPage, shownFile, writeBackup } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import { readProject } from '../harness/projectFiles'
@@ -58,6 +66,55 @@ it('a new revision waits for typed quantities, asks before they are printed and 
   expect(await roleText(page, 'print-blocked')).toBe(disabled)
   await page.waitForSelector(`${role('start-print')}:disabled`)
   expect(gate.batchCount()).toBe(1)
+})
+
+it('a new revision waits until the result of a stopped job was read', async () => {
+  const { page, publish, printed, office, id, sync } = await useSharedTemplate(undefined, {
+    printBatchSize: 10,
+    autoClearQtyAfterPrint: false,
+  })
+  const ordered = orderProject([['羽绒服', 'R2-1001', '30']])
+  valueOf(await office.publishRevision(id, revisionRequest(ordered, 1)))
+  await sync()
+  await openSharedTemplate(page, SHARED_NAME)
+  await clickRole(page, 'start-print')
+  await printed(() => clickRole(page, 'direct-print-stop'))
+  const result = await stripMessage(page, 'stopped')
+  await publish(3)
+  await shownText(page, '共享模板已更新到第 3 版')
+  await sync()
+  expect(await stripMessage(page, 'stopped')).toBe(result)
+  await clickRole(page, 'direct-print-dismiss')
+  await shownText(page, 'R3-1001')
+})
+
+it('a colleague who takes over is asked for himself whether he prints an old revision', async () => {
+  const { cloud, team, page, publish, printed, sync } = await useSharedTemplate('norlune', {
+    autoClearQtyAfterPrint: false,
+  })
+  const member = { localName: 'late', displayName: '晚班', printPointId: MOCK_IDS.factoryA }
+  const { user } = valueOf(await team.createUser({ ...member, role: 'printer' }))
+  const account = cloud.logins.account(user.loginName)
+  account.mustChangePassword = false
+  await openSharedTemplate(page, SHARED_NAME)
+  await typeInCell(page, 'C', 2, '4')
+  await publish(2)
+  await clickRole(page, 'start-print')
+  await clickRole(page, `${QUESTION}-keep`)
+  await printed()
+  await stripMessage(page, 'completed')
+  await pressCtrl(page, 's')
+  await shownFile(page, `共享 - ${SHARED_NAME}.nrlp`)
+
+  await chooseCloudMenu(page, 'cloudLogout')
+  await clickRole(page, 'cloud-logout-confirm-confirm')
+  await roleGone(page, 'cloud-logout-confirm')
+  await signInOnScreen(page, user.loginName, account.password)
+  await sync()
+  await page.keyboard.press('Escape')
+  await openSharedTemplate(page, SHARED_NAME)
+  await clickRole(page, 'start-print')
+  expect(await roleText(page, QUESTION)).toContain('办公室已发布第 2 版')
 })
 
 it('a file on the desktop is recovered, copied before its update and tells of that until it is seen', async () => {

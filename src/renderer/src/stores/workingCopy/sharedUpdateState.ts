@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
-import { revisionKey } from '@/core/document/cloudSource'
+import { contentAuthority } from '@/core/document/cloudSource'
 import { useSharedTemplates } from '../cloud/sharedTemplates'
 import { useProjectStore } from '../project/projectStore'
 
@@ -10,8 +10,9 @@ export const useSharedAutoSwitchState = defineStore('sharedAutoSwitch', () => {
   const sharedTemplates = useSharedTemplates()
 
   const update = computed(() => {
-    const known = project.sharedTemplateUpdate
-    return known && { ...known, key: revisionKey(known.distributionId, known.latestRevision) }
+    const { cloudSource: cloud, sharedTemplateUpdate: known } = project
+    // With its account: a file on the desktop is opened by the next one too, who decides anew.
+    return known && { ...known, key: `${contentAuthority({ cloud })}:${known.latestRevision}` }
   })
 
   const latestReady = computed(() => {

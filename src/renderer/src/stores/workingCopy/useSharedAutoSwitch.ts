@@ -49,8 +49,7 @@ export function useSharedAutoSwitch(options: AutoSwitchOptions) {
     const { update } = state
     if (!update) return
     const pendingWork = await project.sharedHasPendingChanges()
-    const now = state.update
-    if (now?.key !== update.key || now.openedRevision !== update.openedRevision) return
+    if (state.update?.key !== update.key) return
     state.pendingWork = pendingWork
     const decision = decideSharedAutoSwitch({
       latestReady: state.latestReady,
