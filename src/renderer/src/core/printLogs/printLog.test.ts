@@ -77,10 +77,10 @@ describe('a record', () => {
     }))
     const log = logOf(6, 'row')
     const statuses = [templates, changed, changed.slice(0, 1)].map(
-      (now) => resolve(log, [log], [], now).templateStatus,
+      (now) => resolve(log, [], now).templateStatus,
     )
     expect(statuses).toEqual(['same', 'modified', 'deleted'])
-    expect(resolve(log, [log], [{ id: 'C' }], templates)).toMatchObject({
+    expect(resolve(log, [{ id: 'C' }], templates)).toMatchObject({
       items: [{ rowIndex: null }, { rowIndex: null }, { rowIndex: 0, originalQty: 1 }],
       missingRowIds: ['A', 'B'],
     })

@@ -1,7 +1,6 @@
 import type { PrintLog, Template } from '../document/records'
 import { quantityAt } from '../serial/logSerial'
 import { loggedTemplateIds } from './loggedLabels'
-import { unsentLabels } from './unsentLabels'
 
 interface ReprintItem {
   rowId: string
@@ -9,8 +8,6 @@ interface ReprintItem {
   rowIndex: number | null
   /** Planned for one template. */
   originalQty: number
-  /** It received all its labels. */
-  submitted: boolean
 }
 
 interface ReprintResolution {
@@ -24,33 +21,30 @@ type DatedTemplate = Pick<Template, 'id' | 'updatedAt'>
 /** Holds a record against the sheet and the templates of today. */
 export function resolve(
   log: PrintLog,
-  logs: readonly PrintLog[],
   rows: readonly { readonly id: string }[],
   templates: readonly DatedTemplate[],
 ): ReprintResolution {
   const indexById = new Map(rows.map(({ id }, index) => [id, index]))
-  const unsent = unsentLabels(log, logs)
-  const templateIds = loggedTemplateIds(log)
   const items = log.rowIds.map((rowId, position) => ({
     rowId,
     rowIndex: indexById.get(rowId) ?? null,
     originalQty: quantityAt(log, position),
-    submitted: templateIds.every((id) => unsent(rowId, id) === 0),
   }))
   return {
     items,
     missingRowIds: items.filter(({ rowIndex }) => rowIndex === null).map(({ rowId }) => rowId),
-    templateStatus: statusOf(log, templateIds, templates),
+    templateStatus: statusOf(log, templates),
   }
 }
 
 function statusOf(
-  { startedAt }: PrintLog,
-  templateIds: readonly string[],
+  log: PrintLog,
   templates: readonly DatedTemplate[],
 ): ReprintResolution['templateStatus'] {
+  const templateIds = loggedTemplateIds(log)
   const found = templateIds.flatMap((id) => templates.find((template) => template.id === id) ?? [])
   if (found.length < templateIds.length) return 'deleted'
-  const isModified = ({ updatedAt }: DatedTemplate) => Date.parse(updatedAt) > Date.parse(startedAt)
+  const isModified = ({ updatedAt }: DatedTemplate) =>
+    Date.parse(updatedAt) > Date.parse(log.startedAt)
   return found.some(isModified) ? 'modified' : 'same'
 }

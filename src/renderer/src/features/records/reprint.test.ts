@@ -108,21 +108,19 @@ it.each([
 })
 
 it.each([
-  {
-    name: 'both templates lack labels',
-    submittedPieces: 5,
-    allTemplates: true,
-    left: [3, 0, [2, 3]],
-  },
-  { name: 'one of them does', submittedPieces: 8, allTemplates: false, left: [2, 1, [2]] },
-])('leads to a rest when $name', ({ submittedPieces, allTemplates, left }) => {
+  { name: 'both templates lack the same labels', sent: 4, templateId: null, left: [3, 0, [3, 3]] },
+  { name: 'the first lacks fewer', sent: 5, templateId: 'tag', left: [2, 1, [2]] },
+  { name: 'only the other lacks any', sent: 8, templateId: 'card', left: [2, 1, [2]] },
+])('leads to a rest when $name', ({ sent: submittedPieces, templateId, left }) => {
+  const allTemplates = templateId === null
   const draft = draftOf({ ...BOTH, submittedPieces }, templates, true)
   const { selections = [], ...request } = draft.request.value ?? {}
   const byHand = draftOf({ ...BOTH, submittedPieces })
   byHand.selectUnsubmitted()
   expect(byHand.request.value).toMatchObject({ selections, allTemplates })
-  expect(request).toMatchObject({ allTemplates, templateId: allTemplates ? 'tag' : 'card' })
-  const ofRow = selections.find(({ rowId }) => rowId === 'b')
+  expect(request).toMatchObject({ allTemplates, templateId: templateId ?? 'tag' })
+  expect(selections.map(({ rowId }) => rowId)).toEqual(['b'])
+  const [ofRow] = selections
   expect([ofRow?.quantity, ofRow?.piecesBefore, ofRow?.newPieces]).toEqual(left)
 })
 

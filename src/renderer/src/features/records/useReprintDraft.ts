@@ -30,14 +30,14 @@ export interface ReprintLine {
   /** Of the article that the record spoke of, where the row holds another one now. */
   readonly formerKeyValue: string | null
   readonly originalQty: number
-  /** It received all its labels. */
+  /** It has all its labels of the templates that are to print. */
   readonly submitted: boolean
 }
 
 /** What the user wants printed again of one record. `subject` is reactive. */
 export function useReprintDraft(subject: ReprintSubject) {
   const { log } = subject
-  const resolution = computed(() => resolve(log, subject.logs, subject.rows, subject.templates))
+  const resolution = computed(() => resolve(log, subject.rows, subject.templates))
   const isDeleted = computed(() => resolution.value.templateStatus === 'deleted')
   const offersAll = computed(() => (log.templates?.length ?? 0) > 1 && !isDeleted.value)
   const unsent = computed(() => unsentLabels(log, subject.logs))
@@ -58,6 +58,8 @@ export function useReprintDraft(subject: ReprintSubject) {
     const lostId = loggedIds.find((id) => !subject.templates.some((template) => template.id === id))
     return [loggedIds.includes(templateId.value) ? templateId.value : (lostId ?? '')]
   })
+  const missingOf = (rowId: string) => printedIds.value.map((id) => unsent.value(rowId, id))
+
   const formerKeyValues = new Map(log.rowSnapshots?.map((row) => [row.rowId, row.barcodeValue]))
   const lines = computed(() => {
     const { rows, columns } = subject
@@ -67,11 +69,10 @@ export function useReprintDraft(subject: ReprintSubject) {
       const keyValue = rows[rowIndex]?.cells[column] ?? scene.reprint.noValue
       const former = formerKeyValues.get(item.rowId)
       const formerKeyValue = former && former !== keyValue ? former : null
-      return [{ ...item, rowNumber: rowNumberOf(rowIndex), keyValue, formerKeyValue }]
+      const submitted = missingOf(item.rowId).every((pieces) => pieces === 0)
+      return [{ ...item, rowNumber: rowNumberOf(rowIndex), keyValue, formerKeyValue, submitted }]
     })
   })
-
-  const missingOf = (rowId: string) => printedIds.value.map((id) => unsent.value(rowId, id))
 
   function quantityOf({ rowId, originalQty }: ReprintLine): number {
     const proposed = rests.has(rowId) ? Math.max(...missingOf(rowId)) : originalQty
@@ -105,13 +106,11 @@ export function useReprintDraft(subject: ReprintSubject) {
   })
 
   function selectUnsubmitted(): void {
-    const [unfinishedId, ...others] = loggedIds.filter((id) =>
-      log.rowIds.some((rowId) => unsent.value(rowId, id) > 0),
-    )
-    if (offersAll.value && unfinishedId && others.length === 0) {
-      // The others would print labels that they have printed.
+    if (log.rowIds.some((rowId) => new Set(missingOf(rowId)).size > 1)) {
+      // Together they would repeat labels that one of them has printed: each gets its own turn.
+      const isUnfinished = (id: string) => log.rowIds.some((rowId) => unsent.value(rowId, id) > 0)
       mode.value = 'one'
-      templateId.value = unfinishedId
+      templateId.value = loggedIds.find(isUnfinished) ?? ''
     }
     for (const { rowId, submitted } of lines.value) {
       if (submitted) continue
