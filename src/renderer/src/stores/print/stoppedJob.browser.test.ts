@@ -73,6 +73,11 @@ it.each<{ name: string; clears?: boolean; change: (page: Page) => unknown; next:
     next: { pages: ['b', 'c'], copies: [6, 4] },
   },
   {
+    name: 'a printed row is wanted again',
+    change: ({ sheet }) => sheet.setAllChecked(false, [1, 2]),
+    next: { pages: ['a'], copies: [10] },
+  },
+  {
     name: 'the office has withdrawn it',
     change: () => {
       const rights = { isPrinterMode: true, canEditQty: false, canExport: false }
@@ -84,6 +89,11 @@ it.each<{ name: string; clears?: boolean; change: (page: Page) => unknown; next:
   {
     name: 'another template is chosen',
     change: () => useTemplateStore().setActiveTemplate('template_1'),
+    next: { pages: ['a'], copies: [10] },
+  },
+  {
+    name: 'a template was ticked beside its own',
+    change: () => usePrintStore().setSelectedTemplateIds(['template_0', 'template_1']),
     next: { pages: ['a'], copies: [10] },
   },
 ])('prints on unasked behind a stopped job when $name', async ({ clears, change, next }) => {

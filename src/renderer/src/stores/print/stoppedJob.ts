@@ -1,6 +1,6 @@
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
-import { captureJobRows } from '@/core/printJobs/printSource'
+import { captureJobRows, plannedPiecesOf } from '@/core/printJobs/printSource'
 import { loggedTemplateIds } from '@/core/printLogs/loggedLabels'
 import { unsentLabels } from '@/core/printLogs/unsentLabels'
 import { quantityAt } from '@/core/serial/logSerial'
@@ -13,10 +13,7 @@ import type { StartConcern } from './startConcerns'
 
 const texts = scene.startConcerns
 
-/**
- * The start would begin the last job anew from its first label: that was stopped, and the sheet
- * still asks for what it did then, and for nothing else.
- */
+/** The start would begin the last job anew from its first label: that was stopped, and is wanted still. */
 export function stoppedJob({ source, purpose }: PlannedStart): StartConcern | null {
   if (usePrinterPolicyStore().printBlock) return null
   const { logs } = usePrintLogStore()
@@ -24,18 +21,19 @@ export function stoppedJob({ source, purpose }: PlannedStart): StartConcern | nu
   if (purpose === 'reprint' || !log || log.status === 'completed') return null
   const templateIds = loggedTemplateIds(log)
   const chosenIds = usePrintStore().selectedTemplates.map(({ id }) => id)
-  const printedIds = templateIds.filter((id) => chosenIds.includes(id))
-
-  const quantities = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
-  const rows = captureJobRows(source).filter(({ plannedPieces }) => plannedPieces > 0)
-  if (rows.some(({ rowId, plannedPieces }) => quantities.get(rowId) !== plannedPieces)) return null
+  if (chosenIds.toSorted().join() !== templateIds.toSorted().join()) return null
 
   const unsent = unsentLabels(log, logs)
-  const isBegun = rows.some(({ rowId, plannedPieces }) =>
-    printedIds.some((id) => unsent(rowId, id) < plannedPieces),
-  )
-  const isUnfinished = log.rowIds.some((rowId) => templateIds.some((id) => unsent(rowId, id) > 0))
-  if (!isBegun || !isUnfinished) return null
+  const rows = captureJobRows(source)
+  const wanted = new Map(rows.map(({ rowId, plannedPieces }) => [rowId, plannedPieces]))
+  const planned = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
+  const isSame = (rowId: string) =>
+    wanted.get(rowId) === planned.get(rowId) ||
+    // Cleared once it was printed.
+    (wanted.get(rowId) === 0 && unsent(rowId) === 0)
+  if (![...wanted.keys(), ...planned.keys()].every(isSame)) return null
+  const left = log.rowIds.reduce((sum, rowId) => sum + unsent(rowId), 0)
+  if (left === 0 || left === plannedPiecesOf(rows, templateIds)) return null
 
   const printRest = () => {
     // Labels in doubt were named beside this.
