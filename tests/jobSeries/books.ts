@@ -67,7 +67,8 @@ export function openBooks({ quantities, clearsQuantities, isContinuing }: Shop) 
    * that.
    */
   function nextAfter({ labels, out, inDoubt }: Omit<Job, 'left'>): number {
-    const used = clearsQuantities || out === 0 ? labels.slice(0, out + inDoubt) : labels
+    const isCleared = clearsQuantities && new Set(labels.map(({ template }) => template)).size === 1
+    const used = isCleared || out === 0 ? labels.slice(0, out + inDoubt) : labels
     return Math.max(labels[0]?.number ?? 0, ...used.map(({ number }) => number + 1))
   }
 

@@ -1,6 +1,6 @@
 import type { LabelElement, PrintLog, Template } from '../document/records'
 import { doubtfulPiecesOf } from '../printLogs/doubtfulPieces'
-import { loggedLabels, loggedTemplateIds } from '../printLogs/loggedLabels'
+import { loggedTemplateIds } from '../printLogs/loggedLabels'
 import { hasSerial } from './hasSerial'
 import { nextSerialStart } from './jobNumbering'
 import { quantityAt, readLogSerial } from './logSerial'
@@ -24,21 +24,16 @@ export function numbersAfter(
   const serial = readLogSerial(log)
   const templateIds = loggedTemplateIds(log)
   // A template that is gone by now may have been.
-  const areNumbered = templateIds.map(
+  const isNumbered = templateIds.some(
     (id) => templates.find((one) => one.id === id)?.elements.some(showsNumber) ?? true,
   )
-  if (!serial || serial.rows || !areNumbered.includes(true)) return null
+  if (!serial || serial.rows || !isNumbered) return null
   const plannedPerRow = log.rowIds.map((_, index) => quantityAt(log, index))
-  const isRestInSheet = submittedPieces === 0 || (clearsQuantities && qtyColumnKey !== '')
-  if (!isRestInSheet) return nextSerialStart(serial, plannedPerRow, plannedPieces)
-  const usedPerRow = plannedPerRow.map(() => 0)
-  const used = { ...log, submittedPieces: submittedPieces + doubtfulPiecesOf(log) }
-  for (const { rowIndex, templateIndex, sent } of loggedLabels(used, templateIds)) {
-    // The n-th label of a row has the same number in all templates.
-    if (areNumbered[templateIndex]) usedPerRow[rowIndex] = Math.max(usedPerRow[rowIndex] ?? 0, sent)
-  }
-  const usedNumbers = usedPerRow.reduce((sum, pieces) => sum + pieces, 0)
-  return nextSerialStart(serial, plannedPerRow, usedNumbers)
+  // One cell cannot say which of several templates is done.
+  const isCleared = clearsQuantities && qtyColumnKey !== '' && templateIds.length === 1
+  const isRestInSheet = submittedPieces === 0 || isCleared
+  const used = isRestInSheet ? submittedPieces + doubtfulPiecesOf(log) : plannedPieces
+  return nextSerialStart(serial, plannedPerRow, used)
 }
 
 /** Elements of a kind that only newer versions know may have no source. */
