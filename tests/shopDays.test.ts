@@ -66,6 +66,24 @@ it.each([
       return sent
     }
 
+    async function stopBehindFirstBatch(): Promise<void> {
+      await clickRole(page, 'start-print')
+      const letPass = await gate.nextBatch()
+      await clickRole(page, 'direct-print-stop')
+      await letPass()
+      await cups.takeJob()
+      await clickRole(page, 'direct-print-dismiss')
+    }
+
+    async function printRest(pieces: number): Promise<void> {
+      await clickRole(page, 'reprint-confirm')
+      const preview = await program.previewPage()
+      await shownText(preview, 'preview-total-pieces', String(pieces))
+      await clickRole(preview, 'preview-start-print')
+      expect(await printedPieces(pieces)).toBe(pieces)
+      await clickRole(preview, 'preview-print-close')
+    }
+
     expect(await printShown()).toBe(25)
     await pasteOver(withQuantities(12, 8, 7))
     expect(await printShown()).toBe(27)
@@ -77,12 +95,7 @@ it.each([
     expect(await printShown()).toBe(before + 12)
 
     await importTable(ORDER, '覆盖')
-    await clickRole(page, 'start-print')
-    const letPass = await gate.nextBatch()
-    await clickRole(page, 'direct-print-stop')
-    await letPass()
-    await cups.takeJob()
-    await clickRole(page, 'direct-print-dismiss')
+    await stopBehindFirstBatch()
     // Where quantities are cleared, the next order is typed over the rest: the record has that.
     if (autoClearQtyAfterPrint) {
       await typeInCell(page, 'C', 2, '12')
@@ -94,12 +107,7 @@ it.each([
       await clickRole(page, 'start-print')
       await clickRole(page, 'print-rest')
     }
-    await clickRole(page, 'reprint-confirm')
-    const preview = await program.previewPage()
-    await shownText(preview, 'preview-total-pieces', '15')
-    await clickRole(preview, 'preview-start-print')
-    expect(await printedPieces(15)).toBe(15)
-    await clickRole(preview, 'preview-print-close')
+    await printRest(15)
     expect(await printShown()).toBe(25)
 
     await typeInCell(page, 'C', 2, '4')
@@ -107,6 +115,15 @@ it.each([
     await page.locator('[data-role="multi-template-panel"] ::-p-text(合格证)').click()
     await page.keyboard.press('Escape')
     expect(await printShown()).toBe(autoClearQtyAfterPrint ? 8 : 34)
+
+    await importTable(ORDER, '覆盖')
+    await stopBehindFirstBatch()
+    for (const restOfTemplate of [15, 25]) {
+      await clickRole(page, 'start-print')
+      await clickRole(page, 'print-rest')
+      await printRest(restOfTemplate)
+    }
+    await shownText(page, 'total-pieces', autoClearQtyAfterPrint ? '0' : '50')
     expect(await page.$(`::-p-text(${scene.controlBar.warningConfirmTitle})`)).toBeNull()
   },
 )

@@ -111,6 +111,7 @@ export interface PreviewSnapshot {
   /** Of a reprint, whose sheet holds only the chosen rows: as the user's sheet numbers them. */
   rowNumbers?: number[]
   newPieces?: PrintJobReport['newPieces']
+  isRest?: boolean
   /** How many updates of the product data the main window's sheets had taken. */
   productUpdates?: number
 }

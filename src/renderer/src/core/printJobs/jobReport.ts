@@ -30,6 +30,8 @@ export interface PrintJobReport extends PrintedJob {
   keepsLog?: boolean
   /** Of a reprint, for each template and row: the labels that have not been out before. */
   newPieces?: number[][]
+  /** Of a reprint that goes on with a stopped job, for which the sheet still asks. */
+  isRest?: boolean
 }
 
 export type PrintJobOutcome = Pick<
@@ -39,7 +41,7 @@ export type PrintJobOutcome = Pick<
 
 export interface JobFacts extends Pick<
   PrintJobReport,
-  'loadId' | 'columnMovesVersion' | 'keepsLog' | 'newPieces'
+  'loadId' | 'columnMovesVersion' | 'keepsLog' | 'newPieces' | 'isRest'
 > {
   readonly printConfig: PrintConfig
   readonly purpose?: PrintJobReport['purpose']

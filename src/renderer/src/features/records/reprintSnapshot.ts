@@ -27,6 +27,7 @@ export interface ReprintRequest {
   /** In record order. */
   readonly selections: readonly ReprintSelection[]
   readonly allTemplates: boolean
+  readonly isRest?: boolean
 }
 
 interface PrintedProject {
@@ -79,6 +80,7 @@ export function createReprintSnapshot(
     template: clone(template),
     purpose: 'reprint',
     reprintOf: request.reprintOf,
+    isRest: request.isRest,
     newPieces: (chosen[0]?.newPieces ?? []).map((_, index) =>
       chosen.map(({ newPieces }) => newPieces[index] ?? 0),
     ),

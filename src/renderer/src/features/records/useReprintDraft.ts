@@ -102,6 +102,7 @@ export function useReprintDraft(subject: ReprintSubject) {
       templateId: templateId.value,
       selections,
       allTemplates: offersAll.value && mode.value === 'all',
+      isRest: subject.isRestWanted,
     }
   })
 

@@ -1,9 +1,12 @@
 import { scene } from '@/config/scene'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
 import type { PrintJobReport } from '@/core/printJobs/jobReport'
-import { printLogOf } from '@/core/printLogs/printLog'
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
+import { plannedPiecesOf } from '@/core/printJobs/printSource'
+import { printLogOf } from '@/core/printLogs/printLog'
+import { unsentLabels } from '@/core/printLogs/unsentLabels'
 import { readJobSerial } from '@/core/serial/jobSerial'
+import { quantityAt } from '@/core/serial/logSerial'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { logIfFails } from '../pageLog'
 import { useLastPrintBatch } from '../printFollowUp/lastPrintBatch'
@@ -11,6 +14,7 @@ import { useScanCheck } from '../printFollowUp/scanCheck'
 import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useProjectStore } from '../project/projectStore'
+import { useSheetStore } from '../sheet/sheetStore'
 
 /**
  * Enters a finished job into the project that it was printed from, once, and into no other. False:
@@ -36,9 +40,8 @@ export function bookJob(
 /** The numbers and quantities of the labels that are out. */
 export function noteUse(report: PrintJobReport, channel: PrintChannel): void {
   logIfFails('推进下次起始号失败', () => usePrintLogStore().advanceSerialStart(printLogOf(report)))
-  // It has quantities of its own.
-  if (report.purpose === 'reprint') return
-  logIfFails(scene.autoClear.logs.applyFailed, () => clearQuantities(report, channel))
+  const clear = report.purpose === 'print' ? clearQuantities : clearFinishedRows
+  logIfFails(scene.autoClear.logs.applyFailed, () => clear(report, channel))
 }
 
 export function isOfOpenProject({ loadId }: PrintJobReport): boolean {
@@ -71,4 +74,28 @@ function clearQuantities(report: PrintJobReport, channel: PrintChannel): void {
     submissionOrder: readJobTemplateReport(report)?.submissionOrder,
   }
   useAutoClearApplier().apply(job, report, channel)
+}
+
+/**
+ * A reprint has quantities of its own. But where a start has led to the rest of a job, the sheet still
+ * asks for the rows that are complete with it.
+ */
+function clearFinishedRows(report: PrintJobReport, channel: PrintChannel): void {
+  const { logs } = usePrintLogStore()
+  const log = logs.find(({ id }) => id === report.reprintOf)
+  if (!report.isRest || !log) return
+  const { rows: sheetRows, qtyColumnIndex, printConfig } = useSheetStore()
+  const { qtyColumnKey, multiplier } = printConfig
+  const cells = new Map(sheetRows.map((row) => [row.id, row.cells[qtyColumnIndex ?? -1]]))
+  const quantities = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
+  const unsent = unsentLabels(log, logs)
+  const rows = report.rows
+    .filter(({ rowId }) => unsent(rowId) === 0)
+    .map(({ rowId }) => ({
+      rowId,
+      qtyCellAtStart: cells.get(rowId) ?? '',
+      plannedPieces: quantities.get(rowId) ?? 0,
+    }))
+  const end = { status: report.status, submittedPieces: plannedPiecesOf(rows) }
+  useAutoClearApplier().apply({ rows, qtyColumnKey, multiplier }, end, channel)
 }
