@@ -379,11 +379,16 @@ it('reports one job for two clicks, with all its templates, when it is stopped',
 })
 
 it.each([
-  { qtyColumnKey: 'C', hints: ['preview-print-auto-clear'] },
-  { qtyColumnKey: null, hints: ['preview-print-reprint'] },
-])('leads to the rest of a stopped job, with quantities in $qtyColumnKey', async (example) => {
-  const { qtyColumnKey, hints } = example
-  const snapshot = snapshotOf(rowsOf(...Array<number>(12).fill(1)))
+  { qtyColumnKey: 'C', names: [], hints: ['preview-print-auto-clear'] },
+  { qtyColumnKey: null, names: [], hints: ['preview-print-reprint'] },
+  { qtyColumnKey: 'C', names: ['甲', '乙'], hints: ['preview-print-reprint'] },
+])('leads to the rest of a stopped job by what was cleared: $qtyColumnKey $names', async (job) => {
+  const { qtyColumnKey, names, hints } = job
+  const templates = names.map((name) => templateOf(name, []))
+  const snapshot = snapshotOf(rowsOf(...Array<number>(12).fill(1)), {
+    templates,
+    multiTemplateMode: 'template',
+  })
   const printConfig = { ...snapshot.printConfig, qtyColumnKey }
   const preview = await openPreview({ ...snapshot, printConfig })
   preview.stored['preferences.autoClearQtyAfterPrint'] = true
