@@ -35,3 +35,8 @@ export function readNumber(text: string): number | null {
 export function isUnfinishedNumber(text: string): boolean {
   return UNFINISHED_NUMBERS.includes(text.trim())
 }
+
+/** So that the next one takes its place. */
+export function selectNumber({ target: field }: Event): void {
+  if (field instanceof HTMLInputElement) field.select()
+}
