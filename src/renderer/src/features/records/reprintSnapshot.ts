@@ -87,6 +87,7 @@ export function createReprintSnapshot(
     loadId: ordinary.loadId,
     openings: ordinary.openings,
     columnMovesVersion: ordinary.columnMovesVersion,
+    bookedJobs: ordinary.bookedJobs,
     productUpdates: ordinary.productUpdates,
     ...templatesTogether(request, templates),
   }
