@@ -29,7 +29,6 @@ it.each([
     rows,
     multiplier,
     submittedPieces: sent,
-    status: 'stopped',
     submissionOrder,
   })
   const outcomes = plan.rows.map(({ action }) =>

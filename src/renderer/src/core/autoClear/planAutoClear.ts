@@ -1,4 +1,4 @@
-import type { PrintLog, SubmissionSegment } from '../document/records'
+import type { SubmissionSegment } from '../document/records'
 import type { PrintJobRow } from '../printJobs/printSource'
 import { isPositiveCount } from '../printLogs/multiTemplatePlan'
 import { handOut } from '../printLogs/submittedPieces'
@@ -12,19 +12,15 @@ type AutoClearAction =
   | { readonly kind: 'clear' | 'remaining'; readonly target: string }
 
 export interface AutoClearPlan {
-  readonly status: PrintLog['status']
   readonly rows: readonly (Omit<PrintJobRow, 'plannedPieces'> & { action: AutoClearAction })[]
   /** Rows whose remainder is no whole quantity. */
   readonly unresolvedRowIds: readonly string[]
-  readonly clearedRows: number
-  readonly remainingRows: number
 }
 
 export interface AutoClearPlanInput {
   readonly rows: readonly PrintJobRow[]
   readonly submittedPieces: number
   readonly multiplier: number
-  readonly status: PrintLog['status']
   /** Only of a job with several templates. */
   readonly submissionOrder?: readonly SubmissionSegment[]
 }
@@ -34,7 +30,7 @@ const keep = (reason: KeepReason): AutoClearAction => ({ kind: 'keep', reason })
 
 /** What each quantity cell should say after a job, going by what really went out. */
 export function planAutoClear(input: AutoClearPlanInput): AutoClearPlan {
-  const { submittedPieces, multiplier, status, submissionOrder } = input
+  const { submittedPieces, multiplier, submissionOrder } = input
   const isUsable =
     Number.isFinite(submittedPieces) && submittedPieces > 0 && isPositiveCount(multiplier)
   const actionOf = submissionOrder ? byOrder(input, submissionOrder) : byPieces(input)
@@ -44,13 +40,10 @@ export function planAutoClear(input: AutoClearPlanInput): AutoClearPlan {
     action: actionOf(row),
   }))
   return {
-    status,
     rows,
     unresolvedRowIds: rows
       .filter(({ action }) => action.kind === 'keep' && action.reason === 'indivisible')
       .map(({ rowId }) => rowId),
-    clearedRows: rows.filter(({ action }) => action.kind === 'clear').length,
-    remainingRows: rows.filter(({ action }) => action.kind === 'remaining').length,
   }
 }
 

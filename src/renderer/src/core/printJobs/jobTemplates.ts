@@ -1,6 +1,6 @@
 import { isRecord } from '../document/jsonRecord'
 import type { MultiTemplateMode, SubmissionSegment, TemplateSnapshot } from '../document/records'
-import { buildMultiTemplatePrintPlan, isPositiveCount } from '../printLogs/multiTemplatePlan'
+import { isPositiveCount, orderSegments } from '../printLogs/multiTemplatePlan'
 import { isMultiTemplate } from './jobLayout'
 import type { JobTemplate, LabelSource } from './labelSource'
 import type { PrintJobRow } from './printSource'
@@ -34,12 +34,8 @@ export function jobSubmissionOrder(
   templates: readonly TemplateSnapshot[],
   mode: MultiTemplateMode,
 ): SubmissionSegment[] {
-  return buildMultiTemplatePrintPlan({
-    rows: rows.filter(({ plannedPieces }) => isPositiveCount(plannedPieces)),
-    templates,
-    mode,
-    batchSize: Number.MAX_SAFE_INTEGER,
-  }).submissionOrder
+  const printed = rows.filter(({ plannedPieces }) => isPositiveCount(plannedPieces))
+  return orderSegments({ rows: printed, templates, mode })
 }
 
 /** Null for a job with one template. */

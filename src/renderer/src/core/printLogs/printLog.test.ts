@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { PrintLog } from '../document/records'
 import { buildPrintRecord } from './cloudRecord'
-import { buildMultiTemplatePrintPlan } from './multiTemplatePlan'
+import { orderSegments } from './multiTemplatePlan'
 import { resolve } from './reprintResolution'
 import { snapshotBatchSheetRows } from './rowSnapshots'
 
@@ -14,7 +14,6 @@ const rows = [
 ]
 
 function logOf(submittedPieces: number, mode?: 'row' | 'template'): PrintLog {
-  const plan = mode && buildMultiTemplatePrintPlan({ rows, templates, mode, batchSize: 1 })
   return {
     id: 'log',
     startedAt: '2026-02-01T00:00:00Z',
@@ -22,13 +21,13 @@ function logOf(submittedPieces: number, mode?: 'row' | 'template'): PrintLog {
     status: 'stopped',
     templateId: 'T1',
     templateName: 'T1',
-    ...(plan && { templates, submissionOrder: plan.submissionOrder }),
+    ...(mode && { templates, submissionOrder: orderSegments({ rows, templates, mode }) }),
     printerName: 'P'.repeat(200),
     labelSize: '',
     rangeMode: 'all',
     rowIds: ['A', 'B', 'C'],
     rowQuantities: [2, 0, 1],
-    plannedPieces: plan?.totalPieces ?? 3,
+    plannedPieces: mode ? 6 : 3,
     submittedPieces,
     qtyColumnKey: '',
     barcodeColumnKey: '',

@@ -3,12 +3,13 @@ import { computed, ref, shallowRef, toRaw } from 'vue'
 import { resolveAutoClearPatches, type SkipReason } from '@/core/autoClear/autoClearPatches'
 import type { AutoClearResult, PrintChannel } from '@/core/autoClear/autoClearResult'
 import { planAutoClear, type AutoClearPlanInput } from '@/core/autoClear/planAutoClear'
+import type { PrintLog } from '@/core/document/records'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { sheetChanges } from './sheetChanges'
 
-type JobEnd = Pick<AutoClearPlanInput, 'status' | 'submittedPieces'>
+type JobEnd = Pick<PrintLog, 'status' | 'submittedPieces'>
 type Effect = Omit<AutoClearResult, 'channel' | 'status' | 'sequence'>
 
 /** The facts of a job's start. */
@@ -40,8 +41,8 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
     return rewrite(job, end)
   }
 
-  function rewrite(job: AutoClearJob, { status, submittedPieces }: JobEnd): Effect {
-    const plan = planAutoClear({ ...job, status, submittedPieces })
+  function rewrite(job: AutoClearJob, { submittedPieces }: JobEnd): Effect {
+    const plan = planAutoClear({ ...job, submittedPieces })
     const currentRows = toRaw(sheet.rows)
     const { patches, skipped } = resolveAutoClearPatches({
       plan,
