@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { expect, it } from 'vitest'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { clickRole, stripMessage } from './harness/controlBar'
+import { clickMenuEntry } from './harness/menus'
 import { doubleClick } from './harness/pointer'
 import { openPreview, windowClosed } from './harness/previewWindow'
 import { dropFile } from './harness/sheet'
@@ -22,6 +23,15 @@ it.each([undefined, 'norlune'] as const)(
 
     await press('start-print')
     expect(await printed()).toEqual(['SKU-1 PRINT 1,1'])
+
+    await clickMenuEntry(page, 'printLogs')
+    await clickRole(page, 'print-log-row')
+    await press('print-log-reprint')
+    const quantity = '[data-role="reprint-row"] input[type="number"]'
+    await doubleClick(page, quantity)
+    await page.keyboard.type('3')
+    expect(await page.$eval(quantity, (field) => (field as HTMLInputElement).value)).toBe('3')
+    await page.keyboard.press('Escape')
 
     const csv = join(folder, 'order.csv')
     writeFileSync(csv, `${ORDER_COLUMNS}\n长裤,SKU-2,30`)
