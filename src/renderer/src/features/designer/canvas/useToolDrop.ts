@@ -41,7 +41,9 @@ export function useToolDrop(canvas: CanvasContext, dragCreate: ToolDragCreate | 
     const { inside, rect } = dropPlacement(drag)
     clearDrop()
     if (!inside) return
-    const createdId = designerTool.createElement(drag.tool, rect, rect)
+    const createdId = designerTool.createElement(drag.tool, rect, rect, {
+      paper: workspace.paperMm.value,
+    })
     const created = elements.value.find(({ id }) => id === createdId)
     workspace.focus()
     if (created) editing.beginEditing(created, { selectAll: true })

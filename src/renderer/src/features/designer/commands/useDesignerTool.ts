@@ -9,9 +9,8 @@ import {
 } from '@/core/designerTools/tools'
 import type { SourceInit } from '@/core/elements/elementStyles'
 import { resolveCreateRect } from '@/core/geometry/createRect'
-import type { MmPoint } from '@/core/geometry/mmRect'
+import type { MmPoint, MmSize } from '@/core/geometry/mmRect'
 import { isTypingTarget } from '@/core/typingTarget'
-import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import type { CanvasViewport } from '../viewport/useCanvasViewport'
@@ -20,7 +19,6 @@ import type { CanvasViewport } from '../viewport/useCanvasViewport'
 export function useDesignerTool({ tool, setTool }: CanvasViewport) {
   const store = useTemplateStore()
   const sheet = useSheetStore()
-  const project = useProjectStore()
 
   /** True when the key chose a tool. */
   function handleShortcut(event: KeyboardEvent): boolean {
@@ -35,11 +33,11 @@ export function useDesignerTool({ tool, setTool }: CanvasViewport) {
     requested: CreateTool,
     start: MmPoint,
     end: MmPoint,
-    { keepTool = false } = {},
+    { paper, keepTool = false }: { paper: MmSize; keepTool?: boolean },
   ): string | null {
     if (!store.activeTemplate) return null
     const type = effectiveCreateType(requested, store.activeBarcodeFormat)
-    const { x, y, width, height } = resolveCreateRect(type, start, end, project.label)
+    const { x, y, width, height } = resolveCreateRect(type, start, end, paper)
     const isAdded = store.addElement(type, x, y, { width, height, ...firstContent(type) })
     const created = store.activeTemplate.elements.at(-1)
     if (!isAdded || !created) return null

@@ -33,8 +33,8 @@ export function beginCreate(canvas: CanvasContext, press: MouseEvent, type: Crea
     end(release) {
       previews.createPreview.value = null
       if (!release) return
-      const keepTool = press.altKey || release.altKey
-      designerTool.createElement(type, start, workspace.toPaperMm(release), { keepTool })
+      const options = { paper: workspace.paperMm.value, keepTool: press.altKey || release.altKey }
+      designerTool.createElement(type, start, workspace.toPaperMm(release), options)
     },
   }
 }
