@@ -62,7 +62,8 @@ it('what was typed is there again, however the session ended', { timeout: 180_00
     await end(program, page)
     expect([name, await program.ended]).toEqual([name, 0])
 
-    program = useProgram({ dataFolder })
+    // Who closes the program because its page has gone opens the file again by hand.
+    program = useProgram({ dataFolder, files: name === 'an ended browser' ? [path] : [] })
     const offer = await program.dialogs.next()
     expect([name, offer.options.message]).toEqual([name, scene.recoveryQuestion])
     offer.click(scene.recover)
