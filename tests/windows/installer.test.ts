@@ -228,7 +228,8 @@ describe('an update leaves a whole version, which starts,', () => {
     const old = inode()
     const { code } = await install(releaseOf(brand).installer, '', { killWhen: () => isNow(old) })
     expect(code).toBeNull()
-    await expectStart(left)
+    // On a busy computer the change-over, one step behind its last file, is done before the kill.
+    await expectStart(inode() === old ? left : '1.0.0.0')
   })
 
   it('when a virus scanner does not let go of a new file', async () => {
