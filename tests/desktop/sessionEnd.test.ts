@@ -34,12 +34,21 @@ const ENDS: Record<string, End> = {
   },
   'a closed terminal': (program) => program.endSession('SIGHUP'),
   'Ctrl+C': (program) => program.endSession('SIGINT'),
+  async 'a log-out that has ended the browser first'(program, page) {
+    await endBrowser(program, page)
+    program.endSession('SIGTERM')
+  },
   async 'an ended browser'(program, page) {
-    await letPageHandOver(page)
-    process.kill(browserPid(join(program.dataFolder, 'browser')), 'SIGKILL')
-    const box = await program.dialogs.next()
+    const box = await endBrowser(program, page)
     box.click('关闭软件')
   },
+}
+
+/** Answers the question that comes then. */
+async function endBrowser(program: RunningProgram, page: Page) {
+  await letPageHandOver(page)
+  process.kill(browserPid(join(program.dataFolder, 'browser')), 'SIGKILL')
+  return program.dialogs.next()
 }
 
 /** Each second the page hands over what is finished. */

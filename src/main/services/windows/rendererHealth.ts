@@ -80,7 +80,10 @@ export function watchRendererHealth(
   })
 
   async function quit() {
-    await forgetFile().catch((error) => log.error('忘记上次打开的文件失败', error))
+    // The end of a session closes the question, too, and nobody has answered it.
+    if (!isSessionEnding) {
+      await forgetFile().catch((error) => log.error('忘记上次打开的文件失败', error))
+    }
     window.destroy()
   }
 
