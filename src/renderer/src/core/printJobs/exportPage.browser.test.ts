@@ -51,7 +51,7 @@ it('tells of rows without labels and of labels without their barcode', async () 
     (await exported({ ...sourceOf(rows), elements })).remarks
   const sound = ['衬衫', '690123456789', '1']
   expect(await remarksOf(sound)).toEqual([])
-  expect(await remarksOf(sound, ['长裤', '6901', '2'], ['外套', '6901', '5件'])).toEqual([
+  expect(await remarksOf(sound, ['长裤', '6901', '2'], ['外套', '6901', '5打'])).toEqual([
     expect.stringMatching(
       /^其中 2 张存在问题，第一张来自第 3 行：「条码 1」.+，已用占位文字代替。/,
     ),

@@ -8,7 +8,7 @@ import { sourceOf } from './testing/sourceOf'
 await loadBarcodeEncoder()
 
 it('names the rows whose quantity prints nothing, once for all templates', () => {
-  const rows = ['3', '5件', '', '0', '0.5'].map((quantity) => ['羽绒服', 'SKU-1', quantity])
+  const rows = ['3', '5打', '', '0', '0.5'].map((quantity) => ['羽绒服', 'SKU-1', quantity])
   const { templates } = orderProject([], ['吊牌', '合格证'])
   const remarksOf = (quantities: string[][], more = {}) => {
     const planning = planJob(sourceOf(quantities, more), new Date())

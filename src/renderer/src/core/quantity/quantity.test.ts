@@ -1,18 +1,19 @@
 import { describe, expect, it } from 'vitest'
 import { findBarcodeColumnKey, findQtyColumnKey } from './columnRules'
 import { detectDuplicates } from './duplicates'
-import { calcRowCount, plainQuantity } from './rowCount'
+import { calcRowCount } from './rowCount'
 import { applyDelta, calcTotals } from './totals'
 
 it.each([
   { kind: 'skipped', cells: ['', ' \u3000', '0', '0.0', '-0', '-2', '-0.5'], count: 0 },
   {
     kind: 'abnormal',
-    cells: ['0.5', '.5', '1e3', '1,000', '３', 'abc', '1 2', '+', '.'],
+    cells: ['0.5', '.5', '1e3', '1,20', '1200,000', '３', 'abc', '件', '5打', '1 2', '+', '.'],
     count: 0,
   },
   { kind: 'abnormal', cells: ['9'.repeat(400)], count: 0 },
   { kind: 'normal', cells: ['3', ' 3\u00a0', '+3', '003', '3.', '3.9'], count: 6 },
+  { kind: 'normal', cells: ['1,200', '1200件', ' +1,200.50 PCS '], count: 2400 },
 ])('counts $cells as $kind', ({ kind, cells, count }) => {
   for (const cell of cells)
     expect([cell, calcRowCount(cell, true, 2)]).toEqual([cell, { count, kind }])
@@ -20,18 +21,6 @@ it.each([
 
 it('counts one label for every row of a sheet without quantities', () => {
   expect(calcRowCount('abc', false, 5)).toEqual({ count: 1, kind: 'normal' })
-})
-
-it.each([
-  { shown: '1,200', plain: '1200' },
-  { shown: ' -1,234,567.50 ', plain: ' -1234567.50 ' },
-  { shown: '1,20', plain: '1,20' },
-  { shown: '1200,000', plain: '1200,000' },
-  { shown: '1,200件', plain: '1200' },
-  { shown: ' 5 pcs', plain: ' 5' },
-  { shown: '5打', plain: '5打' },
-])('takes $shown for $plain', ({ shown, plain }) => {
-  expect(plainQuantity(shown)).toBe(plain)
 })
 
 describe('totals', () => {

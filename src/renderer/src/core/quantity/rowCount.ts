@@ -9,19 +9,12 @@ export interface RowCount {
 /** "skipped": nothing to print. "abnormal": the cell holds no usable number. */
 export type RowCountKind = 'normal' | 'skipped' | 'abnormal'
 
-/** No exponent, no thousands separator, no full-width digits: what looks odd is reported. */
-const QTY_PATTERN = /^[+-]?(?:[0-9]+(?:\.[0-9]*)?|\.[0-9]+)$/
-
-const GROUPED_NUMBER = /^\s*[+-]?[0-9]{1,3}(?:,[0-9]{3})+(?:\.[0-9]*)?\s*$/
-
-/** In units of which each has one label. */
-const COUNTED = /^(\s*[+-]?[0-9][0-9.,]*)\s*(?:[件个只条套双张枚顶对副份片箱盒包袋]|pcs)\s*$/i
-
-/** Spreadsheet programs show 1200 as "1,200" or "1,200件", which is no quantity. Any other text stays. */
-export function plainQuantity(text: string): string {
-  const number = text.replace(COUNTED, '$1')
-  return GROUPED_NUMBER.test(number) ? number.replaceAll(',', '') : number
-}
+/**
+ * Spreadsheet programs show 1200 as "1,200" or "1,200件"; each of these units has one label. No
+ * exponent, no full-width digits: what looks odd is reported.
+ */
+const QTY_PATTERN =
+  /^[+-]?(?:(?:[0-9]+|[0-9]{1,3}(?:,[0-9]{3})+)(?:\.[0-9]*)?|\.[0-9]+)\s*(?:[件个只条套双张枚顶对副份片箱盒包袋]|pcs)?$/i
 
 /** Without a quantity column every row counts one label, whatever the multiplier. */
 export function calcRowCount(
@@ -32,7 +25,7 @@ export function calcRowCount(
   if (!hasQtyColumn) return { count: 1, kind: 'normal' }
   const text = cellValue.trim()
   if (text === '') return { count: 0, kind: 'skipped' }
-  const quantity = QTY_PATTERN.test(text) ? Number(text) : NaN
+  const quantity = QTY_PATTERN.test(text) ? Number.parseFloat(text.replaceAll(',', '')) : NaN
   if (!Number.isFinite(quantity)) return { count: 0, kind: 'abnormal' }
   if (quantity <= 0) return { count: 0, kind: 'skipped' }
   if (quantity < 1) return { count: 0, kind: 'abnormal' }

@@ -363,7 +363,7 @@ describe('the status strip', () => {
   })
 
   it('stays with a job whose labels are missing, and names the first row', async () => {
-    const rows = [...rowsOf(2, '8'), ['长'.repeat(200), 'C', '9'], ['', 'D', '5件']]
+    const rows = [...rowsOf(2, '8'), ['长'.repeat(200), 'C', '9'], ['', 'D', '5打']]
     const { batch } = await showBar(orderProject(rows))
     const placeOfStart = () => byRole('start-print').getBoundingClientRect().top
     const place = placeOfStart()

@@ -9,7 +9,7 @@ describe('an appending import', () => {
     const { store, cells, names } = openSheet(['货号', '颜色'], ['A1', '红'])
     store.importRows('append', [' 货号', '数量', '货号 '], [['A2', '1,200', 'again']])
     expect(names()).toEqual(['货号', '颜色', '数量', '货号 '])
-    expect(cells()).toEqual(['A1 红  ', 'A2  1200 again'])
+    expect(cells()).toEqual(['A1 红  ', 'A2  1,200 again'])
     expect(store.printConfig.qtyColumnKey).toBe('C')
     expect(store.lastImportResult).toEqual({
       columnMatch: {

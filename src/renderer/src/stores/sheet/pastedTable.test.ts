@@ -118,10 +118,10 @@ it('rows pasted from the first column on are other products, which are ticked', 
   expect(store.checkedRows).toBe(1)
 })
 
-it('a column that is chosen for the quantities is read like an imported one', () => {
-  const { store } = openSheet(['条码', '件数'], ['A1', '1,200'], ['A2', '5件'])
+it('a column that is chosen for the quantities keeps its texts', () => {
+  const { store, cells } = openSheet(['条码', '件数'], ['A1', '1,200'], ['A2', '5件'])
   store.setQtyColumn('B')
-  expect(store.totalPieces).toBe(1205)
+  expect([store.totalPieces, cells()]).toEqual([1205, ['A1 1,200', 'A2 5件']])
 })
 
 it('columns pasted beside the first one tick no row', () => {

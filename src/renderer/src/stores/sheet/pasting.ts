@@ -1,5 +1,4 @@
 import { scene } from '@/config/scene'
-import { plainQuantity } from '@/core/quantity/rowCount'
 import { insertAt, positionsFrom, removeAt } from '@/core/sheet/data/positions'
 import { preparePaste } from '@/core/sheet/data/preparePaste'
 import { newRow } from '@/core/sheet/data/storedRow'
@@ -32,22 +31,16 @@ export function pasting(sheet: SheetContext) {
     }
     const isLocked = appendRowCount > 0 && policy.editPolicy.value.readOnly
     if (isLocked || !policy.canWrite(patches, headers)) return policy.refuse()
-    const texts = patches.map(withCountableText)
     if (appendRowCount > 0) {
-      return commitWithNewRows(scene.pasteCells, texts, appendRowCount, headers)
+      return commitWithNewRows(scene.pasteCells, patches, appendRowCount, headers)
     }
-    return commitTexts(sheet, scene.pasteCells, texts, headers, otherProducts(texts))
+    return commitTexts(sheet, scene.pasteCells, patches, headers, otherProducts(patches))
   }
 
   function typeRow(colIndex: number, value: string): boolean {
     if (policy.editPolicy.value.readOnly) return policy.refuse()
     const rowIndex = document.currentRows().length
     return commitWithNewRows(scene.editCell, [{ rowIndex, colIndex, value }], 1)
-  }
-
-  function withCountableText(patch: CellPatch): CellPatch {
-    const isQuantity = patch.colIndex === document.qtyColumnIndex.value
-    return isQuantity ? { ...patch, value: plainQuantity(patch.value) } : patch
   }
 
   /** Rows that get new texts from the first column on: a tick that one lacks was the former row's. */

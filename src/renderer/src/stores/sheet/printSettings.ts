@@ -1,13 +1,9 @@
 import { appConfig } from '@/config/appConfig'
-import { scene } from '@/config/scene'
 import type { PrintConfig, RangeMode } from '@/core/document/records'
-import { plainQuantity } from '@/core/quantity/rowCount'
-import { commitTexts } from './commitTexts'
 import type { SheetContext } from './sheetContext'
 
 /** Which rows are printed, and which columns say how often and with which barcode. */
-export function printSettings(sheet: SheetContext) {
-  const { document, policy } = sheet
+export function printSettings({ document, policy }: SheetContext) {
   const { printConfig, currentRows } = document
 
   function setPrintConfig(config: PrintConfig): void {
@@ -23,12 +19,6 @@ export function printSettings(sheet: SheetContext) {
     const isChange = columnKey !== printConfig.value.qtyColumnKey
     if (isChange && policy.editPolicy.value.readOnly) return policy.refuse()
     setPrintConfig({ ...printConfig.value, qtyColumnKey: columnKey })
-    const colIndex = document.qtyColumnIndex.value ?? -1
-    const plain = currentRows().flatMap(({ cells }, rowIndex) => {
-      const value = plainQuantity(cells[colIndex] ?? '')
-      return value === (cells[colIndex] ?? '') ? [] : { rowIndex, colIndex, value }
-    })
-    commitTexts(sheet, scene.editCell, plain)
     return true
   }
 

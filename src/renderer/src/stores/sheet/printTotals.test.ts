@@ -11,7 +11,7 @@ describe('the pieces to print', () => {
     const { store } = openSheet(['数量'], ...texts.map((text) => [text]))
     store.setPrintRange('all')
     store.setPrintConfig({ ...store.printConfig, qtyColumnKey: 'A' })
-    expect(totalsOf(store)).toEqual([28, 2, 3])
+    expect(totalsOf(store)).toEqual([1028, 2, 2])
   })
 
   it('are right again once a mistyped long number is corrected', () => {

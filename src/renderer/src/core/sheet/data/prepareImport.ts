@@ -8,7 +8,7 @@ import {
   selectedColumnName,
   type HeaderMeasure,
 } from './columns'
-import { sanitizeImportedRows, withCountableQuantities } from './importedRows'
+import { sanitizeImportedRows } from './importedRows'
 import { counterparts, matchColumns, type ColumnMatch, type ColumnPositions } from './matchColumns'
 import { toLength, type StoredRow } from './storedRow'
 
@@ -66,17 +66,13 @@ export function prepareImport(options: ImportOptions): PreparedImport {
       ? counterparts(current.columns, merged.columns, linkedPositions)
       : merged.columns.map((_, index) => (index < current.columns.length ? index : null))
   const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore)
-  const countable = withCountableQuantities(merged.rows, {
-    firstIndex: merged.rows.length - incoming.length,
-    columnIndex: merged.columns.findIndex(({ key }) => key === printConfig.qtyColumnKey),
-  })
   const firstNewColumn = mode === 'overwrite' ? 0 : current.columns.length
   const imported = merged.rows.slice(merged.rows.length - incoming.length)
   const columns = measureCell
     ? fitToRows(merged.columns, firstNewColumn, imported, measureCell)
     : merged.columns
   return {
-    state: { columns, rows: countable, printConfig },
+    state: { columns, rows: merged.rows, printConfig },
     columnMatch,
     positionsBefore,
     corrected,

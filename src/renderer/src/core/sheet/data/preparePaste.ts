@@ -1,5 +1,4 @@
 import type { SheetColumn, SheetRow } from '@/core/document/records'
-import { plainQuantity } from '@/core/quantity/rowCount'
 import { fitToRows, makeColumns, type HeaderMeasure } from './columns'
 import { counterparts, type ColumnPositions } from './matchColumns'
 import { resolvePrintConfig, type ImportState } from './prepareImport'
@@ -46,7 +45,7 @@ export function preparePaste({ current, headers, cells, ...measures }: PastedTex
     while (rows.length <= rowIndex) rows.push(newRow(columns.length, true))
     const [row, column] = [rows[rowIndex], columns[colIndex]]
     if (!row || !column) continue
-    row.cells[colIndex] = isQuantity(column) ? plainQuantity(value) : value
+    row.cells[colIndex] = value
     // From the first column on it is another product; columns beside that only complete it.
     row.checked ||= isPasted.has(0)
   }

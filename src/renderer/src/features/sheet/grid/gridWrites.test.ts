@@ -65,15 +65,3 @@ it('clears column names and the cells shown, nothing past the last row in view',
   writes.applyClear({ startRow: 7, startCol: 0, endRow: 7, endCol: 0 })
   expect(cells().at(-1)).toBe('e 1')
 })
-
-it('pastes quantities as they are counted, other texts as they are', () => {
-  const { store, cells } = openSheet(['备注', '数量'], ['', ''])
-  store.setQtyColumn('B')
-  const selection = useSelection({ rowCount: () => 2, colCount: () => 2 })
-  gridWrites(store, useShownRows(store), selection).applyPaste(
-    [0, 1].map((col) => ({ row: 1, col, value: '1,200' })),
-    0,
-    false,
-  )
-  expect(cells()).toEqual(['1,200 1200'])
-})

@@ -91,7 +91,7 @@ it('names the rows whose quantity prints nothing', async () => {
     scene.importExcel.reportUnreadable(2, 6),
     scene.importExcel.reportWithoutQuantity(2, 2),
   ])
-  expect(cells()).toEqual(['A1 红 ', 'A2 白 ', 'B1  1200', 'B2  5', 'B3  0.5', 'B4  两件'])
+  expect(cells()).toEqual(['A1 红 ', 'A2 白 ', 'B1  1,200', 'B2  5件', 'B3  0.5', 'B4  两件'])
 })
 
 it('names the total below an order, for which only blank labels would come', async () => {
