@@ -141,6 +141,20 @@ describe('a workbook', () => {
     ])
   })
 
+  it('takes a high cell in its first line for the first products only where that is no header', async () => {
+    const workbook = bookOf([
+      ['条码', '规格'],
+      [null, '颜色'],
+      ['K1', '红'],
+    ])
+    const high = { s: { r: 0, c: 0 }, e: { r: 1, c: 0 } }
+    Object.assign(workbook.Sheets.Sheet1 ?? {}, { '!merges': [high] })
+    const firstCells = async (firstRowIsHeader: boolean) =>
+      (await parse('a.xlsx', xlsxOf(workbook), { firstRowIsHeader })).rows.map(([cell]) => cell)
+    expect(await firstCells(true)).toEqual(['', 'K1'])
+    expect(await firstCells(false)).toEqual(['条码', '条码', 'K1'])
+  })
+
   // All three were saved by LibreOffice from one sheet: a row for each of its Chinese formats.
   it.each(['xlsx', 'xls'])('in Chinese formats reads as its program shows it: %s', async (kind) => {
     // But for a whole number as a power of ten.

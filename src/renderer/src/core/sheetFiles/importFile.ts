@@ -39,7 +39,7 @@ export async function parseImportFile(
   const workbook = readWorkbook(bytes, { sheet: options.sheetName ?? 0 })
   report?.(0.6)
   const sheetName = options.sheetName ?? workbook.SheetNames[0] ?? ''
-  const rows = worksheetRows(workbook, sheetName)
+  const rows = worksheetRows(workbook, sheetName, options.firstRowIsHeader)
   report?.(0.95)
   return toParsedImport(rows, options, workbook.Sheets[sheetName]?.['!merges']?.length)
 }

@@ -7,10 +7,14 @@ import { assertPaddingBounded } from './paddingLimit'
 const MAX_ROWS = 1_048_576
 
 /** The texts of the used range. Each row ends with its last cell; one without any is empty. */
-export function worksheetRows(workbook: WorkBook, sheetName: string): (readonly string[])[] {
+export function worksheetRows(
+  workbook: WorkBook,
+  sheetName: string,
+  firstRowIsHeader = true,
+): (readonly string[])[] {
   const { '!data': cellRows = [], '!merges': areas = [] } = workbook.Sheets[sheetName] ?? {}
   if (cellRows.length > MAX_ROWS) throw new RangeError('The sheet has more rows than can be.')
-  fillMergedAreas(cellRows, areas)
+  fillMergedAreas(cellRows, areas, firstRowIsHeader)
   const range = usedRange(cellRows)
   if (!range) return []
   assertPaddingBounded(range)
