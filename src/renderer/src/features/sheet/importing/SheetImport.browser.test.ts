@@ -94,18 +94,18 @@ it('names the rows whose quantity prints nothing', async () => {
   expect(cells()).toEqual(['A1 红 ', 'A2 白 ', 'B1  1,200', 'B2  5件', 'B3  0.5', 'B4  两件'])
 })
 
-it('names the total below an order, for which only blank labels would come', async () => {
+it('names the totals below an order, for which only blank labels would come', async () => {
   const { files, sheet } = openWindow()
   sheet.setSheet(sheetOf(['款号', '数量', '备注'], [['', '1', '']]))
   sheet.setQtyColumn('B')
   const templates = useTemplateStore()
   templates.setTemplates([], '')
   templates.addElement('field', 1, 1, { columnBinding: { columnKey: 'A', columnName: '款号' } })
-  await files.importDroppedFile(csv('款号,数量,备注\nB1,2,\nB2,5,\n,7,合计\n'))
+  await files.importDroppedFile(csv('款号,数量,备注\nB1,2,\nB-/2,5,\n,7,合计\n--,7,\n/,7,\n'))
   await userEvent.click(byRole('import-start'))
   await soon(() => byRole('import-report-dialog'))
   expect(byRole('import-report-dialog').querySelector('li + li')?.textContent).toBe(
-    '第 5 行的「款号」是空的，却要打 7 张，请先核对。',
+    '有 3 行的「款号」是空的，却要打 21 张，请先核对，第一处在第 5 行。',
   )
 })
 
