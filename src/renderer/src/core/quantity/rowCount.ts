@@ -14,7 +14,12 @@ export type RowCountKind = 'normal' | 'skipped' | 'abnormal'
  * exponent, no full-width digits: what looks odd is reported.
  */
 const QTY_PATTERN =
-  /^[+-]?(?:(?:[0-9]+|[0-9]{1,3}(?:,[0-9]{3})+)(?:\.[0-9]*)?|\.[0-9]+)\s*(?:[件个只条套双张枚顶对副份片箱盒包袋]|pcs)?$/i
+  /^([+-]?(?:(?:[0-9]+|[0-9]{1,3}(?:,[0-9]{3})+)(?:\.[0-9]*)?|\.[0-9]+))\s*(?:[件个只条套双张枚顶对副份片箱盒包袋]|pcs)?$/i
+
+/** The number alone; undefined where there is none. */
+export function plainQuantity(text: string): string | undefined {
+  return QTY_PATTERN.exec(text.trim())?.[1]?.replaceAll(',', '')
+}
 
 /** Without a quantity column every row counts one label, whatever the multiplier. */
 export function calcRowCount(
@@ -25,7 +30,7 @@ export function calcRowCount(
   if (!hasQtyColumn) return { count: 1, kind: 'normal' }
   const text = cellValue.trim()
   if (text === '') return { count: 0, kind: 'skipped' }
-  const quantity = QTY_PATTERN.test(text) ? Number.parseFloat(text.replaceAll(',', '')) : NaN
+  const quantity = Number(plainQuantity(text))
   if (!Number.isFinite(quantity)) return { count: 0, kind: 'abnormal' }
   if (quantity <= 0) return { count: 0, kind: 'skipped' }
   if (quantity < 1) return { count: 0, kind: 'abnormal' }

@@ -70,6 +70,13 @@ describe('rows', () => {
     expect(cells()).toEqual(['3 x', '1 y', '2 z'])
   })
 
+  it('are sorted by how many labels they ask for, whatever the unit', () => {
+    const { store, cells } = openSheet(['数量'], ['1,200'], ['24双'], ['3'])
+    store.setQtyColumn('A')
+    store.sortRows(0, 'asc')
+    expect(cells()).toEqual(['3', '24双', '1,200'])
+  })
+
   it('mark their repeated barcodes anew where they stand', () => {
     const { store } = openSheet(['a', '条码'], ['2', 'x'], ['1', 'y'], ['3', 'x'])
     store.setPrintConfig({ ...store.printConfig, barcodeColumnKey: 'B' })

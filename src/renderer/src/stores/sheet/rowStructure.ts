@@ -1,6 +1,7 @@
 import { scene } from '@/config/scene'
 import { sheetOpsTexts } from '@/config/sheetOpsTexts'
 import { clamp } from '@/core/clamp'
+import { plainQuantity } from '@/core/quantity/rowCount'
 import { sortRowsByColumn } from '@/core/sheet/filterEngine'
 import {
   restoreIndexAfterDelete,
@@ -59,8 +60,13 @@ export function rowStructure(sheet: SheetContext) {
     if (history.isBusy.value) return false
     if (policy.editPolicy.value.readOnly) return policy.refuse()
     if (!columns.value[colIndex]) return false
-    const indexOf = new Map(currentRows().map((row, index) => [row, index]))
-    const sorted = sortRowsByColumn(currentRows(), colIndex, direction)
+    const isQuantity = colIndex === document.qtyColumnIndex.value
+    const texts = currentRows().map(({ cells }) => {
+      const text = cells[colIndex] ?? ''
+      return { cells: [(isQuantity && plainQuantity(text)) || text] }
+    })
+    const indexOf = new Map(texts.map((row, index) => [row, index]))
+    const sorted = sortRowsByColumn(texts, 0, direction)
     const order = sorted.map((row) => indexOf.get(row) ?? -1)
     if (order.every((from, to) => from === to)) return false
     return commitRowMove(
