@@ -1,3 +1,4 @@
+import { withQuantity } from '../quantity/rowCount'
 import type { AutoClearPlan } from './planAutoClear'
 
 export type SkipReason = 'cell-changed' | 'row-deleted' | 'qty-column-changed'
@@ -31,7 +32,10 @@ export function resolveAutoClearPatches(input: AutoClearPatchInput) {
     if (!isSameColumn) skip('qty-column-changed')
     else if (!row) skip('row-deleted')
     else if ((row.cells[colIndex] ?? '') !== qtyCellAtStart) skip('cell-changed')
-    else patches.push({ rowIndex: row.rowIndex, colIndex, value: action.target })
+    else {
+      const value = withQuantity(qtyCellAtStart, action.target)
+      patches.push({ rowIndex: row.rowIndex, colIndex, value })
+    }
   }
   return { patches, skipped }
 }

@@ -14,7 +14,7 @@ const baseline = createSharedBaseline('d', 1, 'B', sheet(SENT))
 
 it.each([
   { name: 'sorting', now: sheet(SENT.toReversed()), isWork: false },
-  { name: 'cleared quantities', now: sheet(['a|衬衫| 0.00', 'b|长裤|000']), isWork: false },
+  { name: 'cleared quantities', now: sheet(['a|衬衫| 0.00', 'b|长裤|0件']), isWork: false },
   { name: 'missing cells', now: sheet(['a|衬衫', 'b|长裤']), isWork: false },
   { name: 'another quantity', now: sheet(['a|衬衫|3', 'b|长裤|']), isWork: true },
   { name: 'half a number', now: sheet(['a|衬衫|0.', 'b|长裤|']), isWork: true },

@@ -47,7 +47,7 @@ export function sharedHasPendingWork(
 }
 
 function isClearedQty(cell = ''): boolean {
-  return /^(0+(\.0+)?)?$/.test(cell.trim())
+  return /^(0+(\.0+)?[^0-9.]*)?$/.test(cell.trim())
 }
 
 function hasWork(cells: readonly string[], sent: readonly string[], qtyIndex: number): boolean {

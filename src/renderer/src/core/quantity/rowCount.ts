@@ -21,6 +21,11 @@ export function plainQuantity(text: string): string | undefined {
   return QTY_PATTERN.exec(text.trim())?.[1]?.replaceAll(',', '')
 }
 
+/** The cell with another number: labels may say its unit. */
+export function withQuantity(cell: string, quantity: number | string): string {
+  return cell.replace(/^\D*[0-9.,]*/, String(quantity))
+}
+
 /** Without a quantity column every row counts one label, whatever the multiplier. */
 export function calcRowCount(
   cellValue: string,

@@ -148,7 +148,7 @@ it('gives labels that say their quantity the one of that day, also when they are
   const sheet = {
     ...ordinary.sheet,
     columns: [...columns, quantities],
-    rows: rows.map((row) => ({ ...row, cells: [...row.cells, row.id === 'b' ? '3.0' : '0'] })),
+    rows: rows.map((row) => ({ ...row, cells: [...row.cells, row.id === 'b' ? '3.0' : '0双'] })),
   }
   const first = loggedJob({ qtyColumnKey: 'B' })
   const again = { ...first, id: 'again', reprintOf: 'log', rowQuantities: [1, 1] }
@@ -161,6 +161,6 @@ it('gives labels that say their quantity the one of that day, also when they are
       { ...ordinary, sheet, printConfig: { ...ordinary.printConfig, qtyColumnKey: 'B' } },
       { templates, printLogs: [first, again] },
     )
-    expect(snapshot?.sheet.rows.map(({ cells }) => cells[1])).toEqual(['2', '3.0'])
+    expect(snapshot?.sheet.rows.map(({ cells }) => cells[1])).toEqual(['2双', '3.0'])
   }
 })

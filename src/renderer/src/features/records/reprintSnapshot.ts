@@ -5,7 +5,7 @@ import type { PrintLog, SheetData, Template } from '@/core/document/records'
 import { clone } from '@/core/identifiers'
 import { firstJobOf } from '@/core/printLogs/firstJob'
 import { rowNumberOf } from '@/core/quantity/printRange'
-import { countOfCells } from '@/core/quantity/rowCount'
+import { countOfCells, withQuantity } from '@/core/quantity/rowCount'
 import { quantityAt, reprintSerialInput } from '@/core/serial/logSerial'
 import { originAfter, type PiecePosition } from '@/core/serial/rowOrigin'
 import { SERIAL_REPLAY_KEY, type SerialReplay } from '@/core/serial/serialConfig'
@@ -119,7 +119,8 @@ function withPrintedQuantities(sheet: SheetData, job: PrintLog): SheetData {
   const rows = sheet.rows.map((row) => {
     const quantity = quantities.get(row.id)
     if (!quantity || countOfCells(row.cells, column, 1).count === quantity) return row
-    return { ...row, cells: row.cells.with(column, String(quantity)) }
+    const cell = withQuantity(row.cells[column] ?? '', quantity)
+    return { ...row, cells: row.cells.with(column, cell) }
   })
   return { ...sheet, rows }
 }

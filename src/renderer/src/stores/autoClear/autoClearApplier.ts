@@ -52,7 +52,7 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
       currentRows,
     })
     const written = patches.length > 0 && sheet.applyAutoClear(patches) ? patches : []
-    const clearedRows = written.filter(({ value }) => value === '0').length
+    const clearedRows = written.filter(({ value }) => Number.parseFloat(value) === 0).length
     const rowNumbers = new Map(currentRows.map(({ id }, index) => [id, rowNumberOf(index)]))
     const reference = (rowId: string) => ({ rowId, rowNumber: rowNumbers.get(rowId) ?? null })
     const notApplied = patches.length === 0 ? 'nothing-to-change' : 'history-busy'

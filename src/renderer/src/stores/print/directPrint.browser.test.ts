@@ -270,19 +270,19 @@ describe('a start', () => {
 
 describe('the end of a job', () => {
   it('clears in one undo step, follows a moved column and leaves what the user changed', async () => {
-    const { batch, sheet, quantities } = await printing(orderOf(['3', '2', '1', '9']))
+    const { batch, sheet, quantities } = await printing(orderOf(['3件', '2', '1', '9件']))
     const first = await batch(0)
     sheet.insertColumns(0, 1)
     sheet.setCell(1, 3, '7')
     sheet.deleteRows([2])
     await first.answer()
     await (await batch(1)).answer('缺纸')
-    expect(quantities(3)).toEqual(['0', '7', '5'])
+    expect(quantities(3)).toEqual(['0件', '7', '5件'])
     expect(formatAutoClearResult(useAutoClearApplier().lastAutoClearResult!)).toBe(
       '已把 1 行的数量归零，按 Ctrl+Z 可撤销；另有 1 行改成了剩余数量；2 行在打印过程中被改过，没有归零',
     )
     await sheet.undo()
-    expect(quantities(3)).toEqual(['3', '7', '9'])
+    expect(quantities(3)).toEqual(['3件', '7', '9件'])
   })
 
   it('is recorded with the barcodes of a column that moved meanwhile', async () => {
