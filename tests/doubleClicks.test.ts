@@ -43,7 +43,11 @@ it.each([undefined, 'norlune'] as const)(
     await page.keyboard.press('Escape')
 
     await press('start-print')
-    expect(await printed(() => press('direct-print-pause'))).toEqual(['SKU-2 PRINT 1,10'])
+    const pause = async () => {
+      await press('direct-print-pause')
+      expect(await stripMessage(page, 'pausing')).not.toMatch(/\d/)
+    }
+    expect(await printed(pause)).toEqual(['SKU-2 PRINT 1,10'])
     expect(await stripMessage(page, 'paused')).toContain('还有 20 张没发送')
     await press('direct-print-resume')
     await printed(() => press('direct-print-stop'))

@@ -63,6 +63,7 @@ export const controlBar = {
     stop: '停止',
     dismiss: '知道了',
     printing: (sent: number, total: number) => `正在打印：已发送 ${sent} / ${total} 张`,
+    pausing: '已暂停：正在确认实际发送的张数，请稍候…',
     paused: (sent: number, remaining: number) =>
       `已暂停：已发送 ${sent} 张，还有 ${remaining} 张没发送`,
     completed: (sent: number) => `已发送 ${sent} 张到打印机`,

@@ -13,7 +13,7 @@ export type PrintJobState = 'idle' | 'printing' | 'paused' | 'stopped' | 'comple
 
 export interface PrintJobProgress {
   readonly state: PrintJobState
-  /** It was stopped with a batch on its way: nobody knows yet how many labels have left. */
+  /** It is held with a batch on its way: nobody knows yet how many labels have left. */
   readonly isSettling: boolean
   readonly submittedPieces: number
   /** Of the batch that failed: they may come out all the same. */
@@ -200,7 +200,7 @@ function progressOf(job: Job): PrintJobProgress {
   const { totalPieces, batches, remarks = [] } = job.plan
   return {
     state,
-    isSettling: state === 'stopped' && job.batchInFlight,
+    isSettling: state !== 'printing' && job.batchInFlight,
     submittedPieces,
     doubtfulPieces,
     totalPieces,

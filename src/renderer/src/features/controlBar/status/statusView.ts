@@ -13,6 +13,7 @@ import { printFailureMessage } from '@/utils/errorMessages'
 interface StatusView {
   readonly state:
     | 'printing'
+    | 'pausing'
     | 'paused'
     | 'completed'
     | 'stopping'
@@ -69,9 +70,9 @@ export function statusView(facts: StatusFacts): StatusView {
       return { state, tone: isUnrecorded ? 'warning' : 'info', message, guidance: warning }
     }
     case 'paused': {
-      const guidance = paperChange ? paperChangeText(paperChange) : pauseGuidance
-      const message = texts.paused(sent, remainingPieces)
-      return { state, tone: 'warning', message, guidance: warning + guidance }
+      const guidance = warning + (paperChange ? paperChangeText(paperChange) : pauseGuidance)
+      const message = progress.isSettling ? texts.pausing : texts.paused(sent, remainingPieces)
+      return { state: progress.isSettling ? 'pausing' : state, tone: 'warning', message, guidance }
     }
     case 'completed': {
       const message = ended(texts.completed(sent))
