@@ -5,7 +5,7 @@ import { createJobJournal } from './jobJournal'
 
 it('is read while jobs are settled', async () => {
   const folder = scratchFolder()
-  const journal = createJobJournal(() => folder)
+  const journal = createJobJournal(() => folder, { error() {} })
   const jobIds = Array.from({ length: 50 }, (_, index) => `job-${index}`)
   const home = { path: null, createdAt: '', cloud: null }
   const notes = { loadId: '', home, submittedPieces: 1, notedAt: '2026-01-01' }

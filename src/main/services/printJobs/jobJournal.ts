@@ -4,7 +4,7 @@ import { basename, extname, join } from 'node:path'
 import { isPrintJobReport } from '@bridge/checks/printJobReport'
 import type { PrintJobHome, PrintJobOutcome, PrintJobReport } from '@bridge/records'
 import { isRecord, parseJson } from '@/core/document/jsonRecord'
-import { systemCodeOf } from '../files/fileErrors'
+import { systemCodeOf, type FailureLog } from '../files/fileErrors'
 import { createWorkQueues } from '../files/workQueues'
 import { readFormerReport, readFormerSum } from './formerJournal'
 
@@ -52,18 +52,20 @@ const ADDED = { ...FLUSHED, flag: constants.O_APPEND | constants.O_WRONLY }
  * The print jobs that no project has answered for yet. Each has two files: the report that opened
  * it, which may be large and is written once, and a line for each thing that became known since.
  */
-export function createJobJournal(folder: () => string, now: () => number = Date.now) {
+export function createJobJournal(folder: () => string, log: FailureLog) {
   const queues = createWorkQueues()
   const pathOf = (jobId: string, extension: string) => join(folder(), jobId + extension)
   const read = (jobId: string, extension: string) =>
     unlessGone(readFile(pathOf(jobId, extension), 'utf8'))
+  const leaveOut = (jobId: string) => (error: unknown) =>
+    void log.error('打印作业日志读取失败', { jobId, error })
 
   function open(report: PrintJobReport, notes: Omit<JobNotes, 'place'>): Promise<void> {
     const { jobId } = report
     return queues.run(jobId, async () => {
       await mkdir(folder(), { recursive: true })
       await writeFile(pathOf(jobId, REPORT), JSON.stringify(report), FLUSHED)
-      await writeFile(pathOf(jobId, NOTES), lineOf({ ...notes, place: now() }), FLUSHED)
+      await writeFile(pathOf(jobId, NOTES), lineOf({ ...notes, place: Date.now() }), FLUSHED)
     })
   }
 
@@ -92,17 +94,17 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
     }
   }
 
-  /** Oldest first. */
+  /** Oldest first. One that cannot be read now may be there the next time. */
   async function entries(): Promise<JournalEntry[]> {
     const names = (await unlessGone(readdir(folder()))) ?? []
     const jobIds = names
       .filter((name) => extname(name) === NOTES)
       .map((name) => basename(name, NOTES))
     const found = await Promise.all(
-      jobIds.map((jobId) => queues.run(jobId, () => readEntry(jobId))),
+      jobIds.map((jobId) => queues.run(jobId, () => readEntry(jobId)).catch(leaveOut(jobId))),
     )
     return found
-      .filter((entry) => entry !== null)
+      .flatMap((entry) => entry ?? [])
       .toSorted((one, other) => one.notes.place - other.notes.place)
   }
 
@@ -111,7 +113,7 @@ export function createJobJournal(folder: () => string, now: () => number = Date.
     // It was settled since the folder was read.
     if (text === null) return null
     const notes = notesOf(text)
-    const isForgotten = now() - (await stat(pathOf(jobId, NOTES))).mtimeMs > KEPT_MS
+    const isForgotten = Date.now() - (await stat(pathOf(jobId, NOTES))).mtimeMs > KEPT_MS
     if (isNotes(notes)) return { jobId, notes, isForgotten }
     await removeFiles(jobId)
     return null

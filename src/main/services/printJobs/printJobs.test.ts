@@ -1,4 +1,4 @@
-import { readdirSync, utimesSync } from 'node:fs'
+import { mkdirSync, readdirSync, renameSync, rmdirSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import type { PreviewUpdateFailure, PrintJobHome, PrintResult } from '@bridge/records'
@@ -220,6 +220,31 @@ describe('a job', () => {
     age()
     await first.restart().claim('other', OTHER)
     expect(first.files()).toEqual([])
+  })
+
+  it.each([
+    { name: 'notes', file: 'one.notes', isReported: true },
+    { name: 'report', file: 'one.json', isReported: true },
+    { name: 'report for its account', file: 'one.json', isReported: false },
+  ])('waits for a $name that cannot be read, and holds back no other', async (example) => {
+    const { file, isReported } = example
+    const first = openShop()
+    await first.claim('first', ORDER)
+    if (!isReported) first.breakQueue()
+    for (const jobId of ['one', 'two']) {
+      const job = { ...opening, jobId, submittedPieces: 5 }
+      await first.begin(first.main, job)
+      await first.end(jobId, job)
+    }
+    const path = join(first.folder, file)
+    renameSync(path, `${path}.kept`)
+    mkdirSync(path)
+    const second = first.restart()
+    expect(await second.open('second', ORDER)).toMatchObject([{ jobId: 'two' }])
+    rmdirSync(path)
+    renameSync(`${path}.kept`, path)
+    const found = await second.restart().open('third', ORDER)
+    expect(found.map(({ jobId }) => jobId)).toEqual(['one', 'two'])
   })
 
   it('follows its project to another file, and stays with its account', async () => {

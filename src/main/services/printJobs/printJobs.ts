@@ -24,7 +24,7 @@ const NOWHERE: PrintJobHome = { path: null, createdAt: '', cloud: null }
  * that printed it, and in the project that it came from, be it at that project's next opening.
  */
 export function createPrintJobs({ cloud, log, windows, folder }: Services) {
-  const journal = createJobJournal(() => join(folder(), 'print-journal'))
+  const journal = createJobJournal(() => join(folder(), 'print-journal'), log)
   const running = createRunningJob({ noteSent, onEnd: book })
   /** By load id: the preview window may still show a project that the main one has closed. */
   const homes = new Map<string, PrintJobHome>()
@@ -100,17 +100,20 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
     const unbooked: string[] = []
     for (const entry of await journal.entries()) {
       const { jobId, notes } = entry
-      if (notes.loadId === loadId) await tryJournal(() => moveHome(entry, home))
-      else if (await isUnbooked(entry, home)) {
+      await tryJournal(async () => {
+        if (notes.loadId === loadId) return moveHome(entry, home)
+        if (!(await isUnbooked(entry, home))) return
         unbooked.push(jobId)
-        await tryJournal(() => journal.note(jobId, { loadId }))
-      }
+        await journal.note(jobId, { loadId })
+      })
     }
     return unbooked
   }
 
   async function claimedJobs(jobId: string): Promise<PrintJobReport[]> {
-    return (await journal.reportsOf(jobId)).map(forOpenProject)
+    const reports: PrintJobReport[] = []
+    await tryJournal(async () => reports.push(...(await journal.reportsOf(jobId))))
+    return reports.map(forOpenProject)
   }
 
   /** The account that printed the job stays the same, also when the copy becomes a local file. */
