@@ -39,7 +39,7 @@ it.each<{ name: string; later: PrintLog[]; left: number }>([
   },
 ])('a stopped job has left $name', ({ later, left }) => {
   const unsent = unsentLabels(stopped, [loggedJob({ id: 'before' }), stopped, ...later])
-  expect(['a', 'b'].map((id) => unsent(id, 'tag'))).toEqual([0, left])
+  expect(['a', 'b'].map((id) => unsent(id, ['tag']))).toEqual([0, left])
 })
 
 it('counts each of several templates for itself', () => {
@@ -50,5 +50,5 @@ it('counts each of several templates for itself', () => {
   const templates = submissionOrder.map(({ templateId: id }) => ({ id, name: id }))
   const job = loggedJob({ ...both, templates })
   const unsent = unsentLabels(job, [job])
-  expect([unsent('a', 'tag'), unsent('a', 'card')]).toEqual([0, 3])
+  expect([unsent('a', ['tag']), unsent('a', ['card'])]).toEqual([0, 3])
 })

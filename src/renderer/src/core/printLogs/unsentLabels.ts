@@ -3,13 +3,13 @@ import { loggedLabels, loggedTemplateIds, newPiecesOf } from './loggedLabels'
 
 /**
  * What a record has left of each row and template: its planned labels less what it and its later
- * reprints have sent. The repeated labels of a reprint bring it no nearer to its end. Without a
- * template: of all together.
+ * reprints have sent. The repeated labels of a reprint bring it no nearer to its end. Without
+ * templates: of all together.
  */
 export function unsentLabels(
   log: PrintLog,
   logs: readonly PrintLog[],
-): (rowId: string, templateId?: string) => number {
+): (rowId: string, templateIds?: readonly string[]) => number {
   const ownIds = loggedTemplateIds(log)
   const left = new Map<string, number>()
   for (const { rowIndex, templateIndex, planned, sent } of loggedLabels(log, ownIds)) {
@@ -30,11 +30,8 @@ export function unsentLabels(
       left.set(key, Math.max(0, (left.get(key) ?? 0) - sent))
     }
   }
-  return (rowId, templateId) =>
-    (templateId === undefined ? ownIds : [templateId]).reduce(
-      (sum, id) => sum + (left.get(keyOf(rowId, id)) ?? 0),
-      0,
-    )
+  return (rowId, templateIds = ownIds) =>
+    templateIds.reduce((sum, id) => sum + (left.get(keyOf(rowId, id)) ?? 0), 0)
 }
 
 const keyOf = (rowId = '', templateId = '') => `${rowId}\0${templateId}`

@@ -36,9 +36,9 @@ const BOTH = {
   plannedPieces: 10,
 }
 
-function draftOf(more: Partial<PrintLog>, current = templates, isRestWanted = false) {
+function draftOf(more: Partial<PrintLog>, current = templates, restOf?: string[]) {
   const log = loggedJob(more)
-  const subject = { log, logs: [log], rows, columns, templates: current, isRestWanted }
+  const subject = { log, logs: [log], rows, columns, templates: current, restOf }
   const reactive = shallowReactive(subject)
   return { subject: reactive, ...useReprintDraft(reactive) }
 }
@@ -113,7 +113,7 @@ it.each([
   { name: 'only the other lacks any', sent: 8, templateId: 'card', left: [2, 1, [2]] },
 ])('leads to a rest when $name', ({ sent: submittedPieces, templateId, left }) => {
   const allTemplates = templateId === null
-  const draft = draftOf({ ...BOTH, submittedPieces }, templates, true)
+  const draft = draftOf({ ...BOTH, submittedPieces }, templates, ['tag', 'card'])
   const { selections = [], ...request } = draft.request.value ?? {}
   const byHand = draftOf({ ...BOTH, submittedPieces })
   byHand.selectUnsubmitted()
@@ -122,6 +122,15 @@ it.each([
   expect(selections.map(({ rowId }) => rowId)).toEqual(['b'])
   const [ofRow] = selections
   expect([ofRow?.quantity, ofRow?.piecesBefore, ofRow?.newPieces]).toEqual(left)
+})
+
+it('leads to the rest of the template alone that is wanted', () => {
+  const draft = draftOf({ ...BOTH, submittedPieces: 4 }, templates, ['card'])
+  expect(draft.request.value).toMatchObject({
+    allTemplates: false,
+    templateId: 'card',
+    selections: [{ rowId: 'b', quantity: 3, newPieces: [3] }],
+  })
 })
 
 it('names a row that is gone as exactly as its record can', () => {

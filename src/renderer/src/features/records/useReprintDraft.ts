@@ -16,8 +16,8 @@ export interface ReprintSubject {
   readonly rows: readonly { readonly id: string; readonly cells: readonly string[] }[]
   readonly columns: readonly SheetColumn[]
   readonly templates: readonly Template[]
-  /** What the job has not sent is ticked at first. */
-  readonly isRestWanted?: boolean
+  /** What the job has not sent of these templates is ticked at first. */
+  readonly restOf?: readonly string[]
   /** The only rows on offer, ticked at first. */
   readonly rowIds?: ReadonlySet<string>
 }
@@ -58,7 +58,7 @@ export function useReprintDraft(subject: ReprintSubject) {
     const lostId = loggedIds.find((id) => !subject.templates.some((template) => template.id === id))
     return [loggedIds.includes(templateId.value) ? templateId.value : (lostId ?? '')]
   })
-  const missingOf = (rowId: string) => printedIds.value.map((id) => unsent.value(rowId, id))
+  const missingOf = (rowId: string) => printedIds.value.map((id) => unsent.value(rowId, [id]))
 
   const formerKeyValues = new Map(log.rowSnapshots?.map((row) => [row.rowId, row.barcodeValue]))
   const lines = computed(() => {
@@ -102,16 +102,17 @@ export function useReprintDraft(subject: ReprintSubject) {
       templateId: templateId.value,
       selections,
       allTemplates: offersAll.value && mode.value === 'all',
-      isRest: subject.isRestWanted,
+      isRest: subject.restOf !== undefined,
     }
   })
 
-  function selectUnsubmitted(): void {
-    if (log.rowIds.some((rowId) => new Set(missingOf(rowId)).size > 1)) {
+  function selectUnsubmitted(wantedIds: readonly string[] = loggedIds): void {
+    const isUneven = log.rowIds.some((rowId) => new Set(missingOf(rowId)).size > 1)
+    if (isUneven || wantedIds.length < loggedIds.length) {
       // Together they would repeat labels that one of them has printed: each gets its own turn.
-      const isUnfinished = (id: string) => log.rowIds.some((rowId) => unsent.value(rowId, id) > 0)
+      const isUnfinished = (id: string) => log.rowIds.some((rowId) => unsent.value(rowId, [id]) > 0)
       mode.value = 'one'
-      templateId.value = loggedIds.find(isUnfinished) ?? ''
+      templateId.value = wantedIds.find(isUnfinished) ?? ''
     }
     for (const { rowId, submitted } of lines.value) {
       if (submitted) continue
@@ -119,7 +120,7 @@ export function useReprintDraft(subject: ReprintSubject) {
       rests.add(rowId)
     }
   }
-  if (subject.isRestWanted) selectUnsubmitted()
+  if (subject.restOf) selectUnsubmitted(subject.restOf)
 
   return {
     templateStatus: computed(() => resolution.value.templateStatus),

@@ -38,7 +38,7 @@ it('asks before it begins a stopped job anew, and leads to its rest', async () =
     },
   ])
   direct.chooseAction({ concernId: 'stopped-job', action: 0 })
-  expect(useReprintStore().subject).toEqual({ log: project.printLogs[0], isRestWanted: true })
+  expect(useReprintStore().subject).toEqual({ log: project.printLogs[0], restOf: ['template_0'] })
 
   await direct.start()
   void direct.start(direct.closeQuestion())
@@ -103,7 +103,7 @@ it.each<{ name: string; clears?: boolean; change: (page: Page) => unknown; next:
   expect(await page.batch(1)).toMatchObject(next)
 })
 
-it('prints unasked the template that a stopped job has not begun', async () => {
+it('asks for the begun one of two templates that print alone now, and prints the other unasked', async () => {
   const preferences = { autoClearQtyAfterPrint: false }
   const page = await openPrintingPage(orderProject(ORDER, ['吊牌', '洗标']), preferences)
   usePrintStore().setSelectedTemplateIds(['template_0', 'template_1'])
@@ -113,8 +113,13 @@ it('prints unasked the template that a stopped job has not begun', async () => {
   useDirectPrint().stop()
   await batch.answer()
 
+  // As after a restart.
+  usePrintStore().setSelectedTemplateIds([])
+  await useDirectPrint().start()
+  useDirectPrint().chooseAction({ concernId: 'stopped-job', action: 0 })
+  expect(useReprintStore().subject?.restOf).toEqual(['template_0'])
+
   useTemplateStore().setActiveTemplate('template_1')
-  usePrintStore().setSelectedTemplateIds(['template_1'])
   void useDirectPrint().start()
   expect(await page.batch(1)).toMatchObject({ pages: ['a'], copies: [10] })
 })

@@ -19,11 +19,12 @@ export function stoppedJob({ source, purpose }: PlannedStart): StartConcern | nu
   const { logs } = usePrintLogStore()
   const log = logs.findLast(({ reprintOf }) => reprintOf === null)
   if (purpose === 'reprint' || !log || log.status === 'completed') return null
-  const templateIds = loggedTemplateIds(log)
   const chosenIds = usePrintStore().selectedTemplates.map(({ id }) => id)
-  if (chosenIds.toSorted().join() !== templateIds.toSorted().join()) return null
+  const templateIds = loggedTemplateIds(log).filter((id) => chosenIds.includes(id))
+  if (templateIds.length < chosenIds.length) return null
 
-  const unsent = unsentLabels(log, logs)
+  const unsentOf = unsentLabels(log, logs)
+  const unsent = (rowId: string) => unsentOf(rowId, templateIds)
   const rows = captureJobRows(source)
   const wanted = new Map(rows.map(({ rowId, plannedPieces }) => [rowId, plannedPieces]))
   const planned = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
@@ -38,7 +39,7 @@ export function stoppedJob({ source, purpose }: PlannedStart): StartConcern | nu
   const printRest = () => {
     // Labels in doubt were named beside this.
     useDoubtfulLabels().markRead()
-    useReprintStore().subject = { log, isRestWanted: true }
+    useReprintStore().subject = { log, restOf: templateIds }
   }
   return {
     id: 'stopped-job',

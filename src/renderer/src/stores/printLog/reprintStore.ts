@@ -5,8 +5,8 @@ import { projectRef } from '../project/projectLife'
 /** The record that the user is about to print again. */
 interface ReprintSubject {
   readonly log: PrintLog
-  /** What it has not sent is ticked at first. */
-  readonly isRestWanted?: boolean
+  /** What it has not sent of these templates is ticked at first. */
+  readonly restOf?: readonly string[]
   /** The only rows that are wanted: they are ticked at first. */
   readonly rowIds?: ReadonlySet<string>
   /** Called once the preview shows the reprint. */
