@@ -1,10 +1,12 @@
 import { scene } from '@/config/scene'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
+import type { PrintLog } from '@/core/document/records'
 import type { PrintJobReport } from '@/core/printJobs/jobReport'
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
 import { plannedPiecesOf } from '@/core/printJobs/printSource'
 import { printLogOf } from '@/core/printLogs/printLog'
 import { unsentLabels } from '@/core/printLogs/unsentLabels'
+import { printedRowIds, skusIn } from '@/core/productData/linkedColumns'
 import { readJobSerial } from '@/core/serial/jobSerial'
 import { quantityAt } from '@/core/serial/logSerial'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
@@ -33,6 +35,7 @@ export function bookJob(
     useLastPrintBatch().publish(channel, logId)
     logIfFails('准备扫码核对失败', () => prepareScanCheck(logId))
   } else useDoubtfulLabels().noteUnlogged(report.doubtfulPieces ?? 0)
+  if (report.purpose === 'reprint') settleProducts(printLogOf(report))
   noteUse(report, channel)
   return true
 }
@@ -58,6 +61,17 @@ function writeRecord(report: PrintJobReport): string {
   })
   usePrintLogStore().append(log)
   return log.id
+}
+
+/** Products that had changed behind their labels are due no longer. */
+function settleProducts(log: PrintLog): void {
+  const { productLink: link, setProductLink } = useProjectStore()
+  if (!link) return
+  const { columns, rows: sheetRows } = useSheetStore()
+  const [printed, unsent] = [printedRowIds([log]), unsentLabels(log, [log])]
+  const rows = sheetRows.filter(({ id }) => printed.has(id) && unsent(id) === 0)
+  const settled = skusIn({ columns, rows }, link.columnKeys)
+  setProductLink({ ...link, reprintSkus: link.reprintSkus.filter((sku) => !settled.has(sku)) })
 }
 
 function scanReported(logId: string, report: PrintJobReport): boolean {

@@ -9,8 +9,6 @@ interface ReprintSubject {
   readonly restOf?: readonly string[]
   /** The only rows that are wanted: they are ticked at first. */
   readonly rowIds?: ReadonlySet<string>
-  /** Called once the preview shows the reprint. */
-  readonly settle?: () => void
 }
 
 export const useReprintStore = defineStore('reprint', () => ({

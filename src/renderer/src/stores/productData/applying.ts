@@ -1,4 +1,6 @@
 import { productTexts } from '@/config/productTexts'
+import type { PrintLog } from '@/core/document/records'
+import { loggedTemplateIds } from '@/core/printLogs/loggedLabels'
 import {
   planApply,
   type ConflictChoices,
@@ -79,22 +81,23 @@ export function applying(source: ProductSource, { refreshDiff }: Pick<LinkDiff, 
     const position = columnPositions(link.columnKeys, sheet.columns).sku
     const skus = new Set(link.reprintSkus)
     const rows = sheet.rows.filter((row) => skus.has(cellAt(row, position)))
-    for (const log of project.printLogs.toReversed()) {
+    // Other templates may not show what has changed.
+    const isCurrent = (log: PrintLog) =>
+      Number(loggedTemplateIds(log).includes(project.activeTemplateId))
+    const logs = project.printLogs.toSorted((one, other) => isCurrent(one) - isCurrent(other))
+    for (const log of logs.toReversed()) {
       const printed = printedRowIds([log])
       const due = rows.filter(({ id }) => printed.has(id))
       if (log.reprintOf !== null || due.length === 0) continue
-      const settle = () => dismissReprint(new Set(due.map((row) => cellAt(row, position))))
-      useReprintStore().subject = { log, rowIds: new Set(due.map(({ id }) => id)), settle }
+      useReprintStore().subject = { log, rowIds: new Set(due.map(({ id }) => id)) }
       return
     }
     dismissReprint()
   }
 
-  function dismissReprint(settled?: ReadonlySet<string>): void {
+  function dismissReprint(): void {
     const link = project.productLink
-    if (!link) return
-    const reprintSkus = link.reprintSkus.filter((sku) => settled && !settled.has(sku))
-    project.setProductLink({ ...link, reprintSkus })
+    if (link) project.setProductLink({ ...link, reprintSkus: [] })
   }
 
   return { apply, selectReprintRows, dismissReprint }

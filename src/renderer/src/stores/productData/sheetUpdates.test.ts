@@ -5,6 +5,7 @@ import { columnsRead } from '@/core/document/columnBinding'
 import { dataSourceMessages } from '@main/services/productData/dataSourceError'
 import { conflictKey } from '@/core/productData/applyPlan'
 import { loggedJob } from '@/core/printLogs/testing/loggedJob'
+import { bookJob } from '@/stores/print/bookJob'
 import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
 import { useReprintStore } from '@/stores/printLog/reprintStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
@@ -149,23 +150,31 @@ describe('an update', () => {
     expect([column(PRICE)[0], ticks()]).toEqual(['199', '✓'.repeat(61)])
   })
 
-  it('leads to each record of rows that are due, the last one first', async () => {
+  it('leads to each record of rows that are due, those of the current template first, until they are reprinted', async () => {
     const { project, sheet, products, load, ticks } = await openProducts()
     await load(['1070000'])
     const rowIds = sheet.rows.map(({ id }) => id)
-    const jobs = [rowIds.slice(0, 2), rowIds.slice(1)].map((printed, index) =>
-      loggedJob({ id: `job ${index}`, rowIds: printed, rowQuantities: printed.map(() => 1) }),
+    const jobs = [rowIds.slice(0, 2), rowIds.slice(1), rowIds].map((printed, index) =>
+      loggedJob({
+        id: `job ${index}`,
+        templateId: index < 2 ? project.activeTemplateId : 'carton',
+        rowIds: printed,
+        rowQuantities: printed.map(() => 1),
+      }),
     )
     project.printLogs = [...jobs, loggedJob({ rowIds, reprintOf: 'job 0' })]
     const reprintSkus = ['1070000-0', '1070000-1', '1070000-3', 'gone']
     project.setProductLink({ ...project.productLink!, reprintSkus })
-    const offered = jobs.map(() => {
+    const offered = [0, 2, 1].map((submittedPieces, index) => {
       products.selectReprintRows()
-      const { log, rowIds: wanted = [], settle } = useReprintStore().subject!
-      settle?.()
+      const { log, rowIds: wanted = new Set() } = useReprintStore().subject!
+      const rows = [...wanted].map((rowId) => ({ rowId, qtyCellAtStart: '', plannedPieces: 1 }))
+      const reprint = { purpose: 'reprint', reprintOf: log.id, rows, submittedPieces } as const
+      bookJob({ ...jobResult, ...reprint, jobId: `reprint ${index}` }, 'preview')
       return [log.id, ...wanted]
     })
     expect(offered).toEqual([
+      ['job 1', rowIds[1], rowIds[3]],
       ['job 1', rowIds[1], rowIds[3]],
       ['job 0', rowIds[0]],
     ])
