@@ -143,10 +143,14 @@ it('publishing keeps its input through every failure, and reports what it sent',
     expect(await topOf()).toBe(top)
     return refused
   }
+  const line = cloud.goOffline()
   await chooseCloudMenu(page, 'cloudPublish')
+  await typeInRole(page, 'cloud-publish-name', '  ')
+  expect(await roleText(page, 'cloud-publish-error')).toBe(UNREACHABLE)
+  line.end()
+  await clickRole(page, 'cloud-publish-submit')
   await page.waitForSelector(role('cloud-publish-point'))
   const top = await topOf()
-  await typeInRole(page, 'cloud-publish-name', '  ')
   expect(await refusal()).toBe(texts.nameRequired)
   await typeInRole(page, 'cloud-publish-name', ' 冬季 ')
   await clickRole(page, 'cloud-publish-printer')

@@ -91,13 +91,15 @@ export function usePublishForm() {
   )
 
   clearWhenMended(error, formProblem)
-  void withFallback('读取发布对象失败', load, cloudGenericError).then((problem) => {
-    error.value = problem
-    isLoading.value = false
-  })
+  void load().finally(() => (isLoading.value = false))
+
+  async function load(): Promise<void> {
+    error.value = ''
+    error.value = await withFallback('读取发布对象失败', loadTargets, cloudGenericError)
+  }
 
   /** Answers the text of what failed. */
-  async function load(): Promise<string> {
+  async function loadTargets(): Promise<string> {
     const [points, users, { version }] = await Promise.all([
       api.cloud.team.listPrintPoints(),
       api.cloud.team.listUsers(),
@@ -115,6 +117,8 @@ export function usePublishForm() {
 
   async function publish(): Promise<void> {
     if (isPublishing.value) return
+    // The line was down: there was nothing to tick yet.
+    if (!targets.points.value) return load()
     error.value = formProblem()
     if (error.value) return
     const choice = versionChoice.value
