@@ -1,5 +1,6 @@
 import { brand } from '@brands/registry'
 import { scene } from '@/config/scene'
+import { keepKeyboardInPanes } from './controls/keyboard'
 import { applyBrandTheme } from './start/brandTheme'
 import { keepDoubleClicksOnTheirControl } from './start/doubleClicks'
 import { keepUndoInField } from './start/fieldUndo'
@@ -10,4 +11,5 @@ document.title = scene.appTitle
 applyBrandTheme(document.documentElement, brand.theme)
 keepUndoInField()
 keepDoubleClicksOnTheirControl()
+keepKeyboardInPanes()
 mountApp()

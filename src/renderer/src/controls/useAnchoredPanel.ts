@@ -1,5 +1,6 @@
 import { onMounted, onScopeDispose, shallowRef, type ShallowRef } from 'vue'
 import { clamp } from '@/core/clamp'
+import { borrowKeyboard } from './keyboard'
 
 const PANEL_OFFSET_PX = 4
 const EDGE_PX = 8
@@ -27,6 +28,7 @@ export function useAnchoredPanel(
     if (!isInside) onPressOutside()
   }
 
+  borrowKeyboard()
   window.addEventListener('resize', place)
   document.addEventListener('pointerdown', onPress, true)
   onScopeDispose(() => {

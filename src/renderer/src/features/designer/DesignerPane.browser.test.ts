@@ -89,7 +89,7 @@ describe('keys', () => {
     await mouse.click(at(15, 15))
     const toggle = byRole('snap-toggle')
     toggle.focus()
-    await userEvent.keyboard(' ')
+    await userEvent.keyboard('{Tab}{Shift>}{Tab}{/Shift} ')
     expect([toggle.ariaPressed, count('text-editor')]).toEqual(['false', 0])
     await userEvent.keyboard('{Enter}')
     expect([toggle.ariaPressed, count('text-editor')]).toEqual(['true', 0])

@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { onTestFinished, vi } from 'vitest'
 import { cdp, page } from 'vitest/browser'
 import { h, nextTick } from 'vue'
+import { keepKeyboardInPanes } from '@/controls/keyboard'
 import { LABEL_DEFAULTS, type LabelElement, type Template } from '@/core/document/records'
 import { loadLabelTools } from '@/core/rendering/labelTools'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -55,6 +56,7 @@ export async function openDesigner(elements: readonly LabelElement[], more?: Par
   const { host } = mountComponent(() => ui.mode === 'design' && h(DesignerPane))
   host.style.cssText = 'width: 1200px; height: 520px'
   ui.registerUpperPane(host)
+  keepKeyboardInPanes()
   const keys = new AbortController()
   onTestFinished(() => keys.abort())
   window.addEventListener('keydown', (event) => panes.designer?.handleShortcut(event), keys)

@@ -1,0 +1,59 @@
+import { nextTick, onUnmounted } from 'vue'
+import { isTypingTarget } from '@/core/typingTarget'
+import { topDialog } from './dialogFocus'
+
+const LABEL = '[data-role="designer-pane"]'
+const PANES = `${LABEL}, [data-role="sheet-grid"]`
+/** They close with Escape, which has to reach them. */
+const POPUPS = '.x-popup, [data-role="toolbar-more"][aria-expanded="true"]'
+
+/** The pane that shows it, while that was used last. */
+let label: HTMLElement | null = null
+let isByTab = false
+
+/**
+ * The cells or the label have the keyboard, whichever was used last. What was clicked and what closes
+ * gives it back. A field keeps it, and so does whatever was reached with Tab.
+ */
+export function keepKeyboardInPanes(): void {
+  window.addEventListener('focusin', ({ target }) => {
+    if (target instanceof Element && target.closest(PANES)) label = target.closest(LABEL)
+  })
+  window.addEventListener('mousedown', () => (isByTab = false), { capture: true })
+  window.addEventListener('click', giveKeyboardBack)
+  window.addEventListener('keydown', ({ key }) => {
+    if (key === 'Tab') isByTab = true
+    // What had it was taken away meanwhile.
+    else if (document.activeElement === document.body) void giveKeyboardBack()
+  })
+}
+
+/** Once whatever closes is gone. */
+export async function giveKeyboardBack(): Promise<void> {
+  await nextTick()
+  if (mayKeep(document.activeElement)) return
+  const cells = document.querySelector<HTMLElement>('[data-role="cell-editor"]')
+  const home = topDialog() ?? (label?.isConnected ? label : cells)
+  home?.focus({ preventScroll: true })
+}
+
+function mayKeep(focused: Element | null): boolean {
+  const dialog = topDialog()
+  if (dialog) return dialog.contains(focused)
+  // Somebody is about to copy the text that he has marked.
+  if (!focused || focused === document.body) return getSelection()?.type === 'Range'
+  if (focused.matches(':disabled')) return false
+  const isField = isTypingTarget(focused) && !focused.matches('[type="checkbox"]')
+  return isField || isByTab || focused.closest(POPUPS) !== null
+}
+
+/** For what has the keyboard while it is open: a question over a form leaves the user in his field. */
+export function borrowKeyboard(): void {
+  const lender = document.activeElement
+  const isKeeper = mayKeep(lender)
+  onUnmounted(() => {
+    if (document.activeElement !== document.body) return
+    if (isKeeper && lender instanceof HTMLElement) lender.focus({ preventScroll: true })
+    void giveKeyboardBack()
+  })
+}
