@@ -4,8 +4,9 @@ import { topDialog } from './dialogFocus'
 
 const LABEL = '[data-role="designer-pane"]'
 const PANES = `${LABEL}, [data-role="sheet-grid"]`
-/** They close with Escape, which has to reach them. */
-const POPUPS = '.x-popup, [data-role="toolbar-more"][aria-expanded="true"]'
+/** They close with Escape, which has to reach them; what shows a progress only has a button. */
+const POPUPS =
+  '.x-popup:not(:has([role="progressbar"])), [data-role="toolbar-more"][aria-expanded="true"]'
 
 /** The pane that shows it, while that was used last. */
 let label: HTMLElement | null = null
@@ -20,12 +21,20 @@ export function keepKeyboardInPanes(): void {
     if (target instanceof Element && target.closest(PANES)) label = target.closest(LABEL)
   })
   window.addEventListener('mousedown', () => (isByTab = false), { capture: true })
-  window.addEventListener('click', giveKeyboardBack)
+  window.addEventListener('click', ({ target }) => {
+    const isOnText = target instanceof Element && target.closest('.is-selectable') !== null
+    if (!isOnText || !isTextMarked()) void giveKeyboardBack()
+  })
   window.addEventListener('keydown', ({ key }) => {
     if (key === 'Tab') isByTab = true
     // What had it was taken away meanwhile.
-    else if (document.activeElement === document.body) void giveKeyboardBack()
+    else if (document.activeElement === document.body && !isTextMarked()) void giveKeyboardBack()
   })
+}
+
+/** Somebody is about to copy it. */
+function isTextMarked(): boolean {
+  return getSelection()?.type === 'Range'
 }
 
 /** Once whatever closes is gone. */
@@ -40,9 +49,7 @@ export async function giveKeyboardBack(): Promise<void> {
 function mayKeep(focused: Element | null): boolean {
   const dialog = topDialog()
   if (dialog) return dialog.contains(focused)
-  // Somebody is about to copy the text that he has marked.
-  if (!focused || focused === document.body) return getSelection()?.type === 'Range'
-  if (focused.matches(':disabled')) return false
+  if (!focused || focused.matches('body, :disabled')) return false
   const isField = isTypingTarget(focused) && !focused.matches('[type="checkbox"]')
   return isField || isByTab || focused.closest(POPUPS) !== null
 }

@@ -1,0 +1,53 @@
+import type { KeyInput } from 'puppeteer-core'
+import { expect, it } from 'vitest'
+import { templateOf } from '@/features/designer/testing/elements'
+import { scratchFolder } from '@/testing/scratchFolder'
+import { projectInPage, shownFile } from './harness/mainWindow'
+import { writeProject } from './harness/projectFiles'
+import { clickCell } from './harness/sheet'
+import { useProgram } from './harness/useProgram'
+
+const role = (name: string) => `[data-role="${name}"]`
+const BESIDE = role('mini-preview')
+const TEMPLATES = role('template-select')
+const QUANTITIES = role('qty-column-select')
+const PANEL_BUTTON = role('multi-template-trigger')
+
+/** Clicks, then keys. */
+const LOOKS: [clicked: string[], keys: KeyInput[]][] = [
+  ...[TEMPLATES, QUANTITIES].flatMap((list): typeof LOOKS => [
+    [[list], ['Escape']],
+    [[list], ['ArrowDown', 'ArrowUp', 'Enter']],
+    [[list, list], []],
+    [[list, BESIDE], []],
+  ]),
+  [[TEMPLATES, QUANTITIES], ['Escape']],
+  [[PANEL_BUTTON], ['Escape']],
+  [[PANEL_BUTTON, PANEL_BUTTON], []],
+  [[PANEL_BUTTON, BESIDE], []],
+  [[PANEL_BUTTON, `${role('multi-template-panel')} footer :last-child`], []],
+  [[role('auto-check-digit')], []],
+  [[role('resize-template'), '[aria-modal="true"] h2'], ['Escape']],
+]
+
+it('types on in the cells after a look into the control bar', async () => {
+  const templates = ['甲', '乙'].map((name) => ({ ...templateOf([]), id: name, name }))
+  const project = { templates, activeTemplateId: '甲' }
+  const path = writeProject(scratchFolder(), '吊牌.bvkp', ['1', '2', '3'], project)
+  const page = await useProgram({ files: [path] }).mainPage()
+  await shownFile(page, '吊牌.bvkp')
+  await page.click(role('mode-control'))
+
+  const typed: unknown[] = []
+  for (const [clicked, keys] of LOOKS) {
+    await clickCell(page, 'A', 2)
+    for (const selector of clicked) await page.locator(selector).click()
+    // At once, as fast hands do on a slow computer.
+    const number = String(30 + typed.length)
+    const next = [...keys, 'ArrowDown', ...number, 'Enter'] as KeyInput[]
+    await Promise.all(next.map((key) => page.keyboard.press(key)))
+    const { sheet, activeTemplateId, printConfig } = await projectInPage(page)
+    typed.push([sheet.rows[1]?.cells[0], activeTemplateId, printConfig.qtyColumnKey])
+  }
+  expect(typed).toEqual(LOOKS.map((_, index) => [String(30 + index), '甲', null]))
+})
