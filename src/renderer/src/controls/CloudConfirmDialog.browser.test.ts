@@ -62,8 +62,8 @@ it('keeps the tab key within the dialog', async () => {
   ])
 })
 
-it('gives the focus back to a field when it goes', async () => {
-  const behind = document.body.appendChild(document.createElement('input'))
+it('gives the focus back when it goes', async () => {
+  const behind = document.body.appendChild(document.createElement('button'))
   behind.focus()
   const texts = { title: '', paragraphs: [], confirmText: '', dataRole: 'question' }
   const question = ({ isOpen }: { isOpen: boolean }) => isOpen && h(CloudConfirmDialog, texts)

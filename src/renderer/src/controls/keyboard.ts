@@ -10,6 +10,7 @@ const POPUPS =
 
 /** The pane that shows it, while that was used last. */
 let label: HTMLElement | null = null
+/** Whoever has it was reached with Tab. */
 let isByTab = false
 
 /**
@@ -60,7 +61,8 @@ export function borrowKeyboard(): void {
   const isKeeper = mayKeep(lender)
   onUnmounted(() => {
     if (document.activeElement !== document.body) return
-    if (isKeeper && lender instanceof HTMLElement) lender.focus({ preventScroll: true })
+    if (lender instanceof HTMLElement) lender.focus({ preventScroll: true })
+    isByTab &&= isKeeper
     void giveKeyboardBack()
   })
 }
