@@ -70,10 +70,10 @@ const TABLES: NextTable[] = [
     labels: [...NEXT, '帽子,S3,99 PRINT 1,5', '围巾,S4,89 PRINT 1,6'],
   },
   {
-    name: 'with fewer rows and columns, one renamed in its place',
+    name: 'without prices',
     table: ['品名,条码,打印数量', '衬衫,S1,3'],
     at: ['A', 1],
-    labels: ['衬衫,S1,599 PRINT 1,3', ...FORMER.slice(1)],
+    labels: [expect.stringContaining('「吊牌价」不在表格里')],
   },
   { name: 'without headers', table: ['衬衫,S1,3,59', '短裤,S2,4,79'], at: ['A', 2] },
   {

@@ -40,6 +40,8 @@ export function commitSheet(
     before: { state: before, sources: positionsAfter },
     after: { state, sources: positionsBefore },
   })
+  // A sheet that keeps rows keeps the first.
+  const isNewTable = state.rows[0]?.id !== before.rows[0]?.id
   const followOutside = followersOfStep()
   const following = (swap: () => void, sources: ColumnPositions) => ({
     findMove: moveToSheet(sources),
@@ -49,7 +51,7 @@ export function commitSheet(
         return position === null ? null : indexToColumnKey(position)
       })
       swap()
-      announce({ axis: 'columns', mapIndex: (index) => positionOf(index, sources) })
+      announce({ axis: 'columns', mapIndex: (index) => positionOf(index, sources), isNewTable })
     },
   })
   const forward = following(apply, positionsBefore)

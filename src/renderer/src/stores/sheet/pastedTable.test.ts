@@ -24,7 +24,7 @@ function paste(
 ): void {
   const texts = (line: readonly string[]) =>
     line.map((value, index) => ({ colIndex: firstColumn + index, value }))
-  store.pasteTable(
+  store.pasteColumns(
     texts(headers),
     rows.flatMap((line, rowIndex) => texts(line).map((text) => ({ rowIndex, ...text }))),
   )
@@ -32,69 +32,45 @@ function paste(
 
 it.each([
   {
-    name: 'counts by the column of the same header',
-    table: [
-      ['件数', '条码', '价格'],
-      ['1,200', 'B1', '59'],
-    ],
-    qty: 'A',
-    barcode: 'B',
-    pieces: 1203,
+    name: 'with quantities are counted by where none were',
+    at: 3,
+    table: [['数量'], ['4'], ['1,200']],
+    chosen: null,
+    qty: 'D',
+    pieces: 1200,
   },
   {
-    name: 'finds its columns like an import',
+    name: 'in the place of the quantities are no quantities',
+    at: 2,
+    table: [['吊牌价'], ['599'], ['599']],
+    qty: null,
+    pieces: 1,
+  },
+  {
+    name: 'take their old texts along where they change places',
+    at: 1,
     table: [
-      ['款号', '打印数量', 'SKU'],
-      ['x', '7', 'B1'],
+      ['件数', '价格'],
+      ['4', '59'],
     ],
     qty: 'B',
-    barcode: 'C',
-    pieces: 7,
-  },
-  {
-    name: 'counts by no other column where it has no quantities',
-    table: [
-      ['条码', '款号', '吊牌价'],
-      ['B1', 'x', '599'],
-    ],
-    qty: null,
-    barcode: 'A',
-    pieces: 2,
-  },
-  {
-    name: 'adds the columns that it needs',
-    table: [
-      ['条码', '价格', '产地', '件数'],
-      ['B1', '59', '宁波', '4'],
-    ],
-    qty: 'D',
-    barcode: 'A',
-    pieces: 7,
-  },
-  {
-    name: 'leaves what it does not reach',
-    table: [
-      ['条码', '价格'],
-      ['B1', '59'],
-    ],
-    qty: 'C',
-    barcode: 'A',
-    pieces: 5,
-  },
-  {
-    name: 'moves nothing without rows',
-    table: [['SKU', '装箱数量', '打印张数']],
-    qty: 'C',
-    barcode: 'A',
     pieces: 3,
   },
-])('a pasted table $name', ({ table, qty, barcode, pieces }) => {
+  {
+    name: 'without rows move nothing',
+    at: 0,
+    table: [['SKU', '装箱数量', '打印张数']],
+    qty: 'C',
+    pieces: 3,
+  },
+])('pasted columns $name', ({ at, table, chosen = 'C', qty, pieces }) => {
   const sheet = openYesterday()
   const { store } = sheet
+  store.setQtyColumn(chosen)
   const seen = () => [store.getSheet(), store.printConfig, store.totalPieces]
   const before = seen()
-  paste(sheet, table)
-  expect(store.printConfig).toMatchObject({ qtyColumnKey: qty, barcodeColumnKey: barcode })
+  paste(sheet, table, at)
+  expect(store.printConfig).toMatchObject({ qtyColumnKey: qty, barcodeColumnKey: 'A' })
   expect(store.totalPieces).toBe(pieces)
   const after = seen()
   for (let round = 0; round < 2; round++) {
@@ -122,12 +98,6 @@ it('a column that is chosen for the quantities keeps its texts', () => {
   const { store, cells } = openSheet(['条码', '件数'], ['A1', '1,200'], ['A2', '5件'])
   store.setQtyColumn('B')
   expect([store.totalPieces, cells()]).toEqual([1205, ['A1 1,200', 'A2 5件']])
-})
-
-it('columns pasted beside the first one tick no row', () => {
-  const sheet = openYesterday()
-  paste(sheet, [['价格'], ['59']], 1)
-  expect(sheet.store.checkedRows).toBe(1)
 })
 
 it.each([

@@ -13,7 +13,7 @@ import type { CellPatch, ColumnNamePatch } from './sheetContract'
 export function pasting(sheet: SheetContext) {
   const { document, history, policy } = sheet
 
-  function pasteTable(headers: readonly ColumnNamePatch[], cells: readonly CellPatch[]): boolean {
+  function pasteColumns(headers: readonly ColumnNamePatch[], cells: readonly CellPatch[]): boolean {
     if (policy.editPolicy.value.readOnly) return policy.refuse()
     const current = presentSheet(document)
     const [measureHeader, measureCell] = [headerMeasure, gridTextMeasure('cell')]
@@ -86,5 +86,5 @@ export function pasting(sheet: SheetContext) {
     return [...rows.values()]
   }
 
-  return { pasteRegion, pasteTable, typeRow }
+  return { pasteColumns, pasteRegion, typeRow }
 }

@@ -10,7 +10,7 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   setPrintRange: true,
   setCell: true,
   setCells: true,
-  pasteTable: true,
+  pasteColumns: true,
   pasteRegion: true,
   typeRow: true,
   clearCells: true,

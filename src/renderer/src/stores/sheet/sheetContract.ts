@@ -90,8 +90,8 @@ export interface SheetActions {
 
   setCell(rowIndex: number, colIndex: number, value: string): boolean
   setCells(patches: readonly CellPatch[]): boolean
-  /** Texts from the row of the headers on, beyond the last column and row as far as they reach. */
-  pasteTable(headers: readonly ColumnNamePatch[], cells: readonly CellPatch[]): boolean
+  /** Headers and what is below them, beyond the last column and row as far as they reach. */
+  pasteColumns(headers: readonly ColumnNamePatch[], cells: readonly CellPatch[]): boolean
   /** `patches` may reach into the rows to be appended. */
   pasteRegion(
     patches: readonly CellPatch[],
@@ -164,6 +164,8 @@ export interface SheetStructureChange {
   readonly axis: 'rows' | 'columns'
   /** From a position before the change to the one after it; null when it is gone. */
   readonly mapIndex: (index: number) => number | null
+  /** Its columns may go on, but no row was there before. */
+  readonly isNewTable?: boolean
 }
 
 export type StructureListener = (change: SheetStructureChange) => void

@@ -28,7 +28,7 @@ export function sheetEdits(sheet: SheetStore, { below, pick, some }: Random): Ed
     () => sheet.pasteRegion(some(3, cell), isLong() ? 0 : below(3), [{ ...cell(), value: name() }]),
     () =>
       !isWide() &&
-      sheet.pasteTable(
+      sheet.pasteColumns(
         names().map((value, colIndex) => ({ colIndex, value })),
         isLong() ? [] : some(3, cell),
       ),

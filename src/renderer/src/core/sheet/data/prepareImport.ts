@@ -1,5 +1,5 @@
 import type { PrintConfig, SheetColumn } from '@/core/document/records'
-import { FIND_COLUMN, type ColumnChoice } from '@/core/quantity/columnRules'
+import { FIND_COLUMN, findQtyColumnKey, type ColumnChoice } from '@/core/quantity/columnRules'
 import {
   fitToRows,
   makeColumns,
@@ -56,16 +56,23 @@ export function prepareImport(options: ImportOptions): PreparedImport {
   }
   const { rows, corrected } = sanitizeImportedRows(incomingRows, incomingColumnNames.length)
   const incoming = rows.map((cells, i) => ({ id: incomingRowIds[i] ?? '', checked: true, cells }))
-  const columnMatch = matchColumns(current.columns, incomingColumnNames, linkedPositions)
+  const linked =
+    mode === 'append'
+      ? withQuantities(current, incomingColumnNames, linkedPositions)
+      : linkedPositions
+  const columnMatch = matchColumns(current.columns, incomingColumnNames, linked)
   const merged =
     mode === 'overwrite'
       ? { columns: makeColumns(incomingColumnNames, measureHeader), rows: incoming }
       : append(current, incoming, columnMatch, measureHeader)
   const positionsBefore =
     mode === 'overwrite'
-      ? counterparts(current.columns, merged.columns, linkedPositions)
+      ? counterparts(current.columns, merged.columns, linked)
       : merged.columns.map((_, index) => (index < current.columns.length ? index : null))
-  const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore)
+  const resolved = resolvePrintConfig(current, merged.columns, positionsBefore)
+  // A range of row numbers was meant for the rows that are gone.
+  const isOldRange = resolved.rangeMode === 'rows' && merged.rows.length === incoming.length
+  const printConfig = isOldRange ? { ...resolved, rangeMode: 'checked' as const } : resolved
   const firstNewColumn = mode === 'overwrite' ? 0 : current.columns.length
   const imported = merged.rows.slice(merged.rows.length - incoming.length)
   const columns = measureCell
@@ -89,6 +96,23 @@ export function paddingOfAppend(
   const newCount = matchColumns(columns, incomingColumnNames).newColumns.length
   const missingCount = columns.length + newCount - incomingColumnNames.length
   return rows.length * newCount + incomingRowCount * missingCount
+}
+
+/** A single column of quantities continues that of the sheet, though its header is another. */
+function withQuantities(
+  { columns, printConfig }: ImportState,
+  names: readonly string[],
+  linked: ColumnPositions = [],
+): ColumnPositions {
+  const { mapping } = matchColumns(columns, names, linked)
+  const quantities = mapping.filter(
+    ({ incomingIndex }) =>
+      findQtyColumnKey([{ key: '', name: names[incomingIndex] ?? '' }]) !== null,
+  )
+  const position = columns.findIndex(({ key }) => key === printConfig.qtyColumnKey)
+  const isTaken = mapping.some(({ existingIndex }) => existingIndex === position)
+  if (position === -1 || isTaken || quantities.length !== 1) return linked
+  return mapping.map((entry) => (entry === quantities[0] ? position : entry.existingIndex))
 }
 
 function append(

@@ -1,6 +1,6 @@
-import type { SheetColumn, SheetRow } from '@/core/document/records'
+import type { SheetRow } from '@/core/document/records'
 import { fitToRows, makeColumns, type HeaderMeasure } from './columns'
-import { counterparts, type ColumnPositions } from './matchColumns'
+import { counterparts } from './matchColumns'
 import { resolvePrintConfig, type ImportState } from './prepareImport'
 import { newRow } from './storedRow'
 
@@ -13,51 +13,41 @@ interface PastedTexts {
 }
 
 /**
- * What the sheet becomes when texts are pasted from the row of its headers on. They lie over it, and
- * what they do not reach stays. With rows they are a table, and read by its headers like an imported
- * one; headers alone only correct those before.
+ * What the sheet becomes when columns with their headers are pasted over it. What they do not reach
+ * stays. Headers alone correct those before.
  */
 export function preparePaste({ current, headers, cells, ...measures }: PastedTexts) {
   const names = current.columns.map(({ name }) => name)
   for (const { colIndex, value } of headers) names[colIndex] = value
   const made = makeColumns(names, measures.measureHeader)
-  const places = names.map((_, index) => (index < current.columns.length ? index : null))
-  const positionsBefore = counterparts(current.columns, made, cells.length > 0 ? [] : places)
-  const printConfig = resolvePrintConfig(current, made, positionsBefore)
-
-  const isPasted = new Set(headers.map(({ colIndex }) => colIndex))
-  const origins = names.map((_, index) => (isPasted.has(index) ? positionsBefore[index] : index))
-  const columns = made.map(({ key, name, ...column }, index) => ({
-    ...column,
-    ...current.columns[origins[index] ?? -1],
-    key,
-    name,
-  }))
-  const isQuantity = ({ key }: SheetColumn) => key === printConfig.qtyColumnKey
-  const sources = columns.map((column, index) => {
-    // Another header in the place of one that is gone may correct it, but prices are no quantities.
-    const isNewQuantity = isQuantity(column) && column.key !== current.printConfig.qtyColumnKey
-    const isOther = positionsBefore.includes(index) || isNewQuantity
-    return origins[index] ?? (isOther ? null : index)
+  const places = names.map((name, index) => {
+    const column = current.columns[index]
+    return column && (cells.length === 0 || column.name.trim() === name.trim()) ? index : null
   })
-  const rows = rowsUnder(sources, current)
+  const positionsBefore = counterparts(current.columns, made, places)
+  const printConfig = resolvePrintConfig(current, made, positionsBefore)
+  const { qtyColumnKey } = printConfig
+  const sources = made.map(({ key }, index) => {
+    // Another header in the place of one that is gone may correct it, but prices are no quantities.
+    const isNewQuantity = key === qtyColumnKey && key !== current.printConfig.qtyColumnKey
+    const isOther = positionsBefore.includes(index) || isNewQuantity
+    return positionsBefore[index] ?? (isOther ? -1 : index)
+  })
+
+  const rows = current.rows.map((row): SheetRow => ({
+    ...row,
+    cells: sources.map((source) => row.cells[source] ?? ''),
+  }))
   for (const { rowIndex, colIndex, value } of cells) {
-    while (rows.length <= rowIndex) rows.push(newRow(columns.length, true))
-    const [row, column] = [rows[rowIndex], columns[colIndex]]
-    if (!row || !column) continue
-    row.cells[colIndex] = value
-    // From the first column on it is another product; columns beside that only complete it.
-    row.checked ||= isPasted.has(0)
+    while (rows.length <= rowIndex) rows.push(newRow(made.length, true))
+    const [row, column] = [rows[rowIndex], made[colIndex]]
+    if (row && column) row.cells[colIndex] = value
   }
   const { measureCell } = measures
-  const fitted = measureCell ? fitToRows(columns, 0, rows, measureCell) : columns
-  const sized = columns.map((column, index) => (origins[index] == null && fitted[index]) || column)
-  return { state: { columns: sized, rows, printConfig }, positionsBefore }
-}
-
-function rowsUnder(sources: ColumnPositions, { rows }: ImportState): SheetRow[] {
-  return rows.map((row) => ({
-    ...row,
-    cells: sources.map((source) => row.cells[source ?? -1] ?? ''),
-  }))
+  const fitted = measureCell ? fitToRows(made, 0, rows, measureCell) : made
+  const columns = fitted.map((column, index) => {
+    const { key, name } = column
+    return { ...column, ...current.columns[positionsBefore[index] ?? -1], key, name }
+  })
+  return { state: { columns, rows, printConfig }, positionsBefore }
 }

@@ -1,5 +1,8 @@
 import { appConfig } from '@/config/appConfig'
 import type { CellPosition } from '@/core/sheet/cellRange'
+import { positionsFrom } from '@/core/sheet/data/positions'
+import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import { isBlankRow } from '@/core/sheetFiles/parsedImport'
 import type { ClipboardHost } from '../grid/gridClipboard'
 import { activeRange } from './activeRange'
 
@@ -7,7 +10,9 @@ import { activeRange } from './activeRange'
 export interface PastePlace {
   readonly start: CellPosition
   /** Whether it begins with headers of its own. */
-  readonly isTable: boolean
+  readonly hasHeaders: boolean
+  /** For a whole table, which comes in like a file. */
+  readonly importMode: ImportMode | null
   readonly rowCount: number
   readonly columnCount: number
   readonly ignoredColumns: number
@@ -30,7 +35,8 @@ export function placePaste(
   if (range && fillValue !== undefined) {
     return {
       start: { row: range.startRow, col: range.startCol },
-      isTable: false,
+      hasHeaders: false,
+      importMode: null,
       rowCount: range.endRow - range.startRow + 1,
       columnCount: range.endCol - range.startCol + 1,
       ignoredColumns: 0,
@@ -41,21 +47,41 @@ export function placePaste(
     ? { row: 0, col: 0 }
     : // Rows hidden since would leave a gap of blank ones.
       { row: range?.startRow ?? host.rowCount(), col: range?.startCol ?? currentCell.col }
-  const isTable = start.row === 0
-  const width = longest(matrix, (line) => line.length)
   const filledWidth = longest(matrix, (line) => line.findLastIndex((text) => text !== '') + 1)
+  const filledLines = matrix.filter((line) => !isBlankRow(line))
+  const isTable = filledWidth > 1 && filledLines.length > 1
+  const importMode = isTable ? importModeAt(start, filledLines[0] ?? [], host) : null
+  const lines = importMode ? filledLines : matrix
+  const hasHeaders = start.row === 0 || importMode !== null
+  const width = importMode ? filledWidth : longest(matrix, (line) => line.length)
   // Each new column costs a cell in every row.
   const mostColumns = Math.floor(appConfig.maxPaddedCells / (host.rowCount() + matrix.length))
-  const newWidth = isTable ? Math.min(filledWidth, mostColumns) : 0
+  const newWidth = hasHeaders ? Math.min(filledWidth, mostColumns) : 0
   const room = Math.max(host.columnCount() - start.col, newWidth)
   return {
     start,
-    isTable,
-    rowCount: matrix.length,
+    hasHeaders,
+    importMode,
+    rowCount: lines.length,
     columnCount: Math.min(width, room),
-    ignoredColumns: Math.max(0, (isTable ? filledWidth : width) - room),
-    textAt: (down, right) => matrix[down]?.[right] ?? '',
+    ignoredColumns: Math.max(0, (hasHeaders ? filledWidth : width) - room),
+    textAt: (down, right) => lines[down]?.[right] ?? '',
   }
+}
+
+/** Below the first row, only headers that the sheet has prove that a table begins with its own. */
+function importModeAt(
+  { row, col }: CellPosition,
+  firstLine: readonly string[],
+  host: ClipboardHost,
+): ImportMode | null {
+  if (row === 0) return col === 0 ? 'overwrite' : null
+  const headers = positionsFrom(0, host.columnCount()).map((column) => host.readCell(0, column))
+  const known = new Set(headers.map((name) => name.trim()).filter(Boolean))
+  const found = new Set(firstLine.map((text) => text.trim()).filter((text) => known.has(text)))
+  if (found.size < 2) return null
+  if (row === 1 && col === 0) return 'overwrite'
+  return row >= host.rowCount() ? 'append' : null
 }
 
 function longest(

@@ -25,6 +25,7 @@ function gridOf(rows: readonly (readonly string[])[]) {
     isBlank: () => rows.flat().every((text) => text === ''),
     readCell: (row, col) => rows[row]?.[col] ?? '',
     applyPaste: (cells, appended) => pasted.push({ cells, appended }),
+    applyTable: () => {},
     applyClear: (range) => cleared.push(range),
     notify: (text) => notices.push(text),
   })

@@ -1,6 +1,7 @@
 import { readonly, shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
+import { positionsFrom } from '@/core/sheet/data/positions'
 import { fromTSV } from '@/core/sheetFiles/clipboardText'
 import { shownText } from '@/core/sheetFiles/parsedImport'
 import { nextTurn } from '@/core/slices'
@@ -39,11 +40,12 @@ export function usePaste(host: ClipboardHost): Paste {
     if (place.columnCount === 0) return
     // Between two batches another project may be opened: the cells are not meant for that one.
     const { sheetGeneration } = sheet
-    const cells = await cellsOf(place)
+    const cells = place.importMode ? [] : await cellsOf(place)
     if (!cells || sheet.sheetGeneration !== sheetGeneration) return
     const hadQtyColumn = sheet.qtyColumnIndex !== null
     const appendRowCount = Math.max(0, place.start.row + place.rowCount - host.rowCount())
-    host.applyPaste(cells, appendRowCount, place.isTable)
+    if (place.importMode) host.applyTable(place.importMode, linesOf(place))
+    else host.applyPaste(cells, appendRowCount, place.hasHeaders)
     if (hadQtyColumn && sheet.qtyColumnIndex === null) {
       host.notify(scene.importExcel.reportQtyColumnLost)
     }
@@ -73,4 +75,9 @@ export function usePaste(host: ClipboardHost): Paste {
   }
 
   return { paste, progress: readonly(progress), cancelPaste }
+}
+
+function linesOf({ rowCount, columnCount, textAt }: PastePlace): string[][] {
+  const columns = positionsFrom(0, columnCount)
+  return positionsFrom(0, rowCount).map((down) => columns.map((right) => textAt(down, right)))
 }

@@ -1,5 +1,6 @@
 import type { Ref } from 'vue'
 import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
+import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import type { SheetSelection } from '../selection/useSelection'
 
 /** What the grid offers to copying, cutting and pasting. Positions are those of the grid. */
@@ -11,12 +12,14 @@ export interface ClipboardHost {
   /** Without any text, shown or not. */
   readonly isBlank: () => boolean
   readonly readCell: (row: number, col: number) => string
-  /** New rows are appended to the sheet for cells below the last one, for a table new columns too. */
+  /** New rows are appended for cells below the last one, and new columns where these have headers. */
   readonly applyPaste: (
     cells: readonly PastedCell[],
     appendRowCount: number,
-    isTable: boolean,
+    hasHeaders: boolean,
   ) => void
+  /** The line of its headers first. */
+  readonly applyTable: (mode: ImportMode, lines: readonly (readonly string[])[]) => void
   readonly applyClear: (range: CellRange) => void
   readonly notify: (text: string) => void
 }

@@ -1,5 +1,8 @@
 import { watch } from 'vue'
 import type { CellRange } from '@/core/sheet/cellRange'
+import { correctedCells } from '@/core/sheet/data/correctedCells'
+import { positionsFrom } from '@/core/sheet/data/positions'
+import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import type { ClearRange } from '@/stores/sheet/sheetContract'
 import type { SheetStore } from '@/stores/sheet/sheetStore'
 import type { SheetSelection } from '../selection/useSelection'
@@ -59,7 +62,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   function applyPaste(
     cells: readonly PastedCell[],
     appendRowCount: number,
-    isTable: boolean,
+    hasHeaders: boolean,
   ): void {
     const shownCount = shown.visibleRowIndexes.value.length
     const names = cells.filter(({ row }) => row === 0)
@@ -71,15 +74,27 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     }))
     const headers = names.map(({ col, value }) => ({ colIndex: col, value }))
     const paste = () =>
-      isTable
-        ? sheet.pasteTable(headers, patches)
+      hasHeaders
+        ? sheet.pasteColumns(headers, patches)
         : sheet.pasteRegion(patches, appendRowCount, headers)
-    if (appendRowCount === 0 && !isTable) paste()
+    if (appendRowCount === 0 && !hasHeaders) paste()
     else
       withNewRows(
         patches.map(({ rowIndex }) => rowIndex),
         paste,
       )
+  }
+
+  /** Rows that the sheet has already stay themselves: jobs and product data know them by their ids. */
+  function applyTable(mode: ImportMode, lines: readonly (readonly string[])[]): void {
+    const [names = [], ...rows] = lines
+    const importRows = () => sheet.importRows(mode, names, rows)
+    if (mode === 'append') {
+      return withNewRows(positionsFrom(sheet.totalRows, rows.length), importRows)
+    }
+    const corrected = correctedCells(sheet, shown.visibleRowIndexes.value, lines)
+    if (corrected) sheet.setCells(corrected)
+    else importRows()
   }
 
   /** A range may reach past the rows that a filter left: nothing is cleared for those. */
@@ -119,6 +134,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     commitColumnName: (colIndex: number, text: string) =>
       commitText(() => sheet.setColumnName(colIndex, text)),
     applyPaste,
+    applyTable,
     applyClear: (range: CellRange) => clearRanges([range]),
     clearSelectionContents: () => clearRanges(selection.ranges.value),
     toggleRowCheck,

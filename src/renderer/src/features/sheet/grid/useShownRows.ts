@@ -87,7 +87,11 @@ export function useShownRows(sheet: SheetStore) {
     insertedRowIds.value = new Set([...insertedRowIds.value, ...ids])
   }
 
-  function follow({ axis, mapIndex }: SheetStructureChange): void {
+  function follow({ axis, mapIndex, isNewTable }: SheetStructureChange): void {
+    if (isNewTable) {
+      searchRevealRow.value = null
+      return clearFilters()
+    }
     if (axis === 'rows') {
       if (searchRevealRow.value !== null) searchRevealRow.value = mapIndex(searchRevealRow.value)
       return
