@@ -25,6 +25,7 @@ interface NextTable {
   at?: [column: string, rowNumber: number]
   isFile?: boolean
   yesterday?: string[]
+  range?: [firstRow: number, lastRow: number]
   labels?: string[]
   says?: string
 }
@@ -58,7 +59,8 @@ const TABLES: NextTable[] = [
     yesterday: WIDER,
   },
   {
-    name: 'with more rows, one in the place of the sum line',
+    name: 'with more rows than the range had',
+    range: [2, 3],
     table: [
       '品名,条码,数量,吊牌价',
       '衬衫,S1,3,59',
@@ -75,6 +77,25 @@ const TABLES: NextTable[] = [
     at: ['A', 1],
     labels: [expect.stringContaining('「吊牌价」不在表格里')],
   },
+  { name: 'one row too low', table: OTHER_ORDER, at: ['A', 2] },
+  {
+    name: 'below the former one',
+    table: ['吊牌价,品名,打印数量,条码', '59,衬衫,3,S1', '79,短裤,4,S2'],
+    at: ['A', 5],
+    labels: [...FORMER, ...NEXT],
+  },
+  {
+    name: 'of the same articles, corrected',
+    table: ['品名,条码,数量', '羽绒大衣,K1,2', '休闲长裤,K2,1', '合计,-,3'],
+    at: ['A', 1],
+    labels: ['羽绒大衣,K1,599 PRINT 1,2', '休闲长裤,K2,199 PRINT 1,1'],
+  },
+  {
+    name: 'of quantities alone',
+    table: ['数量', '5', '6'],
+    at: ['C', 1],
+    labels: ['羽绒服,K1,599 PRINT 1,5', '长裤,K2,199 PRINT 1,6'],
+  },
   { name: 'without headers', table: ['衬衫,S1,3,59', '短裤,S2,4,79'], at: ['A', 2] },
   {
     name: 'of two corrected headers',
@@ -88,7 +109,7 @@ const TABLES: NextTable[] = [
 
 function projectOf(
   [headers = '', ...lines]: readonly string[],
-  { isCleared = false } = {},
+  { isCleared = false, range }: { isCleared?: boolean; range?: NextTable['range'] } = {},
 ): Project {
   const names = headers.split(',')
   const keyOf = (name: string) => indexToColumnKey(names.indexOf(name))
@@ -105,7 +126,11 @@ function projectOf(
     checked: cells[0] !== '合计',
     cells: isCleared ? cells.with(names.indexOf('数量'), '0') : cells,
   }))
-  const chosen = { qtyColumnKey: keyOf('数量'), barcodeColumnKey: keyOf('条码') }
+  const chosen = {
+    qtyColumnKey: keyOf('数量'),
+    barcodeColumnKey: keyOf('条码'),
+    ...(range && { rangeMode: 'rows' as const, rangeStart: range[0], rangeEnd: range[1] }),
+  }
   return {
     ...project,
     templates: project.templates.map((template) => ({ ...template, elements })),
@@ -169,10 +194,10 @@ it.each([
     }
 
     for (const [index, next] of TABLES.entries()) {
-      const { name, at, yesterday = YESTERDAY, labels = NEXT, says } = next
+      const { name, at, yesterday = YESTERDAY, range, labels = NEXT, says } = next
       const fileName = `${index}.${brand ? 'nrlp' : 'bvkp'}`
       const path = join(folder, fileName)
-      writeFileSync(path, JSON.stringify(projectOf(yesterday, { isCleared })))
+      writeFileSync(path, JSON.stringify(projectOf(yesterday, { isCleared, range })))
       program.tell({ kind: 'openFile', path })
       if (index > 0) (await program.dialogs.next()).click('不保存')
       await shownFile(page, fileName)
