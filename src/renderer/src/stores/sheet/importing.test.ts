@@ -26,6 +26,38 @@ describe('an appending import', () => {
     })
   })
 
+  it.each([
+    {
+      name: 'under another header',
+      sheet: ['货号', '打印数量'],
+      file: ['货号', '数量'],
+      pieces: 5,
+    },
+    {
+      name: 'under that of the chosen column',
+      sheet: ['货号', '件数'],
+      file: ['库存数量', '件数'],
+      pieces: 5,
+    },
+    {
+      name: 'of two others as none',
+      sheet: ['货号', '打印数量'],
+      file: ['库存数量', '数量'],
+      pieces: 1,
+    },
+    {
+      name: 'of a column beside it as none',
+      sheet: ['库存数量', '打印数量'],
+      file: ['货号', '库存数量'],
+      pieces: 1,
+    },
+  ])('counts quantities $name', ({ sheet, file, pieces }) => {
+    const { store } = openSheet(sheet, ['9', '1'])
+    store.setQtyColumn('B')
+    store.importRows('append', file, [['9', '4']])
+    expect(store.totalPieces).toBe(pieces)
+  })
+
   it('is a step even without rows', () => {
     const { store } = openSheet(['a'])
     expect([store.importRows('append', ['a'], []), store.canUndo]).toEqual([true, true])

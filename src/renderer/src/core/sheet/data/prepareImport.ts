@@ -98,21 +98,21 @@ export function paddingOfAppend(
   return rows.length * newCount + incomingRowCount * missingCount
 }
 
-/** A single column of quantities continues that of the sheet, though its header is another. */
+/** A single column of quantities continues that of the sheet, which may have another header. */
 function withQuantities(
   { columns, printConfig }: ImportState,
   names: readonly string[],
   linked: ColumnPositions = [],
 ): ColumnPositions {
   const { mapping } = matchColumns(columns, names, linked)
-  const quantities = mapping.filter(
-    ({ incomingIndex }) =>
-      findQtyColumnKey([{ key: '', name: names[incomingIndex] ?? '' }]) !== null,
+  const [found, ...others] = mapping.filter(({ incomingIndex }) =>
+    findQtyColumnKey([{ key: 'A', name: names[incomingIndex] ?? '' }]),
   )
   const position = columns.findIndex(({ key }) => key === printConfig.qtyColumnKey)
   const isTaken = mapping.some(({ existingIndex }) => existingIndex === position)
-  if (position === -1 || isTaken || quantities.length !== 1) return linked
-  return mapping.map((entry) => (entry === quantities[0] ? position : entry.existingIndex))
+  if (position === -1 || isTaken || others.length > 0 || found?.existingIndex !== null)
+    return linked
+  return mapping.map((entry) => (entry === found ? position : entry.existingIndex))
 }
 
 function append(

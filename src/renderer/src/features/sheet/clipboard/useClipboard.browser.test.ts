@@ -5,7 +5,7 @@ import type { CellRange } from '@/core/sheet/cellRange'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
-import type { PastedCell } from '../grid/gridClipboard'
+import type { PlacedPaste } from '../grid/gridClipboard'
 import { useSelection } from '../selection/useSelection'
 import { useClipboard } from './useClipboard'
 
@@ -17,15 +17,14 @@ function gridOf(rows: readonly (readonly string[])[]) {
   const selection = useSelection({ rowCount: () => 20_000, colCount: () => columnCount })
   const notices: string[] = []
   const cleared: CellRange[] = []
-  const pasted: { cells: readonly PastedCell[]; appended: number }[] = []
+  const pasted: PlacedPaste[] = []
   const clipboard = useClipboard({
     selection,
     rowCount: () => rows.length,
     columnCount: () => columnCount,
     isBlank: () => rows.flat().every((text) => text === ''),
     readCell: (row, col) => rows[row]?.[col] ?? '',
-    applyPaste: (cells, appended) => pasted.push({ cells, appended }),
-    applyTable: () => {},
+    applyPaste: (paste) => pasted.push(paste),
     applyClear: (range) => cleared.push(range),
     notify: (text) => notices.push(text),
   })
@@ -95,7 +94,6 @@ it.each([
     from: { row: 2, col: 1 },
     to: { row: 1, col: 0 },
     written: ['1,0 x', '1,1 x', '2,0 x', '2,1 x'],
-    appended: 0,
     ignored: 0,
   },
   {
@@ -104,7 +102,6 @@ it.each([
     from: { row: 3, col: 2 },
     to: { row: 2, col: 1 },
     written: ['2,1 a', '2,2 ', '3,1 b', '3,2 c'],
-    appended: 1,
     ignored: 0,
   },
   {
@@ -113,7 +110,6 @@ it.each([
     from: { row: 1, col: 2 },
     to: { row: 1, col: 2 },
     written: ['1,2 a'],
-    appended: 0,
     ignored: 2,
   },
   {
@@ -122,7 +118,6 @@ it.each([
     from: { row: 2, col: 0 },
     to: { row: 900, col: 0 },
     written: ['2,0 x'],
-    appended: 0,
     ignored: 0,
   },
   {
@@ -131,17 +126,20 @@ it.each([
     from: { row: 900, col: 0 },
     to: { row: 900, col: 0 },
     written: ['3,0 a', '4,0 b'],
-    appended: 2,
     ignored: 0,
   },
-])('$name', async ({ text, from, to, written, appended, ignored }) => {
+])('$name', async ({ text, from, to, written, ignored }) => {
   const { clipboard, selection, notices, pasted } = gridOf(SHEET)
   selection.selectCell(from.row, from.col)
   selection.extendTo(to.row, to.col)
   clipboard.paste(clipboardEvent(text))
   await vi.waitFor(() => expect(pasted).toHaveLength(1))
-  expect(pasted[0]?.cells.map(({ row, col, value }) => `${row},${col} ${value}`)).toEqual(written)
-  expect(pasted[0]?.appended).toBe(appended)
+  const cells = pasted.flatMap(({ start, lines }) =>
+    lines.flatMap((line, down) =>
+      line.map((value, right) => `${start.row + down},${start.col + right} ${value}`),
+    ),
+  )
+  expect(cells).toEqual(written)
   expect(notices).toEqual(ignored ? [scene.clipboard.columnsIgnored(ignored)] : [])
 })
 
@@ -164,5 +162,5 @@ it.each([
 
   clipboard.paste(clipboardEvent('x\n'.repeat(10_500)))
   await vi.waitFor(() => expect(pasted).toHaveLength(1))
-  expect(pasted[0]?.cells).toHaveLength(10_500)
+  expect(pasted[0]?.lines).toHaveLength(10_500)
 })

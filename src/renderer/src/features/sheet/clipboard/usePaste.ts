@@ -1,12 +1,12 @@
 import { readonly, shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
-import { positionsFrom } from '@/core/sheet/data/positions'
+import { toLength } from '@/core/sheet/data/storedRow'
 import { fromTSV } from '@/core/sheetFiles/clipboardText'
 import { shownText } from '@/core/sheetFiles/parsedImport'
 import { nextTurn } from '@/core/slices'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
-import type { ClipboardHost, GridClipboard, PastedCell, PasteProgress } from '../grid/gridClipboard'
+import type { ClipboardHost, GridClipboard, PasteProgress } from '../grid/gridClipboard'
 import { CLIPBOARD_MIME } from './clipboardFormat'
 import { placePaste, type PastePlace } from './placePaste'
 
@@ -38,36 +38,31 @@ export function usePaste(host: ClipboardHost): Paste {
     if (!place) return
     if (place.ignoredColumns > 0) host.notify(scene.clipboard.columnsIgnored(place.ignoredColumns))
     if (place.columnCount === 0) return
-    // Between two batches another project may be opened: the cells are not meant for that one.
+    // Between two batches another project may be opened: the texts are not meant for that one.
     const { sheetGeneration } = sheet
-    const cells = place.importMode ? [] : await cellsOf(place)
-    if (!cells || sheet.sheetGeneration !== sheetGeneration) return
+    const lines = await linesOf(place)
+    if (!lines || sheet.sheetGeneration !== sheetGeneration) return
     const hadQtyColumn = sheet.qtyColumnIndex !== null
-    const appendRowCount = Math.max(0, place.start.row + place.rowCount - host.rowCount())
-    if (place.importMode) host.applyTable(place.importMode, linesOf(place))
-    else host.applyPaste(cells, appendRowCount, place.hasHeaders)
+    host.applyPaste({ ...place, lines })
     if (hadQtyColumn && sheet.qtyColumnIndex === null) {
       host.notify(scene.importExcel.reportQtyColumnLost)
     }
   }
 
-  /** Null when the paste was cancelled. */
-  async function cellsOf({ start, rowCount, columnCount, textAt }: PastePlace) {
-    const isLarge = rowCount >= appConfig.pasteProgressRowThreshold
-    if (isLarge) progress.value = { completed: 0, total: rowCount }
-    const cells: PastedCell[] = []
-    for (let down = 0; down < rowCount; down++) {
-      for (let right = 0; right < columnCount; right++) {
-        const value = textAt(down, right)
-        cells.push({ row: start.row + down, col: start.col + right, value })
-      }
-      const completed = down + 1
+  /** All of the same length. Null when the paste was cancelled. */
+  async function linesOf({ lines, columnCount }: PastePlace): Promise<string[][] | null> {
+    const total = lines.length
+    const isLarge = total >= appConfig.pasteProgressRowThreshold
+    if (isLarge) progress.value = { completed: 0, total }
+    const filled: string[][] = []
+    for (const line of lines) {
+      const completed = filled.push(toLength(line, columnCount))
       if (!isLarge || completed % appConfig.pasteBatchRows !== 0) continue
-      progress.value = { completed, total: rowCount }
+      progress.value = { completed, total }
       await nextTurn()
       if (isCancelled) return null
     }
-    return cells
+    return filled
   }
 
   function cancelPaste(): void {
@@ -75,9 +70,4 @@ export function usePaste(host: ClipboardHost): Paste {
   }
 
   return { paste, progress: readonly(progress), cancelPaste }
-}
-
-function linesOf({ rowCount, columnCount, textAt }: PastePlace): string[][] {
-  const columns = positionsFrom(0, columnCount)
-  return positionsFrom(0, rowCount).map((down) => columns.map((right) => textAt(down, right)))
 }

@@ -12,20 +12,21 @@ export interface ClipboardHost {
   /** Without any text, shown or not. */
   readonly isBlank: () => boolean
   readonly readCell: (row: number, col: number) => string
-  /** New rows are appended for cells below the last one, and new columns where these have headers. */
-  readonly applyPaste: (
-    cells: readonly PastedCell[],
-    appendRowCount: number,
-    hasHeaders: boolean,
-  ) => void
-  /** The line of its headers first. */
-  readonly applyTable: (mode: ImportMode, lines: readonly (readonly string[])[]) => void
+  readonly applyPaste: (paste: PlacedPaste) => void
   readonly applyClear: (range: CellRange) => void
   readonly notify: (text: string) => void
 }
 
-export interface PastedCell extends CellPosition {
-  readonly value: string
+/**
+ * A whole table comes in like a file, "columns" are some with their headers, for which the sheet gets
+ * new ones where it ends, and "cells" have no headers. All of them go on below the last row.
+ */
+export type PasteKind = ImportMode | 'columns' | 'cells'
+
+export interface PlacedPaste {
+  readonly kind: PasteKind
+  readonly start: CellPosition
+  readonly lines: readonly (readonly string[])[]
 }
 
 /** The clipboard events of the grid's body arrive here. */

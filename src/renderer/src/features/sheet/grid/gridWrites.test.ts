@@ -10,6 +10,7 @@ function openFiltered() {
     ['名', '数'],
     ...['a', 'b', 'c', 'd', 'e'].map((name) => [name, '1']),
   )
+  store.setPrintConfig({ ...store.printConfig, barcodeColumnKey: 'A' })
   const shown = useShownRows(store)
   shown.setColumnFilter(0, new Set(['b', 'd']), 5)
   store.onStructureChange(shown.follow)
@@ -19,39 +20,50 @@ function openFiltered() {
 
 it('pastes into the rows shown, and below them into new rows at the end of the sheet', () => {
   const { cells, names, writes } = openFiltered()
-  const rows = [0, 1, 2, 3, 4]
-  writes.applyPaste(
-    rows.map((row) => ({ row, col: 1, value: `${row}` })),
-    2,
-    true,
-  )
+  const lines = ['0', '1', '2', '3', '4'].map((text) => [text])
+  writes.applyPaste({ kind: 'columns', start: { row: 0, col: 1 }, lines })
   expect(names()).toEqual(['名', '0'])
   expect(cells()).toEqual(['a 1', 'b 1', 'c 1', 'd 2', 'e 1', ' 3', ' 4'])
 })
 
 it('keeps in view what was pasted, whether the filter lets it pass or not', () => {
   const { cells, shown, writes } = openFiltered()
-  writes.applyPaste(
-    [2, 3].map((row) => ({ row, col: 0, value: 'f' })),
-    1,
-    false,
-  )
+  writes.applyPaste({ kind: 'cells', start: { row: 2, col: 0 }, lines: [['f'], ['f']] })
   expect(shown.visibleRowIndexes.value.map((index) => cells()[index])).toEqual(['b 1', 'f 1', 'f '])
 })
 
-it('keeps a pasted table in view, and the filter with its column', () => {
-  const { cells, names, shown, writes } = openFiltered()
-  const table = [
-    ['数', '名'],
-    ['7', '新'],
-  ]
-  const texts = table.flatMap((line, row) => line.map((value, col) => ({ row, col, value })))
-  writes.applyPaste(texts, 0, true)
-  expect([names(), cells()]).toEqual([
-    ['数', '名'],
-    ['1 a', '7 新', '1 c', '1 d', '1 e'],
-  ])
-  expect(shown.visibleRowIndexes.value).toEqual([1, 3])
+it.each([
+  {
+    name: 'another table whole',
+    rows: ['d 2', 'b 2'],
+    cells: ['d 2', 'b 2'],
+    shownRows: [0, 1],
+  },
+  {
+    name: 'the rows shown where these come back',
+    rows: ['b 2', 'd 2'],
+    cells: ['a 1', 'b 2', 'c 1', 'd 2', 'e 1'],
+    shownRows: [1, 3],
+  },
+  {
+    name: 'the rows shown where all come back',
+    rows: ['a 2', 'b 2', 'c 2', 'd 2', 'e 2'],
+    cells: ['a 2', 'b 2', 'c 2', 'd 2', 'e 2'],
+    shownRows: [1, 3],
+  },
+  {
+    name: 'new rows below those',
+    kind: 'append' as const,
+    rows: ['f 2'],
+    cells: ['a 1', 'b 1', 'c 1', 'd 1', 'e 1', 'f 2'],
+    shownRows: [1, 3, 5],
+  },
+])('shows $name', ({ kind = 'overwrite' as const, rows, shownRows, ...expected }) => {
+  const { cells, shown, writes } = openFiltered()
+  const lines = ['名 数', ...rows].map((line) => line.split(' '))
+  writes.applyPaste({ kind, start: { row: 0, col: 0 }, lines })
+  expect(cells()).toEqual(expected.cells)
+  expect(shown.visibleRowIndexes.value).toEqual(shownRows)
 })
 
 it('clears column names and the cells shown, nothing past the last row in view', () => {

@@ -6,7 +6,7 @@ import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import type { ClearRange } from '@/stores/sheet/sheetContract'
 import type { SheetStore } from '@/stores/sheet/sheetStore'
 import type { SheetSelection } from '../selection/useSelection'
-import type { PastedCell } from './gridClipboard'
+import type { PlacedPaste } from './gridClipboard'
 import type { ShownRows } from './useShownRows'
 
 /** From cells of the grid to changes of the sheet. Row 0 holds the column names. */
@@ -58,26 +58,23 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     if (cell) selection.selectCell(cell.row, cell.col)
   }
 
-  /** Cells below the last row shown belong to rows that the paste appends to the sheet. */
-  function applyPaste(
-    cells: readonly PastedCell[],
-    appendRowCount: number,
-    hasHeaders: boolean,
-  ): void {
+  function applyPaste({ kind, start, lines }: PlacedPaste): void {
+    if (kind === 'overwrite' || kind === 'append') return applyTable(kind, lines)
     const shownCount = shown.visibleRowIndexes.value.length
-    const names = cells.filter(({ row }) => row === 0)
-    const texts = cells.filter(({ row }) => row > 0)
-    const patches = texts.map(({ row, col, value }) => ({
-      rowIndex: shown.storeIndexOf(row) ?? sheet.totalRows + row - shownCount - 1,
-      colIndex: col,
-      value,
-    }))
-    const headers = names.map(({ col, value }) => ({ colIndex: col, value }))
+    const placed = lines.map((cells, down) => {
+      const row = start.row + down
+      // Below the last row shown lie those that the paste appends to the sheet.
+      const rowIndex = shown.storeIndexOf(row) ?? sheet.totalRows + row - shownCount - 1
+      return cells.map((value, right) => ({ rowIndex, colIndex: start.col + right, value }))
+    })
+    const headers = start.row === 0 ? placed.shift() : []
+    const patches = placed.flat()
+    const appendRowCount = Math.max(0, start.row + lines.length - shownCount - 1)
     const paste = () =>
-      hasHeaders
-        ? sheet.pasteColumns(headers, patches)
+      kind === 'columns'
+        ? sheet.pasteColumns(headers ?? [], patches)
         : sheet.pasteRegion(patches, appendRowCount, headers)
-    if (appendRowCount === 0 && !hasHeaders) paste()
+    if (appendRowCount === 0 && kind === 'cells') paste()
     else
       withNewRows(
         patches.map(({ rowIndex }) => rowIndex),
@@ -86,7 +83,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   }
 
   /** Rows that the sheet has already stay themselves: jobs and product data know them by their ids. */
-  function applyTable(mode: ImportMode, lines: readonly (readonly string[])[]): void {
+  function applyTable(mode: ImportMode, lines: PlacedPaste['lines']): void {
     const [names = [], ...rows] = lines
     const importRows = () => sheet.importRows(mode, names, rows)
     if (mode === 'append') {
@@ -134,7 +131,6 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     commitColumnName: (colIndex: number, text: string) =>
       commitText(() => sheet.setColumnName(colIndex, text)),
     applyPaste,
-    applyTable,
     applyClear: (range: CellRange) => clearRanges([range]),
     clearSelectionContents: () => clearRanges(selection.ranges.value),
     toggleRowCheck,

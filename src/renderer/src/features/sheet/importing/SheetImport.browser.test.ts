@@ -154,11 +154,11 @@ it('names what prints beside the imported rows, or not of them', async () => {
   )
 })
 
-it('tells that nothing is printed of a file whose quantities have another header', async () => {
+it('tells that nothing is printed of a file with several other columns for quantities', async () => {
   const { files, sheet } = openWindow()
   sheet.setSheet(sheetOf(['款号', '打印数量'], [['A1', '3']]))
   sheet.setQtyColumn('B')
-  await files.importDroppedFile(csv('款号,数量\nB1,2\nB2,5\n'))
+  await files.importDroppedFile(csv('款号,数量,库存数量\nB1,2,9\nB2,5,9\n'))
   await userEvent.click(byRole('import-start'))
   await soon(() => byRole('import-report-dialog'))
   const notices = byRole('import-report-dialog').querySelectorAll('li')
