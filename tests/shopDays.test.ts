@@ -118,6 +118,8 @@ it.each([
 
     await importTable(ORDER, '覆盖')
     await stopBehindFirstBatch()
+    const corrected = ORDER.map(([name = '', ...cells]) => [`新${name}`, ...cells])
+    await pasteOver([ORDER_COLUMNS, ...corrected])
     for (const restOfTemplate of [15, 25]) {
       await clickRole(page, 'start-print')
       await clickRole(page, 'print-rest')

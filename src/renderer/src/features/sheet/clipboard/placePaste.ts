@@ -68,8 +68,8 @@ function kindAt(
   const names = positionsFrom(0, host.columnCount()).map((column) => host.readCell(0, column))
   const shared = new Set(names.map((name) => name.trim()).filter((name) => headers.has(name)))
   if (shared.size < 2) return 'cells'
-  if (row === 1 && col === 0) return 'overwrite'
-  return row >= host.rowCount() ? 'append' : 'cells'
+  if (row >= host.rowCount()) return 'append'
+  return col === 0 ? 'overwrite' : 'cells'
 }
 
 function longest(

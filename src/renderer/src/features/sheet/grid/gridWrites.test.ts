@@ -35,18 +35,12 @@ it('keeps in view what was pasted, whether the filter lets it pass or not', () =
 it.each([
   {
     name: 'another table whole',
-    rows: ['d 2', 'b 2'],
-    cells: ['d 2', 'b 2'],
+    rows: ['b 2', 'd 2'],
+    cells: ['b 2', 'd 2'],
     shownRows: [0, 1],
   },
   {
-    name: 'the rows shown where these come back',
-    rows: ['b 2', 'd 2'],
-    cells: ['a 1', 'b 2', 'c 1', 'd 2', 'e 1'],
-    shownRows: [1, 3],
-  },
-  {
-    name: 'the rows shown where all come back',
+    name: 'the same rows where they come back',
     rows: ['a 2', 'b 2', 'c 2', 'd 2', 'e 2'],
     cells: ['a 2', 'b 2', 'c 2', 'd 2', 'e 2'],
     shownRows: [1, 3],

@@ -89,7 +89,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     if (mode === 'append') {
       return withNewRows(positionsFrom(sheet.totalRows, rows.length), importRows)
     }
-    const corrected = correctedCells(sheet, shown.visibleRowIndexes.value, lines)
+    const corrected = correctedCells(sheet, lines)
     if (corrected) sheet.setCells(corrected)
     else importRows()
   }
