@@ -42,18 +42,17 @@ export function placePaste(
   const filledWidth = longest(matrix, (line) => line.findLastIndex((text) => text !== '') + 1)
   const isTable = filledWidth > 1 && filledLines.length > 1
   const kind = kindAt(start, (isTable && filledLines[0]) || [], host)
-  const isWhole = kind === 'overwrite' || kind === 'append'
-  const width = isWhole ? filledWidth : longest(matrix, (line) => line.length)
+  const width = kind === 'cells' ? longest(matrix, (line) => line.length) : filledWidth
   // Each new column costs a cell in every row.
   const mostColumns = Math.floor(appConfig.maxPaddedCells / (host.rowCount() + matrix.length))
-  const newWidth = kind === 'cells' ? 0 : Math.min(filledWidth, mostColumns)
+  const newWidth = kind === 'cells' ? 0 : Math.min(width, mostColumns)
   const room = Math.max(host.columnCount() - start.col, newWidth)
   return {
     kind,
     start,
-    lines: isWhole ? filledLines : matrix,
+    lines: kind === 'overwrite' || kind === 'append' ? filledLines : matrix,
     columnCount: Math.min(width, room),
-    ignoredColumns: Math.max(0, (kind === 'cells' ? width : filledWidth) - room),
+    ignoredColumns: Math.max(0, width - room),
   }
 }
 

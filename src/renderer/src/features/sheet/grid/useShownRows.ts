@@ -78,6 +78,7 @@ export function useShownRows(sheet: SheetStore) {
   }
 
   function clearFilters(): void {
+    searchRevealRow.value = null
     filters.value = []
     insertedRowIds.value = new Set()
   }
@@ -88,10 +89,7 @@ export function useShownRows(sheet: SheetStore) {
   }
 
   function follow({ axis, mapIndex, isNewTable }: SheetStructureChange): void {
-    if (isNewTable) {
-      searchRevealRow.value = null
-      return clearFilters()
-    }
+    if (isNewTable) return clearFilters()
     if (axis === 'rows') {
       if (searchRevealRow.value !== null) searchRevealRow.value = mapIndex(searchRevealRow.value)
       return
