@@ -77,7 +77,7 @@ const TABLES: NextTable[] = [
     at: ['A', 1],
     labels: [expect.stringContaining('「吊牌价」不在表格里')],
   },
-  { name: 'one row too low', table: OTHER_ORDER, at: ['A', 2] },
+  { name: 'one row too low, with its title', table: ['订单,,,', ...OTHER_ORDER], at: ['A', 2] },
   {
     name: 'below the former one',
     table: ['吊牌价,品名,打印数量,条码', '59,衬衫,3,S1', '79,短裤,4,S2'],

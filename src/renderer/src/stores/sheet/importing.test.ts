@@ -22,7 +22,6 @@ describe('an appending import', () => {
       },
       corrected: false,
       lostQtyColumn: false,
-      rowIds: [expect.any(String)],
     })
   })
 

@@ -31,8 +31,7 @@ export function importing(sheet: SheetContext) {
       measureHeader: headerMeasure,
       measureCell: gridTextMeasure('cell'),
     })
-    const rowIds = state.rows.slice(state.rows.length - incomingRows.length).map(({ id }) => id)
-    lastImportResult.value = { ...result, rowIds }
+    lastImportResult.value = result
     return commitSheet(sheet, IMPORT_LABEL, { state, positionsBefore })
   }
 

@@ -188,8 +188,6 @@ export type StepFollower = () => () => void
 export type SortDirection = 'asc' | 'desc'
 
 export interface ImportResult {
-  /** Those that it brought. */
-  readonly rowIds: readonly string[]
   readonly columnMatch: ColumnMatch
   /** Some imported cells were missing or no texts. */
   readonly corrected: boolean

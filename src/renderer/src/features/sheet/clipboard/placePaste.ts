@@ -2,7 +2,7 @@ import { appConfig } from '@/config/appConfig'
 import type { CellPosition } from '@/core/sheet/cellRange'
 import { positionsFrom } from '@/core/sheet/data/positions'
 import { isBlankRow } from '@/core/sheetFiles/parsedImport'
-import type { ClipboardHost, PasteKind, PlacedPaste } from '../grid/gridClipboard'
+import type { ClipboardHost, PlacedPaste } from '../grid/gridClipboard'
 import { activeRange } from './activeRange'
 
 /** The block of cells that a paste writes. */
@@ -38,42 +38,34 @@ export function placePaste(
     ? { row: 0, col: 0 }
     : // Rows hidden since would leave a gap of blank ones.
       { row: range?.startRow ?? host.rowCount(), col: range?.startCol ?? currentCell.col }
-  const filledLines = matrix.filter((line) => !isBlankRow(line))
-  const filledWidth = longest(matrix, (line) => line.findLastIndex((text) => text !== '') + 1)
-  const isTable = filledWidth > 1 && filledLines.length > 1
-  const kind = kindAt(start, (isTable && filledLines[0]) || [], host)
-  const width = kind === 'cells' ? longest(matrix, (line) => line.length) : filledWidth
+  const { kind, lines } = readBlock(matrix, start, host)
+  const widthOf = (line: readonly string[]) =>
+    kind === 'cells' ? line.length : line.findLastIndex((text) => text !== '') + 1
+  const width = lines.reduce((widest, line) => Math.max(widest, widthOf(line)), 0)
   // Each new column costs a cell in every row.
-  const mostColumns = Math.floor(appConfig.maxPaddedCells / (host.rowCount() + matrix.length))
+  const mostColumns = Math.floor(appConfig.maxPaddedCells / (host.rowCount() + lines.length))
   const newWidth = kind === 'cells' ? 0 : Math.min(width, mostColumns)
   const room = Math.max(host.columnCount() - start.col, newWidth)
-  return {
-    kind,
-    start,
-    lines: kind === 'overwrite' || kind === 'append' ? filledLines : matrix,
-    columnCount: Math.min(width, room),
-    ignoredColumns: Math.max(0, width - room),
-  }
+  const columnCount = Math.min(width, room)
+  return { kind, start, lines, columnCount, ignoredColumns: width - columnCount }
 }
 
-/** Below the first row, only headers that the sheet has prove that a table begins with its own. */
-function kindAt(
+/** Two of the sheet's headers in a line tell that a table begins there: no product is called so. */
+function readBlock(
+  matrix: PlacedPaste['lines'],
   { row, col }: CellPosition,
-  tableHeaders: readonly string[],
   host: ClipboardHost,
-): PasteKind {
-  if (row === 0) return col === 0 && tableHeaders.length > 0 ? 'overwrite' : 'columns'
-  const headers = new Set(tableHeaders.map((text) => text.trim()).filter(Boolean))
+): Pick<PlacedPaste, 'kind' | 'lines'> {
   const names = positionsFrom(0, host.columnCount()).map((column) => host.readCell(0, column))
-  const shared = new Set(names.map((name) => name.trim()).filter((name) => headers.has(name)))
-  if (shared.size < 2) return 'cells'
-  if (row >= host.rowCount()) return 'append'
-  return col === 0 ? 'overwrite' : 'cells'
-}
-
-function longest(
-  matrix: readonly (readonly string[])[],
-  lengthOf: (line: readonly string[]) => number,
-): number {
-  return matrix.reduce((length, line) => Math.max(length, lengthOf(line)), 0)
+  const headers = new Set(names.map((name) => name.trim()).filter(Boolean))
+  const filled = matrix.filter((line) => !isBlankRow(line))
+  const first = filled.findIndex(
+    (line) => new Set(line.filter((text) => headers.has(text.trim()))).size > 1,
+  )
+  // Above them stands a title.
+  const lines = filled.slice(Math.max(0, first))
+  const isTable = lines.length > 1 && lines.some((line) => line.slice(1).some(Boolean))
+  if (isTable && first >= 0 && row >= host.rowCount()) return { kind: 'append', lines }
+  if (isTable && col === 0 && (first >= 0 || row === 0)) return { kind: 'overwrite', lines }
+  return { kind: row === 0 ? 'columns' : 'cells', lines: matrix }
 }

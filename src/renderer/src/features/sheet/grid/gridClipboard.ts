@@ -21,10 +21,8 @@ export interface ClipboardHost {
  * A whole table comes in like a file, "columns" are some with their headers, for which the sheet gets
  * new ones where it ends, and "cells" have no headers. All of them go on below the last row.
  */
-export type PasteKind = ImportMode | 'columns' | 'cells'
-
 export interface PlacedPaste {
-  readonly kind: PasteKind
+  readonly kind: ImportMode | 'columns' | 'cells'
   readonly start: CellPosition
   readonly lines: readonly (readonly string[])[]
 }

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import type { CellRange } from '@/core/sheet/cellRange'
-import { correctedCells } from '@/core/sheet/data/correctedCells'
+import { bringsRowsBack } from '@/core/sheet/data/bringsRowsBack'
 import { positionsFrom } from '@/core/sheet/data/positions'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import type { ClearRange } from '@/stores/sheet/sheetContract'
@@ -67,12 +67,12 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
       const rowIndex = shown.storeIndexOf(row) ?? sheet.totalRows + row - shownCount - 1
       return cells.map((value, right) => ({ rowIndex, colIndex: start.col + right, value }))
     })
-    const headers = start.row === 0 ? placed.shift() : []
+    const headers = (start.row === 0 && placed.shift()) || []
     const patches = placed.flat()
     const appendRowCount = Math.max(0, start.row + lines.length - shownCount - 1)
     const paste = () =>
       kind === 'columns'
-        ? sheet.pasteColumns(headers ?? [], patches)
+        ? sheet.pasteColumns(headers, patches)
         : sheet.pasteRegion(patches, appendRowCount, headers)
     if (appendRowCount === 0 && kind === 'cells') paste()
     else
@@ -86,12 +86,14 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   function applyTable(mode: ImportMode, lines: PlacedPaste['lines']): void {
     const [names = [], ...rows] = lines
     const importRows = () => sheet.importRows(mode, names, rows)
-    if (mode === 'append') {
-      return withNewRows(positionsFrom(sheet.totalRows, rows.length), importRows)
-    }
-    const corrected = correctedCells(sheet, lines)
-    if (corrected) sheet.setCells(corrected)
-    else importRows()
+    if (mode === 'append') withNewRows(positionsFrom(sheet.totalRows, rows.length), importRows)
+    else if (!bringsRowsBack(sheet, names, rows)) importRows()
+    else
+      sheet.setCells(
+        rows.flatMap((cells, rowIndex) =>
+          cells.map((value, colIndex) => ({ rowIndex, colIndex, value })),
+        ),
+      )
   }
 
   /** A range may reach past the rows that a filter left: nothing is cleared for those. */

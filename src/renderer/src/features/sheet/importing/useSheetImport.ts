@@ -112,8 +112,12 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
       fail('导入结果未能写入工作表', '撤销或重做进行中，本次导入未提交')
       return false
     }
-    const empty = emptyRows(sheet.totalRows - parsed.rows.length)
-    const due = { empty, lacking: columnsLacking(names), rangeNotice: importedRowsNotice() }
+    const firstIndex = sheet.totalRows - parsed.rows.length
+    const due = {
+      empty: emptyRows(firstIndex),
+      lacking: columnsLacking(names),
+      rangeNotice: importedRowsNotice(firstIndex),
+    }
     lastReport.value = createImportReport(fileName, parsed, due, sheet)
     return true
   }
