@@ -50,7 +50,7 @@ export function placePaste(
   return { kind, start, lines, columnCount, ignoredColumns: width - columnCount }
 }
 
-/** Two of the sheet's headers in a line tell that a table begins there: no product is called so. */
+/** A table begins where a line has two of the sheet's headers: no product is called like two columns. */
 function readBlock(
   matrix: PlacedPaste['lines'],
   { row, col }: CellPosition,
@@ -62,7 +62,7 @@ function readBlock(
   const first = filled.findIndex(
     (line) => new Set(line.filter((text) => headers.has(text.trim()))).size > 1,
   )
-  // Above them stands a title.
+  // What stands above is its title.
   const lines = filled.slice(Math.max(0, first))
   const isTable = lines.length > 1 && lines.some((line) => line.slice(1).some(Boolean))
   if (isTable && first >= 0 && row >= host.rowCount()) return { kind: 'append', lines }

@@ -18,8 +18,8 @@ export interface ClipboardHost {
 }
 
 /**
- * A whole table comes in like a file, "columns" are some with their headers, for which the sheet gets
- * new ones where it ends, and "cells" have no headers. All of them go on below the last row.
+ * A whole table comes in like a file. "columns" begin with their headers and make new ones where the
+ * sheet ends; "cells" have none.
  */
 export interface PlacedPaste {
   readonly kind: ImportMode | 'columns' | 'cells'
