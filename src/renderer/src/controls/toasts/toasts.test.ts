@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { dismissToast, toast, useToasts } from './toasts'
+import { toast, useToasts } from './toasts'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -28,13 +28,14 @@ it('says one thing once: the repeated toast is the newest and starts anew', () =
 it('pushes out the oldest, and keeps each for the time of its tone', () => {
   toast.error('一')
   toast.error('二')
-  const third = toast.info('三')
+  toast.info('三')
   toast.success('四')
   expect(shown()).toEqual(['二', '三', '四'])
-  dismissToast(third)
   vi.advanceTimersByTime(2400)
+  expect(shown()).toEqual(['二', '三'])
+  vi.advanceTimersByTime(800)
   expect(shown()).toEqual(['二'])
-  vi.advanceTimersByTime(2400)
+  vi.advanceTimersByTime(1600)
   expect(shown()).toEqual([])
   expect(vi.getTimerCount()).toBe(0)
 })

@@ -33,7 +33,7 @@ export function useToasts(): Readonly<ShallowRef<readonly ToastItem[]>> {
 }
 
 /** Said again, a toast replaces its earlier self; the oldest make room for a new one. */
-function showToast(text: string, tone: ToastTone = 'success'): number {
+function showToast(text: string, tone: ToastTone = 'success'): void {
   const id = ++lastId
   const others = shown.value.filter((item) => item.text !== text || item.tone !== tone)
   const kept = others.slice(1 - TOAST_MAX)
@@ -45,10 +45,9 @@ function showToast(text: string, tone: ToastTone = 'success'): number {
     id,
     setTimeout(() => dismissToast(id), TOAST_DURATION_MS[tone]),
   )
-  return id
 }
 
-export function dismissToast(id: number): void {
+function dismissToast(id: number): void {
   stopTimer(id)
   shown.value = shown.value.filter((item) => item.id !== id)
 }
