@@ -101,12 +101,16 @@ it('closes without a trace when its element goes', async () => {
   expect([textsOf(designer), count('text-editor')]).toEqual([['Size'], 0])
 })
 
-it('wraps a long text and grows below its box', async () => {
+it('breaks a long text only at Enter, and shows all of it beside and below its box', async () => {
   await openEditor()
+  const box = byRole('text-editor')
+  const area = box.querySelector('textarea')!
+  const passesBox = () => [area.offsetWidth > box.offsetWidth, area.offsetHeight > box.offsetHeight]
   await userEvent.keyboard('W'.repeat(30))
-  const area = byRole('text-editor').querySelector('textarea')
-  expect(area?.offsetHeight).toBeGreaterThan(byRole('text-editor').offsetHeight)
-  expect(area?.scrollHeight).toBe(area?.offsetHeight)
+  expect(passesBox()).toEqual([true, false])
+  await userEvent.keyboard('{Enter}W{Enter}W')
+  expect(passesBox()).toEqual([true, true])
+  expect([area.scrollWidth, area.scrollHeight]).toEqual([area.offsetWidth, area.offsetHeight])
 })
 
 it.each([
