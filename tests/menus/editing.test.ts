@@ -72,7 +72,7 @@ it.each(BRANDS)('%s names the field whose column was deleted', async (brand) => 
       .map((shown) => (shown as HTMLElement).innerText.replace(/\s+/g, ' '))
       .wait()
   await clickMenuEntry(page, 'checkBindings')
-  await statusNotice(page, '没有问题')
+  await statusNotice(page, '表格里都有')
 
   await clickCell(page, 'A', 2)
   await clickMenuEntry(page, 'deleteColumns')

@@ -157,7 +157,7 @@ describe.each(BRANDS)('every entry and button of %s', { timeout: 120_000 }, (bra
     ;(await program.dialogs.next()).pick(templateFile)
     await dismiss(page, 'template-import-dialog')
     await clickMenuEntry(page, 'checkBindings')
-    await statusNotice(page, '没有问题')
+    await statusNotice(page, '表格里都有')
     await clickMenuEntry(page, 'designCurrentTemplate')
     await page.waitForSelector(role('designer-pane'))
     await clickMenuEntry(page, 'newTemplate')

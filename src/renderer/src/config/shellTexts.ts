@@ -9,5 +9,5 @@ export const shellTexts = {
   productData: { button: '产品资料', hint: '从公司产品资料系统载入、同步资料' },
   projectSaved: (fileName: string) => `已保存「${fileName}」`,
   missingBindingColumns: (count: number) => `模板里有 ${count} 个字段绑定的列已丢失。点击查看详情`,
-  noBindingIssues: '当前模板的字段绑定没有问题。',
+  noBindingIssues: '已检查当前模板绑定的列，表格里都有。',
 } as const
