@@ -52,6 +52,11 @@ describe('a barcode stretched to its box', () => {
       metrics: { tooNarrow: true, tooShort: true, moduleDot: 1, widthDot: 122, heightDot: 34 },
     },
     {
+      name: 'EAN-13 has its narrowest bars in a box that is one dot wider than they need',
+      options: { content: '690123456789', symbology: 'ean13', boxWidthMm: 44, boxHeightMm: 25 },
+      metrics: { tooNarrow: false, moduleDot: 3, widthDot: 352 },
+    },
+    {
       name: 'Data Matrix keeps whole dots',
       options: { content: '123456', symbology: 'datamatrix', boxWidthMm: 20, boxHeightMm: 20 },
       metrics: { moduleDot: 9, quietZoneDot: 16, widthDot: 122, heightDot: 155 },

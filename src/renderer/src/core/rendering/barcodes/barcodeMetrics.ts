@@ -86,7 +86,7 @@ export function measureWithPattern(
 ): StretchedBarcodeMetrics {
   const box = boxDots(options)
   const moduleCount = sumModules(encoding.pattern)
-  const across = fitAcross(box, moduleCount, printRules.symbology[symbology].minQuietModules)
+  const across = fitAcross(box, moduleCount, symbology)
   const { moduleDot } = across
   const { textBlockDot } = box
   const bearerDot =
@@ -101,13 +101,11 @@ export function measureWithPattern(
   const barHeightDot = tooShort ? 1 : freeHeightDot
   return {
     moduleCount,
-    moduleDot,
-    quietZoneDot: across.quietZoneDot,
+    ...across,
     barHeightDot,
     textBlockDot,
     bearerDot,
     guardDot: guardDotFor(encoding, textBlockDot, moduleDot),
-    tooNarrow: across.tooNarrow,
     tooShort,
     ...sizeOf(across.widthDot, barHeightDot + 2 * bearerDot + textBlockDot),
   }
@@ -163,20 +161,20 @@ export function sizeOf(widthDot: number, heightDot: number) {
   return { widthDot, heightDot, widthMm: dotToMm(widthDot), heightMm: dotToMm(heightDot) }
 }
 
-function fitAcross(box: BoxDots, moduleCount: number, minQuietModules: number) {
-  const widestModule = box.widthDot / (moduleCount + 2 * minQuietModules)
-  const quietZoneDot = Math.max(box.userQuietDot, Math.ceil(minQuietModules * widestModule))
-  const availableDot = box.widthDot - 2 * quietZoneDot
-  if (availableDot >= moduleCount) {
-    const moduleDot = availableDot / moduleCount
-    return { moduleDot, quietZoneDot, widthDot: box.widthDot, tooNarrow: false }
-  }
-  const narrowQuietDot = Math.max(box.userQuietDot, minQuietModules)
+function fitAcross(box: BoxDots, moduleCount: number, symbology: LinearSymbology) {
+  const { widthDot, userQuietDot } = box
+  const { minModuleWidth, minQuietModules } = printRules.symbology[symbology]
+  const neededDot = (moduleDot: number) =>
+    moduleCount * moduleDot + 2 * Math.max(userQuietDot, minQuietModules * moduleDot)
+  const widestModule = Math.max(1, widthDot / (moduleCount + 2 * minQuietModules))
+  const quietZoneDot = Math.max(userQuietDot, Math.ceil(minQuietModules * widestModule))
+  // Rounded up, the quiet zones may take a dot that even the narrowest bars allowed still need.
+  const leastModule = neededDot(minModuleWidth) <= widthDot ? minModuleWidth : 1
   return {
-    moduleDot: 1,
-    quietZoneDot: narrowQuietDot,
-    widthDot: moduleCount + 2 * narrowQuietDot,
-    tooNarrow: true,
+    moduleDot: Math.max(leastModule, (widthDot - 2 * quietZoneDot) / moduleCount),
+    quietZoneDot,
+    widthDot: Math.max(widthDot, neededDot(1)),
+    tooNarrow: neededDot(1) > widthDot,
   }
 }
 
