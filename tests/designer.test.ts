@@ -15,7 +15,7 @@ import {
   holdAndMove,
   openPanelTab,
 } from './harness/designer'
-import { pressCtrl, projectInPage, shownFile } from './harness/mainWindow'
+import { pressCtrl, projectInPage, shownFile, statusNotice } from './harness/mainWindow'
 import { clickMenuEntry, clickToolbarButton } from './harness/menus'
 import { readProject, writeProject } from './harness/projectFiles'
 import { clickCell, dropFile } from './harness/sheet'
@@ -223,6 +223,30 @@ it('leaves the keys with the label or the cells, whatever was clicked beside the
   await chooseNext('template-select')
   await pressCtrl(page, 'z')
   expect(await firstCell()).toBe('YR-2')
+})
+
+it('takes a new size back with the keys that it names', async () => {
+  const path = projectWith(scratchFolder(), [elementOf('A', 'text', [5, 5, 30, 8])])
+  const { page } = await openInDesigner(path)
+  const widthMm = async () => (await projectInPage(page)).label.width
+  const before = await widthMm()
+  async function typeWidth() {
+    await clickMenuEntry(page, 'resizeTemplate')
+    await page.locator('[role="dialog"] .x-number-input input').fill('66')
+  }
+  await typeWidth()
+  await page.keyboard.press('Enter')
+  await statusNotice(page, '按 Ctrl+Z 可以撤销')
+  await pressCtrl(page, 'z')
+  expect(await widthMm()).toBe(before)
+
+  await typeWidth()
+  await page.click('[role="dialog"] ::-p-text(排布与边距…)')
+  await page.waitForSelector('[data-role="paper-dialog"]:focus-within')
+  expect(await widthMm()).toBe(66)
+  await page.keyboard.press('Escape')
+  await pressCtrl(page, 'z')
+  expect(await widthMm()).toBe(before)
 })
 
 it('stands absurd input, and keeps an element of an unknown kind as it is', async () => {

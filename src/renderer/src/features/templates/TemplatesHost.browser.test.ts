@@ -152,10 +152,12 @@ describe('the template dialog', () => {
     expect(notice()).toBe('模板尺寸已改为 30.04 × 100 毫米，可以在「模板设计」里撤销。')
   })
 
-  it('hands over to the paper dialog', async () => {
+  it('hands over to the paper dialog, with the size that was typed', async () => {
     await open('resizeTemplate')
+    await field('标签宽度').fill('35')
     await button('排布与边距…').click()
     await expect.element(dialog).toHaveAccessibleName('标签与纸张设置')
+    await expect.element(field('标签宽')).toHaveValue('35.0')
   })
 })
 
