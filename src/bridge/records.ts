@@ -112,6 +112,7 @@ export interface PreviewSnapshot {
   rowNumbers?: number[]
   newPieces?: PrintJobReport['newPieces']
   isRest?: boolean
+  isUpdate?: boolean
   /** How many updates of the product data the main window's sheets had taken. */
   productUpdates?: number
 }

@@ -32,6 +32,8 @@ export interface PrintJobReport extends PrintedJob {
   newPieces?: number[][]
   /** Of a reprint that goes on with a stopped job, for which the sheet still asks. */
   isRest?: boolean
+  /** Of a reprint for product data that has changed behind its labels. */
+  isUpdate?: boolean
 }
 
 export type PrintJobOutcome = Pick<
@@ -41,7 +43,7 @@ export type PrintJobOutcome = Pick<
 
 export interface JobFacts extends Pick<
   PrintJobReport,
-  'loadId' | 'columnMovesVersion' | 'keepsLog' | 'newPieces' | 'isRest'
+  'loadId' | 'columnMovesVersion' | 'keepsLog' | 'newPieces' | 'isRest' | 'isUpdate'
 > {
   readonly printConfig: PrintConfig
   readonly purpose?: PrintJobReport['purpose']

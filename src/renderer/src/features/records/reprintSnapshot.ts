@@ -28,6 +28,7 @@ export interface ReprintRequest {
   readonly selections: readonly ReprintSelection[]
   readonly allTemplates: boolean
   readonly isRest?: boolean
+  readonly isUpdate?: boolean
 }
 
 interface PrintedProject {
@@ -81,6 +82,7 @@ export function createReprintSnapshot(
     purpose: 'reprint',
     reprintOf: request.reprintOf,
     isRest: request.isRest,
+    isUpdate: request.isUpdate,
     newPieces: (chosen[0]?.newPieces ?? []).map((_, index) =>
       chosen.map(({ newPieces }) => newPieces[index] ?? 0),
     ),

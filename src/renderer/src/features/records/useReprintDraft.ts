@@ -103,6 +103,7 @@ export function useReprintDraft(subject: ReprintSubject) {
       selections,
       allTemplates: offersAll.value && mode.value === 'all',
       isRest: subject.restOf !== undefined,
+      isUpdate: subject.rowIds !== undefined,
     }
   })
 

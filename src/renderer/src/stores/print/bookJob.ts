@@ -35,7 +35,7 @@ export function bookJob(
     useLastPrintBatch().publish(channel, logId)
     logIfFails('准备扫码核对失败', () => prepareScanCheck(logId))
   } else useDoubtfulLabels().noteUnlogged(report.doubtfulPieces ?? 0)
-  if (report.purpose === 'reprint') settleProducts(printLogOf(report))
+  if (report.isUpdate) settleProducts(printLogOf(report))
   noteUse(report, channel)
   return true
 }

@@ -165,15 +165,22 @@ describe('an update', () => {
     project.printLogs = [...jobs, loggedJob({ rowIds, reprintOf: 'job 0' })]
     const reprintSkus = ['1070000-0', '1070000-1', '1070000-3', 'gone']
     project.setProductLink({ ...project.productLink!, reprintSkus })
-    const offered = [0, 2, 1].map((submittedPieces, index) => {
+    const reprints = [
+      { submittedPieces: 0, isUpdate: true },
+      { submittedPieces: 2, isUpdate: false },
+      { submittedPieces: 2, isUpdate: true },
+      { submittedPieces: 1, isUpdate: true },
+    ]
+    const offered = reprints.map((facts, index) => {
       products.selectReprintRows()
       const { log, rowIds: wanted = new Set() } = useReprintStore().subject!
       const rows = [...wanted].map((rowId) => ({ rowId, qtyCellAtStart: '', plannedPieces: 1 }))
-      const reprint = { purpose: 'reprint', reprintOf: log.id, rows, submittedPieces } as const
+      const reprint = { purpose: 'reprint', reprintOf: log.id, rows, ...facts } as const
       bookJob({ ...jobResult, ...reprint, jobId: `reprint ${index}` }, 'preview')
       return [log.id, ...wanted]
     })
     expect(offered).toEqual([
+      ['job 1', rowIds[1], rowIds[3]],
       ['job 1', rowIds[1], rowIds[3]],
       ['job 1', rowIds[1], rowIds[3]],
       ['job 0', rowIds[0]],
