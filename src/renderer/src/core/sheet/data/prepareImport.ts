@@ -56,10 +56,7 @@ export function prepareImport(options: ImportOptions): PreparedImport {
   }
   const { rows, corrected } = sanitizeImportedRows(incomingRows, incomingColumnNames.length)
   const incoming = rows.map((cells, i) => ({ id: incomingRowIds[i] ?? '', checked: true, cells }))
-  const linked =
-    mode === 'append'
-      ? withQuantities(current, incomingColumnNames, linkedPositions)
-      : linkedPositions
+  const linked = mode === 'append' ? withQuantities(options) : linkedPositions
   const columnMatch = matchColumns(current.columns, incomingColumnNames, linked)
   const merged =
     mode === 'overwrite'
@@ -99,16 +96,14 @@ export function paddingOfAppend(
 }
 
 /** A single column of quantities continues that of the sheet, which may have another header. */
-function withQuantities(
-  { columns, printConfig }: ImportState,
-  names: readonly string[],
-  linked: ColumnPositions = [],
-): ColumnPositions {
-  const { mapping } = matchColumns(columns, names, linked)
+function withQuantities(options: ImportOptions): ColumnPositions {
+  const { current, incomingColumnNames: names, linkedPositions: linked = [] } = options
+  const { mapping } = matchColumns(current.columns, names, linked)
   const [found, ...others] = mapping.filter(({ incomingIndex }) =>
     findQtyColumnKey([{ key: 'A', name: names[incomingIndex] ?? '' }]),
   )
-  const position = columns.findIndex(({ key }) => key === printConfig.qtyColumnKey)
+  const { qtyColumnKey } = current.printConfig
+  const position = current.columns.findIndex(({ key }) => key === qtyColumnKey)
   const isTaken = mapping.some(({ existingIndex }) => existingIndex === position)
   if (position === -1 || isTaken || others.length > 0 || found?.existingIndex !== null)
     return linked

@@ -50,7 +50,7 @@ export function placePaste(
   return { kind, start, lines, columnCount, ignoredColumns: width - columnCount }
 }
 
-/** A table begins where a line has two of the sheet's headers: no product is called like two columns. */
+/** Two of the sheet's headers begin a table: no product is called like two columns. */
 function readBlock(
   matrix: PlacedPaste['lines'],
   { row, col }: CellPosition,
@@ -59,13 +59,13 @@ function readBlock(
   const names = positionsFrom(0, host.columnCount()).map((column) => host.readCell(0, column))
   const headers = new Set(names.map((name) => name.trim()).filter(Boolean))
   const filled = matrix.filter((line) => !isBlankRow(line))
-  const first = filled.findIndex(
-    (line) => new Set(line.filter((text) => headers.has(text.trim()))).size > 1,
-  )
-  // What stands above is its title.
-  const lines = filled.slice(Math.max(0, first))
+  // A title stands alone in its line.
+  const first = filled.findIndex((line) => line.filter(Boolean).length > 1)
+  const isKnown = new Set(filled[first]?.filter((text) => headers.has(text.trim()))).size > 1
+  const lines = isKnown ? filled.slice(first) : filled
   const isTable = lines.length > 1 && lines.some((line) => line.slice(1).some(Boolean))
-  if (isTable && first >= 0 && row >= host.rowCount()) return { kind: 'append', lines }
-  if (isTable && col === 0 && (first >= 0 || row === 0)) return { kind: 'overwrite', lines }
+  if (isTable && isKnown && row >= host.rowCount()) return { kind: 'append', lines }
+  if (isTable && col === 0 && (row === 0 || (row === 1 && isKnown)))
+    return { kind: 'overwrite', lines }
   return { kind: row === 0 ? 'columns' : 'cells', lines: matrix }
 }

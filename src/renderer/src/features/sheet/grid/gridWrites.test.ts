@@ -35,15 +35,21 @@ it('keeps in view what was pasted, whether the filter lets it pass or not', () =
 it.each([
   {
     name: 'another table whole',
-    rows: ['b 2', 'd 2'],
-    cells: ['b 2', 'd 2'],
+    rows: ['d 2', 'b 2'],
+    cells: ['d 2', 'b 2'],
     shownRows: [0, 1],
   },
   {
-    name: 'the same rows where they come back',
+    name: 'all rows where they come back',
     rows: ['a 2', 'b 2', 'c 2', 'd 2', 'e 2'],
     cells: ['a 2', 'b 2', 'c 2', 'd 2', 'e 2'],
-    shownRows: [1, 3],
+    shownRows: [0, 1, 2, 3, 4],
+  },
+  {
+    name: 'all rows where those in view come back',
+    rows: ['b 2', 'd 2'],
+    cells: ['a 1', 'b 2', 'c 1', 'd 2', 'e 1'],
+    shownRows: [0, 1, 2, 3, 4],
   },
   {
     name: 'new rows below those',

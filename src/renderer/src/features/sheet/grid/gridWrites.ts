@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import type { CellRange } from '@/core/sheet/cellRange'
-import { bringsRowsBack } from '@/core/sheet/data/bringsRowsBack'
+import { findOwnRows } from '@/core/sheet/data/ownRows'
 import { positionsFrom } from '@/core/sheet/data/positions'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import type { ClearRange } from '@/stores/sheet/sheetContract'
@@ -86,14 +86,14 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   function applyTable(mode: ImportMode, lines: PlacedPaste['lines']): void {
     const [names = [], ...rows] = lines
     const importRows = () => sheet.importRows(mode, names, rows)
-    if (mode === 'append') withNewRows(positionsFrom(sheet.totalRows, rows.length), importRows)
-    else if (!bringsRowsBack(sheet, names, rows)) importRows()
-    else
-      sheet.setCells(
-        rows.flatMap((cells, rowIndex) =>
-          cells.map((value, colIndex) => ({ rowIndex, colIndex, value })),
-        ),
-      )
+    if (mode === 'append') {
+      return withNewRows(positionsFrom(sheet.totalRows, rows.length), importRows)
+    }
+    const places = findOwnRows(sheet, shown.visibleRowIndexes.value, names, rows)
+    const corrected = places?.flatMap((rowIndex, line) =>
+      names.map((_, colIndex) => ({ rowIndex, colIndex, value: rows[line]?.[colIndex] ?? '' })),
+    )
+    if (corrected ? sheet.setCells(corrected) : importRows()) shown.clearFilters()
   }
 
   /** A range may reach past the rows that a filter left: nothing is cleared for those. */
