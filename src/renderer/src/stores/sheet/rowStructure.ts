@@ -61,10 +61,9 @@ export function rowStructure(sheet: SheetContext) {
     if (policy.editPolicy.value.readOnly) return policy.refuse()
     if (!columns.value[colIndex]) return false
     const isQuantity = colIndex === document.qtyColumnIndex.value
-    const texts = currentRows().map(({ cells }) => {
-      const text = cells[colIndex] ?? ''
-      return { cells: [(isQuantity && plainQuantity(text)) || text] }
-    })
+    const texts = currentRows().map(({ cells: { [colIndex]: text = '' } }) => ({
+      cells: [(isQuantity && plainQuantity(text)) || text],
+    }))
     const indexOf = new Map(texts.map((row, index) => [row, index]))
     const sorted = sortRowsByColumn(texts, 0, direction)
     const order = sorted.map((row) => indexOf.get(row) ?? -1)
