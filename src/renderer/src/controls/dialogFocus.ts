@@ -30,16 +30,6 @@ export const vDialogFocus: Directive<HTMLElement> = {
   },
 }
 
-/**
- * On a part of a dialog that redraws by itself. When it removes or disables the focused control,
- * the focus falls to the page, where Escape would not be heard.
- */
-export const vKeepDialogFocus: Directive<HTMLElement> = (part) => {
-  const focused = document.activeElement
-  if (focused !== document.body && !focused?.matches(':disabled')) return
-  part.closest<HTMLElement>('[aria-modal="true"]')?.focus({ preventScroll: true })
-}
-
 /** Tab goes round within the dialog: a button behind the mask must not answer to Enter. */
 export function keepTabInside(dialog: HTMLElement, event: KeyboardEvent): void {
   if (event.key !== 'Tab' || event.defaultPrevented) return

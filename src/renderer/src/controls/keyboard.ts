@@ -5,8 +5,8 @@ import { topDialog } from './dialogFocus'
 const LABEL = '[data-role="designer-pane"]'
 const PANES = `${LABEL}, [data-role="sheet-grid"]`
 /** They close with Escape, which has to reach them; what shows a progress only has a button. */
-const POPUPS =
-  '.x-popup:not(:has([role="progressbar"])), [data-role="toolbar-more"][aria-expanded="true"]'
+const POPUPS = `[role="dialog"], .x-popup:not(:has([role="progressbar"])),
+  [data-role="toolbar-more"][aria-expanded="true"]`
 
 /** The pane that shows it, while that was used last. */
 let label: HTMLElement | null = null
@@ -48,9 +48,9 @@ export async function giveKeyboardBack(): Promise<void> {
 }
 
 function mayKeep(focused: Element | null): boolean {
+  if (!focused || focused.matches('body, :disabled')) return false
   const dialog = topDialog()
   if (dialog) return dialog.contains(focused)
-  if (!focused || focused.matches('body, :disabled')) return false
   const isField = isTypingTarget(focused) && !focused.matches('[type="checkbox"]')
   return isField || isByTab || focused.closest(POPUPS) !== null
 }
