@@ -65,7 +65,6 @@ function readBlock(
   const lines = isKnown ? filled.slice(first) : filled
   const isTable = lines.length > 1 && lines.some((line) => line.slice(1).some(Boolean))
   if (isTable && isKnown && row >= host.rowCount()) return { kind: 'append', lines }
-  if (isTable && col === 0 && (row === 0 || (row === 1 && isKnown)))
-    return { kind: 'overwrite', lines }
+  if (isTable && col === 0 && (isKnown || row === 0)) return { kind: 'overwrite', lines }
   return { kind: row === 0 ? 'columns' : 'cells', lines: matrix }
 }
