@@ -48,8 +48,8 @@ export function missingColumns(
 }
 
 /** The columns that the labels of the open templates print and an imported table does not have. */
-export function columnsLacking(importedNames: readonly string[]): string[] {
-  const imported = new Set(importedNames.map((name) => name.trim()))
+export function columnsLacking(importedNames: readonly (string | undefined)[]): string[] {
+  const imported = new Set(importedNames.map((name) => name?.trim()))
   const elements = usePrintStore().selectedTemplates.flatMap((template) => template.elements)
   const printed = elements
     // Elements of a kind that only newer versions know may have no source.

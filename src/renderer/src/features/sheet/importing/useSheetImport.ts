@@ -113,9 +113,11 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
       return false
     }
     const firstIndex = sheet.totalRows - parsed.rows.length
+    const { mapping = [] } = sheet.lastImportResult?.columnMatch ?? {}
+    const continued = mapping.map(({ existingIndex }) => sheet.columns[existingIndex ?? -1]?.name)
     const due = {
       empty: emptyRows(firstIndex),
-      lacking: columnsLacking(names),
+      lacking: columnsLacking([...names, ...continued]),
       rangeNotice: importedRowsNotice(firstIndex),
     }
     lastReport.value = createImportReport(fileName, parsed, due, sheet)
