@@ -9,8 +9,7 @@ import type { ImportState } from './prepareImport'
 export function findOwnRows(
   { columns, rows, printConfig }: ImportState,
   shownRowIndexes: readonly number[],
-  headers: readonly string[],
-  lines: readonly (readonly string[])[],
+  [headers = [], ...lines]: readonly (readonly string[])[],
 ): readonly number[] | undefined {
   const codeColumn = columns.findIndex(({ key }) => key === printConfig.barcodeColumnKey)
   const hasHeaders = headers.every((name, index) => name === columns[index]?.name)

@@ -66,10 +66,10 @@ export function prepareImport(options: ImportOptions): PreparedImport {
     mode === 'overwrite'
       ? counterparts(current.columns, merged.columns, linked)
       : merged.columns.map((_, index) => (index < current.columns.length ? index : null))
-  const resolved = resolvePrintConfig(current, merged.columns, positionsBefore)
+  const printConfig = resolvePrintConfig(current, merged.columns, positionsBefore)
+  const isNewTable = merged.rows.length === incoming.length
   // A range of row numbers was meant for the rows that are gone.
-  const isOldRange = resolved.rangeMode === 'rows' && merged.rows.length === incoming.length
-  const printConfig = isOldRange ? { ...resolved, rangeMode: 'checked' as const } : resolved
+  if (isNewTable && printConfig.rangeMode === 'rows') printConfig.rangeMode = 'checked'
   const firstNewColumn = mode === 'overwrite' ? 0 : current.columns.length
   const imported = merged.rows.slice(merged.rows.length - incoming.length)
   const columns = measureCell
@@ -97,16 +97,15 @@ export function paddingOfAppend(
 
 /** A single column of quantities continues that of the sheet, which may have another header. */
 function withQuantities(options: ImportOptions): ColumnPositions {
-  const { current, incomingColumnNames: names, linkedPositions: linked = [] } = options
-  const { mapping } = matchColumns(current.columns, names, linked)
+  const { incomingColumnNames: names, linkedPositions: linked = [] } = options
+  const { columns, printConfig } = options.current
+  const { mapping } = matchColumns(columns, names, linked)
   const [found, ...others] = mapping.filter(({ incomingIndex }) =>
     findQtyColumnKey([{ key: 'A', name: names[incomingIndex] ?? '' }]),
   )
-  const { qtyColumnKey } = current.printConfig
-  const position = current.columns.findIndex(({ key }) => key === qtyColumnKey)
+  const position = columns.findIndex(({ key }) => key === printConfig.qtyColumnKey)
   const isTaken = mapping.some(({ existingIndex }) => existingIndex === position)
-  if (position === -1 || isTaken || others.length > 0 || found?.existingIndex !== null)
-    return linked
+  if (position < 0 || isTaken || others[0] || found?.existingIndex !== null) return linked
   return mapping.map((entry) => (entry === found ? position : entry.existingIndex))
 }
 

@@ -63,7 +63,7 @@ function readBlock(
   const first = filled.findIndex((line) => line.filter(Boolean).length > 1)
   const isKnown = new Set(filled[first]?.filter((text) => headers.has(text.trim()))).size > 1
   const lines = isKnown ? filled.slice(first) : filled
-  const isTable = lines.length > 1 && lines.some((line) => line.slice(1).some(Boolean))
+  const isTable = lines.length > 1 && (first >= 0 || names.length < 2)
   if (isTable && isKnown && row >= host.rowCount()) return { kind: 'append', lines }
   if (isTable && col === 0 && (isKnown || row === 0)) return { kind: 'overwrite', lines }
   return { kind: row === 0 ? 'columns' : 'cells', lines: matrix }

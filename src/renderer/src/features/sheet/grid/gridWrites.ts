@@ -89,7 +89,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     if (mode === 'append') {
       return withNewRows(positionsFrom(sheet.totalRows, rows.length), importRows)
     }
-    const places = findOwnRows(sheet, shown.visibleRowIndexes.value, names, rows)
+    const places = findOwnRows(sheet, shown.visibleRowIndexes.value, lines)
     const corrected = places?.flatMap((rowIndex, line) =>
       names.map((_, colIndex) => ({ rowIndex, colIndex, value: rows[line]?.[colIndex] ?? '' })),
     )
