@@ -3,22 +3,24 @@ import { page, userEvent } from 'vitest/browser'
 import { keepKeyboardInPanes } from './keyboard'
 
 it.each([
-  { name: 'after a click on a button', clicked: '保存', focused: '单元格' },
-  { name: 'after one beside all buttons', clicked: '空白', focused: '单元格' },
-  { name: 'after a tick', clicked: '补齐', focused: '单元格' },
-  { name: 'but not from a field', clicked: '搜索', focused: '搜索' },
-])('gives the keyboard back to the cells $name', async ({ clicked, focused }) => {
+  { name: 'after a click on a button', clicked: '保存', typed: '12' },
+  { name: 'after one beside all buttons', clicked: '空白', typed: '12' },
+  { name: 'after a tick', clicked: '补齐', typed: '12' },
+  { name: 'but not from a field', clicked: '搜索', typed: '' },
+  { name: 'but not from a window that stays open', clicked: '查找', typed: '' },
+])('gives the keyboard back to the cells $name', async ({ clicked, typed }) => {
   keepKeyboardInPanes()
   document.body.innerHTML = `
     <div role="img" aria-label="空白">&nbsp;</div>
     <button aria-label="保存">&nbsp;</button>
     <input type="checkbox" aria-label="补齐" />
     <input aria-label="搜索" />
+    <div role="dialog" tabindex="-1" aria-label="查找">&nbsp;</div>
     <div data-role="sheet-grid">
       <input aria-label="单元格" data-role="cell-editor" data-awaits-typing />
     </div>`
   await page.getByLabelText('单元格').click()
   await page.getByLabelText(clicked).click()
   await userEvent.keyboard('12')
-  await expect.element(page.getByLabelText(focused)).toHaveValue('12')
+  await expect.element(page.getByLabelText('单元格')).toHaveValue(typed)
 })

@@ -144,6 +144,38 @@ it.each([
 })
 
 it.each([
+  {
+    name: 'with a summary below it',
+    at: [0, 0],
+    text: '货\t色\nB1\t蓝\n\n款号\t颜色\n合计\t7',
+    kind: 'overwrite',
+    count: 4,
+  },
+  {
+    name: 'below its title, too low',
+    at: [1, 0],
+    text: '订单\n款号\t颜色\nB1\t蓝',
+    kind: 'overwrite',
+    count: 2,
+  },
+  { name: 'below the last row', at: [3, 1], text: '颜色\t款号\n蓝\tB1', kind: 'append', count: 2 },
+  {
+    name: 'whose headers come again',
+    at: [1, 0],
+    text: 'B1\t蓝\n款号\t颜色\nB2\t黑',
+    kind: 'cells',
+    count: 3,
+  },
+  { name: 'of one column', at: [0, 0], text: '颜色\n蓝', kind: 'columns', count: 2 },
+])('takes a table $name for $kind', async ({ at: [row = 0, col = 0], text, kind, count }) => {
+  const { clipboard, selection, pasted } = gridOf(SHEET)
+  selection.selectCell(row, col)
+  clipboard.paste(clipboardEvent(text))
+  await vi.waitFor(() => expect(pasted).toHaveLength(1))
+  expect([pasted[0]?.kind, pasted[0]?.lines.length]).toEqual([kind, count])
+})
+
+it.each([
   { name: 'cancelled', stop: (grid: ReturnType<typeof gridOf>) => grid.clipboard.cancelPaste() },
   {
     name: 'overtaken by another project',
