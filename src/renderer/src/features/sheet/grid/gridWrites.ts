@@ -86,9 +86,8 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   function applyTable(mode: ImportMode, lines: PlacedPaste['lines']): void {
     const [names = [], ...rows] = lines
     const importRows = () => sheet.importRows(mode, names, rows)
-    if (mode === 'append') {
-      return withNewRows(positionsFrom(sheet.totalRows, rows.length), importRows)
-    }
+    const below = positionsFrom(sheet.totalRows, rows.length)
+    if (mode === 'append') return withNewRows(below, importRows)
     const places = findOwnRows(sheet, shown.visibleRowIndexes.value, lines)
     const corrected = places?.flatMap((rowIndex, line) =>
       names.map((_, colIndex) => ({ rowIndex, colIndex, value: rows[line]?.[colIndex] ?? '' })),

@@ -114,10 +114,10 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
     }
     const firstIndex = sheet.totalRows - parsed.rows.length
     const { mapping = [] } = sheet.lastImportResult?.columnMatch ?? {}
-    const continued = mapping.map(({ existingIndex }) => sheet.columns[existingIndex ?? -1]?.name)
+    const filled = mapping.map(({ existingIndex }) => sheet.columns[existingIndex ?? -1]?.name)
     const due = {
       empty: emptyRows(firstIndex),
-      lacking: columnsLacking([...names, ...continued]),
+      lacking: columnsLacking([...names, ...filled]),
       rangeNotice: importedRowsNotice(firstIndex),
     }
     lastReport.value = createImportReport(fileName, parsed, due, sheet)
