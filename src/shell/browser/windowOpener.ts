@@ -14,6 +14,8 @@ import type { OpenedTarget } from './windowPage'
 const PAUSES_MS = [0, 200, 600, 1800, 5400]
 /** Enough for an old computer that has just been switched on. */
 const DEADLINE_MS = 45_000
+/** The exit code of a browser that found its profile still held by one that was just ending. */
+const PROFILE_IN_USE = 21
 
 const ADVICE =
   '请重启电脑后再试；仍然不行时，请更新 Microsoft Edge 或 Google Chrome，并请管理员确认没有禁用浏览器的远程调试（RemoteDebuggingAllowed 策略）。'
@@ -97,7 +99,8 @@ export class WindowOpener {
 
   async #missed(started: BrowserProcess): Promise<null> {
     const code = await started.ended
-    if (code !== 0) throw new BrowserStartError(`浏览器启动失败（${code ?? '已中止'}）。${ADVICE}`)
+    if (code !== 0 && code !== PROFILE_IN_USE)
+      throw new BrowserStartError(`浏览器启动失败（${code ?? '已中止'}）。${ADVICE}`)
     await this.#running?.ended
     return null
   }
