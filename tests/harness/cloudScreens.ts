@@ -24,8 +24,11 @@ export async function submitLogin(page: Page, loginName: string, password = DEMO
 }
 
 export async function chooseCloudMenu(page: Page, action: CloudMenuAction): Promise<void> {
-  await clickRole(page, 'cloud-account-button')
-  const entry = `${role('cloud-account-menu')} [data-action="${action}"]`
+  const menu = role('cloud-account-menu')
+  // The button moves aside for the count of records that wait after a print, and back.
+  do await clickRole(page, 'cloud-account-button')
+  while (!(await page.$(menu)))
+  const entry = `${menu} [data-action="${action}"]`
   await page.locator(`${entry}:not([aria-disabled="true"])`).click()
 }
 
