@@ -18,7 +18,6 @@ const TOAST_DURATION_MS: Record<ToastTone, number> = {
 }
 
 const shown = shallowRef<readonly ToastItem[]>([])
-const timers = new Map<number, ReturnType<typeof setTimeout>>()
 let lastId = 0
 
 /** Short confirmations at the top of the window, from anywhere in the pages. */
@@ -33,26 +32,10 @@ export function useToasts(): Readonly<ShallowRef<readonly ToastItem[]>> {
 }
 
 /** Said again, a toast replaces its earlier self; the oldest make room for a new one. */
-function showToast(text: string, tone: ToastTone = 'success'): void {
+function showToast(text: string, tone: ToastTone): void {
   const id = ++lastId
   const others = shown.value.filter((item) => item.text !== text || item.tone !== tone)
-  const kept = others.slice(1 - TOAST_MAX)
-  for (const item of shown.value) {
-    if (!kept.includes(item)) stopTimer(item.id)
-  }
-  shown.value = [...kept, { id, tone, text }]
-  timers.set(
-    id,
-    setTimeout(() => dismissToast(id), TOAST_DURATION_MS[tone]),
-  )
-}
-
-function dismissToast(id: number): void {
-  stopTimer(id)
-  shown.value = shown.value.filter((item) => item.id !== id)
-}
-
-function stopTimer(id: number): void {
-  clearTimeout(timers.get(id))
-  timers.delete(id)
+  shown.value = [...others.slice(1 - TOAST_MAX), { id, tone, text }]
+  const end = () => (shown.value = shown.value.filter((item) => item.id !== id))
+  setTimeout(end, TOAST_DURATION_MS[tone])
 }

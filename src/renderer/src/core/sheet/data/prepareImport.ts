@@ -8,7 +8,6 @@ import {
   selectedColumnName,
   type HeaderMeasure,
 } from './columns'
-import { sanitizeImportedRows } from './importedRows'
 import { counterparts, matchColumns, type ColumnMatch, type ColumnPositions } from './matchColumns'
 import { toLength, type StoredRow } from './storedRow'
 
@@ -54,8 +53,16 @@ export function prepareImport(options: ImportOptions): PreparedImport {
   if (incomingRowIds.length !== incomingRows.length) {
     throw new RangeError('导入行标识数量必须与数据行数一致')
   }
-  const { rows, corrected } = sanitizeImportedRows(incomingRows, incomingColumnNames.length)
-  const incoming = rows.map((cells, i) => ({ id: incomingRowIds[i] ?? '', checked: true, cells }))
+  const incoming = incomingRows.map((given, i) => ({
+    id: incomingRowIds[i] ?? '',
+    checked: true,
+    cells: incomingColumnNames.map((_, column) => String(given[column] ?? '')),
+  }))
+  const corrected = incomingRows.some(
+    (given, i) =>
+      given.length !== incomingColumnNames.length ||
+      given.some((cell, column) => cell !== incoming[i]?.cells[column]),
+  )
   const linked = mode === 'append' ? withQuantities(options) : linkedPositions
   const columnMatch = matchColumns(current.columns, incomingColumnNames, linked)
   const merged =

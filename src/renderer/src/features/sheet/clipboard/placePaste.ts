@@ -56,15 +56,20 @@ function readBlock(
   { row, col }: CellPosition,
   host: ClipboardHost,
 ): Pick<PlacedPaste, 'kind' | 'lines'> {
-  const names = positionsFrom(0, host.columnCount()).map((column) => host.readCell(0, column))
-  const headers = new Set(names.map((name) => name.trim()).filter(Boolean))
+  const names = positionsFrom(0, host.columnCount()).map((column) =>
+    host.readCell(0, column).trim(),
+  )
   const filled = matrix.filter((line) => !isBlankRow(line))
-  // A title stands alone in its line.
-  const first = filled.findIndex((line) => line.filter(Boolean).length > 1)
-  const isKnown = new Set(filled[first]?.filter((text) => headers.has(text.trim()))).size > 1
-  const lines = isKnown ? filled.slice(first) : filled
-  const isTable = lines.length > 1 && (first >= 0 || names.length < 2)
-  if (isTable && isKnown && row >= host.rowCount()) return { kind: 'append', lines }
-  if (isTable && col === 0 && (isKnown || row === 0)) return { kind: 'overwrite', lines }
+  const counts = filled.map((line) => line.filter(Boolean).length)
+  const most = counts.reduce((highest, count) => Math.max(highest, count), 0)
+  // A title, or a customer and a date, leave most of their line empty.
+  const lines = filled.slice(counts.findIndex((count) => count * 2 > most))
+  const headers = new Set(lines[0]?.map((text) => text.trim()))
+  const known = new Set(names.filter((name) => name && headers.has(name)))
+  const isTable = lines.length > 1 && (most > 1 || names.length < 2)
+  if (isTable && known.size > 1 && row >= host.rowCount()) return { kind: 'append', lines }
+  // Columns may lie beside others, but not beside themselves.
+  const isWhole = col === 0 || (row > 0 && names.findIndex((name) => known.has(name)) < col)
+  if (isTable && isWhole && (known.size > 1 || row === 0)) return { kind: 'overwrite', lines }
   return { kind: row === 0 ? 'columns' : 'cells', lines: matrix }
 }

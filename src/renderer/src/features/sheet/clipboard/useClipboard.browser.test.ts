@@ -154,8 +154,22 @@ it.each([
   {
     name: 'below its title, too low',
     at: [1, 0],
-    text: '订单\n款号\t颜色\nB1\t蓝',
+    text: '订单\n客户\t\t\t电话\n款号\t颜色\t箱\t数\nB1\t蓝\t1\t2',
     kind: 'overwrite',
+    count: 2,
+  },
+  {
+    name: 'where the last quantity was typed',
+    at: [2, 1],
+    text: '颜色\t款号\n蓝\tB1',
+    kind: 'overwrite',
+    count: 2,
+  },
+  {
+    name: 'beside others, too low',
+    at: [1, 1],
+    text: '颜色\t数量\n蓝\t2',
+    kind: 'cells',
     count: 2,
   },
   { name: 'below the last row', at: [3, 1], text: '颜色\t款号\n蓝\tB1', kind: 'append', count: 2 },

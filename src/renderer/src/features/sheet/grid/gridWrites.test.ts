@@ -52,18 +52,57 @@ it.each([
     shownRows: [0, 1, 2, 3, 4],
   },
   {
+    name: 'all rows where an order further down comes back',
+    row: 2,
+    rows: ['d 2'],
+    cells: ['a 1', 'b 1', 'c 1', 'd 2', 'e 1'],
+    shownRows: [0, 1, 2, 3, 4],
+  },
+  {
     name: 'new rows below those',
     kind: 'append' as const,
     rows: ['f 2'],
     cells: ['a 1', 'b 1', 'c 1', 'd 1', 'e 1', 'f 2'],
     shownRows: [1, 3, 5],
   },
-])('shows $name', ({ kind = 'overwrite' as const, rows, shownRows, ...expected }) => {
+])('shows $name', ({ kind = 'overwrite' as const, row = 0, rows, shownRows, ...expected }) => {
   const { cells, shown, writes } = openFiltered()
   const lines = ['名 数', ...rows].map((line) => line.split(' '))
-  writes.applyPaste({ kind, start: { row: 0, col: 0 }, lines })
+  writes.applyPaste({ kind, start: { row, col: 0 }, lines })
   expect(cells()).toEqual(expected.cells)
   expect(shown.visibleRowIndexes.value).toEqual(shownRows)
+})
+
+it.each([
+  {
+    name: 'with other prices',
+    before: ['款 码 数 价', 'T1 S 0 99', 'T1 M 2 99'],
+    rows: ['T1 S 1 59', 'T1 M 2 59'],
+    isSame: true,
+  },
+  {
+    name: 'of other articles in the same sizes',
+    before: ['款 码 数 价', 'T1 S 1 99', 'T1 M 1 99'],
+    rows: ['T2 S 1 99', 'T2 M 1 99'],
+    isSame: false,
+  },
+  {
+    name: 'of other articles under the same numbers',
+    before: ['序 款 色 数', '1 T1 红 1', '2 T1 蓝 1'],
+    rows: ['1 T2 黑 3', '2 T3 白 4'],
+    isSame: false,
+  },
+])('knows the rows of a table without codes $name: $isSame', ({ before, rows, isSame }) => {
+  const [names = [], ...lines] = before.map((line) => line.split(' '))
+  const { store, cells } = openSheet(names, ...lines)
+  const ids = () => store.rows.map(({ id }) => id).join()
+  const idsBefore = ids()
+  const selection = useSelection({ rowCount: () => 3, colCount: () => 4 })
+  const pasted = [names, ...rows.map((line) => line.split(' '))]
+  const writes = gridWrites(store, useShownRows(store), selection)
+  writes.applyPaste({ kind: 'overwrite', start: { row: 0, col: 0 }, lines: pasted })
+  expect(cells()).toEqual(rows)
+  expect(ids() === idsBefore).toBe(isSame)
 })
 
 it('clears column names and the cells shown, nothing past the last row in view', () => {

@@ -59,7 +59,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   }
 
   function applyPaste({ kind, start, lines }: PlacedPaste): void {
-    if (kind === 'overwrite' || kind === 'append') return applyTable(kind, lines)
+    if (kind === 'overwrite' || kind === 'append') return applyTable(kind, start.row, lines)
     const shownCount = shown.visibleRowIndexes.value.length
     const placed = lines.map((cells, down) => {
       const row = start.row + down
@@ -83,16 +83,22 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   }
 
   /** Rows that the sheet has already stay themselves: jobs and product data know them by their ids. */
-  function applyTable(mode: ImportMode, lines: PlacedPaste['lines']): void {
+  function applyTable(mode: ImportMode, row: number, lines: PlacedPaste['lines']): void {
     const [names = [], ...rows] = lines
     const importRows = () => sheet.importRows(mode, names, rows)
     const below = positionsFrom(sheet.totalRows, rows.length)
     if (mode === 'append') return withNewRows(below, importRows)
-    const places = findOwnRows(sheet, shown.visibleRowIndexes.value, lines)
-    const corrected = places?.flatMap((rowIndex, line) =>
-      names.map((_, colIndex) => ({ rowIndex, colIndex, value: rows[line]?.[colIndex] ?? '' })),
+    const visible = shown.visibleRowIndexes.value
+    // An order that came in below others is corrected where it stands.
+    const pasted = row > 1 ? visible.slice(row - 1, row - 1 + rows.length) : visible
+    const places = findOwnRows(sheet, pasted, lines)
+    if (!places) return void importRows()
+    sheet.setCells(
+      places.flatMap((rowIndex, line) =>
+        names.map((_, colIndex) => ({ rowIndex, colIndex, value: rows[line]?.[colIndex] ?? '' })),
+      ),
     )
-    if (corrected ? sheet.setCells(corrected) : importRows()) shown.clearFilters()
+    shown.clearFilters()
   }
 
   /** A range may reach past the rows that a filter left: nothing is cleared for those. */
