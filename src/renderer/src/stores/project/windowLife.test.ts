@@ -267,7 +267,7 @@ it('a close gives way to a file that the user opens meanwhile', async () => {
   await page.put('b.bvkp', fileWith('b'))
   page.during('autosave:clear', () => launchWith(page.path('b.bvkp')))
   expect([await project.requestClose(), page.window.isDestroyed()]).toEqual([false, false])
-  await expect.poll(cell).toBe('b')
+  await expect.poll(() => [cell(), project.busy]).toEqual(['b', false])
 })
 
 it('a close during a save waits for it, also when asked twice', async () => {
