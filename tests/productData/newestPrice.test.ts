@@ -100,6 +100,8 @@ it.each([
   await closeDialog(page)
   await clickRole(page, 'product-banner-view')
   await clickRole(page, 'product-apply')
+  // It comes once the prices stand in the sheet.
+  await page.waitForSelector('[data-role="product-reprint-select"]')
   const { sheet, printConfig } = await projectInPage(page)
   await clickRole(page, 'product-reprint-select')
   await clickRole(page, 'reprint-confirm')
