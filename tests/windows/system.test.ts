@@ -2,7 +2,6 @@ import { execFileSync } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
 import { copyFileSync, existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { setTimeout as delay } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import bwip from 'bwip-js/node'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
@@ -104,9 +103,11 @@ it('has the time to settle when the session ends, and ends then', async () => {
   const report = join(scratchFolder(), 'report')
   const running = call('settleAtSessionEnd', [windowsPath(report)])
   await vi.waitUntil(() => existsSync(report), 30_000)
-  // The program looks out for it only after its start.
-  await delay(10_000)
-  await wine.run('wineboot', ['--end-session'])
+  // The program looks out for it only some time after its start, and later on a busy machine.
+  await vi.waitUntil(async () => {
+    await wine.run('wineboot', ['--end-session'])
+    return readFileSync(report, 'utf8') !== 'open'
+  }, 90_000)
   await running
   expect(readFileSync(report, 'utf8')).toBe('settled')
 })
