@@ -92,7 +92,7 @@ function clearQuantities(report: PrintJobReport, channel: PrintChannel): void {
 
 /**
  * A reprint has quantities of its own. But where a start has led to the rest of a job, the sheet still
- * asks for the rows that are complete with it.
+ * asks for that job's rows: those that are complete now are due no longer.
  */
 function clearFinishedRows(report: PrintJobReport, channel: PrintChannel): void {
   const { logs } = usePrintLogStore()
@@ -101,15 +101,14 @@ function clearFinishedRows(report: PrintJobReport, channel: PrintChannel): void 
   const { rows: sheetRows, qtyColumnIndex, printConfig } = useSheetStore()
   const { qtyColumnKey, multiplier } = printConfig
   const cells = new Map(sheetRows.map((row) => [row.id, row.cells[qtyColumnIndex ?? -1]]))
-  const quantities = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
   const unsent = unsentLabels(log, logs)
-  const rows = report.rows
-    .filter(({ rowId }) => unsent(rowId) === 0)
-    .map(({ rowId }) => ({
+  const rows = log.rowIds
+    .map((rowId, index) => ({
       rowId,
       qtyCellAtStart: cells.get(rowId) ?? '',
-      plannedPieces: quantities.get(rowId) ?? 0,
+      plannedPieces: quantityAt(log, index),
     }))
+    .filter(({ rowId }) => unsent(rowId) === 0)
   const end = { status: report.status, submittedPieces: plannedPiecesOf(rows) }
   useAutoClearApplier().apply({ rows, qtyColumnKey, multiplier }, end, channel)
 }
