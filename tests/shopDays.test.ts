@@ -116,13 +116,11 @@ it.each([
     await page.keyboard.press('Escape')
     expect(await printShown()).toBe(autoClearQtyAfterPrint ? 8 : 34)
 
-    // The first batch completes a row, which the pasted table brings back.
-    const nextOrder = withQuantities(3, 13, 9)
-    await importTable(nextOrder, '覆盖')
+    await importTable(ORDER, '覆盖')
     await stopBehindFirstBatch()
-    const corrected = nextOrder.map(([name = '', ...cells]) => [`新${name}`, ...cells])
+    const corrected = ORDER.map(([name = '', ...cells]) => [`新${name}`, ...cells])
     await pasteOver([ORDER_COLUMNS, ...corrected])
-    for (const restOfTemplate of [18, 22]) {
+    for (const restOfTemplate of [15, 25]) {
       await clickRole(page, 'start-print')
       await clickRole(page, 'print-rest')
       await printRest(restOfTemplate)

@@ -92,7 +92,7 @@ function clearQuantities(report: PrintJobReport, channel: PrintChannel): void {
 
 /**
  * A reprint has quantities of its own. But where a start has led to the rest of a job, the sheet still
- * asks for that job's rows: those that are complete now are due no longer.
+ * asks for the rows that are complete with it.
  */
 function clearFinishedRows(report: PrintJobReport, channel: PrintChannel): void {
   const { logs } = usePrintLogStore()
@@ -101,14 +101,15 @@ function clearFinishedRows(report: PrintJobReport, channel: PrintChannel): void 
   const { rows: sheetRows, qtyColumnIndex, printConfig } = useSheetStore()
   const { qtyColumnKey, multiplier } = printConfig
   const cells = new Map(sheetRows.map((row) => [row.id, row.cells[qtyColumnIndex ?? -1]]))
+  const quantities = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
   const unsent = unsentLabels(log, logs)
-  const rows = log.rowIds
-    .map((rowId, index) => ({
+  const rows = report.rows
+    .filter(({ rowId }) => unsent(rowId) === 0)
+    .map(({ rowId }) => ({
       rowId,
       qtyCellAtStart: cells.get(rowId) ?? '',
-      plannedPieces: quantityAt(log, index),
+      plannedPieces: quantities.get(rowId) ?? 0,
     }))
-    .filter(({ rowId }) => unsent(rowId) === 0)
   const end = { status: report.status, submittedPieces: plannedPiecesOf(rows) }
   useAutoClearApplier().apply({ rows, qtyColumnKey, multiplier }, end, channel)
 }
