@@ -5,6 +5,7 @@ import { scene } from '@/config/scene'
 import type { Project } from '@/core/document/records'
 import { fixJobSerial } from '@/core/serial/jobSerial'
 import { newElement } from '@/core/templates/newElement'
+import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
 import { useDirectPrint } from '@/stores/print/directPrint'
 import { usePrintStore } from '@/stores/print/printStore'
 import { openPrintingPage } from '@/stores/print/testing/openPrintingPage'
@@ -391,6 +392,18 @@ describe('the status strip', () => {
     await vi.advanceTimersByTimeAsync(5900)
     expect(textOf('direct-print-message')).toBe(scene.multiUp.previewBatchDone)
     await vi.advanceTimersByTimeAsync(200)
+    expect(isShown('direct-print-status')).toBe(false)
+  })
+
+  it('tells of no job of the preview window over the next order', async () => {
+    const { open } = await showBar(orderProject(rowsOf(1)))
+    const rows = [{ rowId: 'row_0', qtyCellAtStart: '1', plannedPieces: 1 }]
+    const end = { status: 'stopped', submittedPieces: 1 } as const
+    useAutoClearApplier().apply({ rows, qtyColumnKey: 'C', multiplier: 1 }, end, 'preview')
+    useLastPrintBatch().publish('preview', 'log')
+    await nextTick()
+    expect(isShown('direct-print-status')).toBe(true)
+    await open(orderProject(rowsOf(1)))
     expect(isShown('direct-print-status')).toBe(false)
   })
 

@@ -5,6 +5,7 @@ import type { PrintLog } from '@/core/document/records'
 import { usePreviewRecord } from '@/stores/print/previewRecord'
 import { useLastPrintBatch, type LastPrintBatch } from '@/stores/printFollowUp/lastPrintBatch'
 import { usePrintLogStore } from '@/stores/printLog/printLogStore'
+import { onNextProject } from '@/stores/project/projectLife'
 
 /** What is left to tell of a job that the preview window printed: a result, a batch or both. */
 export interface PreviewNotice {
@@ -22,6 +23,7 @@ export function usePreviewNotice() {
   const printLog = usePrintLogStore()
   const record = usePreviewRecord()
   const dismissedBatchSequence = ref(last.batch?.sequence ?? 0)
+  onNextProject(() => (dismissedBatchSequence.value = last.batch?.sequence ?? 0))
 
   const result = computed(() => {
     const newest = pending(
