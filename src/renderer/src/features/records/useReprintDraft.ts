@@ -136,6 +136,7 @@ export function useReprintDraft(subject: ReprintSubject) {
     setQuantity(rowId: string, typed: string): void {
       const quantity = Number(typed)
       quantities.set(rowId, Number.isFinite(quantity) && quantity > 0 ? Math.floor(quantity) : 0)
+      if (quantity >= 1) ticked.add(rowId)
     },
     tick(rowId: string, isTicked: boolean): void {
       if (isTicked) ticked.add(rowId)
