@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { fail, ok } from '@bridge/cloud/cloudResult'
+import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { PublishRequest } from '@bridge/cloud/publishRecords'
 import { scene } from '@/config/scene'
 import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
@@ -35,7 +35,10 @@ const STORED_VERSIONS: VersionChoice = {
 vi.stubGlobal('__BUILD_DATE__', '')
 
 /** For an order of 1, 2, 4 and 8 pieces, whose first and third row are ticked, and a blank template. */
-async function openForm(printConfig: Partial<PrintConfig>) {
+async function openForm(
+  printConfig: Partial<PrintConfig>,
+  listUsers: () => Promise<CloudResult<object[]>> = async () => ok([]),
+) {
   const { page, project, sheet } = await openProjectPage()
   const order = orderProject(['1', '2', '4', '8'].map((pieces) => ['羽绒服', 'SKU', pieces]))
   order.sheet.rows.forEach((row, index) => (row.checked = index % 2 === 0))
@@ -46,7 +49,7 @@ async function openForm(printConfig: Partial<PrintConfig>) {
   await project.openProject(page.path('order.bvkp'))
 
   const publish = vi.fn(async (_request: PublishRequest) => fail('NETWORK_OFFLINE'))
-  const team = { listPrintPoints: async () => ok([FACTORY]), listUsers: async () => ok([]) }
+  const team = { listPrintPoints: async () => ok([FACTORY]), listUsers }
   const value = { ...api, cloud: { ...api.cloud, publish, team } }
   Object.defineProperty(globalThis, 'api', { value, configurable: true })
   const form = usePublishForm()
@@ -81,6 +84,16 @@ it('names the table after the project, and a task of stored versions after their
   const [{ task, datasetSnapshotText }] = publish.mock.calls[0]!
   const { name } = parseDatasetSnapshot(datasetSnapshotText).meta
   expect([task.name, name]).toEqual(['秋季第 2 批', 'order'])
+})
+
+it('reads the people again where only they were missing', async () => {
+  const people = [{ id: 'operator', role: 'printer', status: 'active' }]
+  const answers = [fail('NETWORK_OFFLINE'), ok(people)]
+  const { form, publish } = await openForm({}, async () => answers.shift()!)
+  expect(form.error.value).not.toBe('')
+  await form.publish()
+  expect([form.error.value, form.targets.printers.value]).toEqual(['', people])
+  expect(publish).not.toHaveBeenCalled()
 })
 
 it('lets no order go out under the name that all unsaved projects share', async () => {

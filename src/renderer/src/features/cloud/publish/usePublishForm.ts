@@ -108,11 +108,13 @@ export function usePublishForm() {
       loadBarcodeEncoder(),
     ])
     appVersion = version
-    if (points.ok) targets.points.value = points.value
     if (users.ok) targets.users.value = users.value
     // An account that may not list people publishes by print point.
     else if (users.code !== 'FORBIDDEN') return cloudErrorText(users.code, 'sync')
-    return points.ok ? '' : cloudErrorText(points.code, 'sync')
+    if (!points.ok) return cloudErrorText(points.code, 'sync')
+    // The last to arrive: without them the button reads both lists again.
+    targets.points.value = points.value
+    return ''
   }
 
   async function publish(): Promise<void> {
