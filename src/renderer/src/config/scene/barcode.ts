@@ -5,17 +5,23 @@ type Symbology = keyof typeof barcodeSymbologyNames
 const nameOf = (symbology: Symbology | 'qrcode') =>
   symbology === 'qrcode' ? '二维码' : barcodeSymbologyNames[symbology]
 
-interface WidthRemedy {
+interface SizeRemedy {
   readonly elementName: string
   readonly neededWidthMm: number
-  /** Null when the label has room for it. */
-  readonly labelWidthMm: number | null
+  /** Null for bars, which print at any height. */
+  readonly neededHeightMm: number | null
+  /** The side on which the label has no room for it. */
+  readonly narrowLabel: { readonly side: '宽' | '高'; readonly mm: number } | null
 }
 
-const remedyText = ({ elementName, neededWidthMm, labelWidthMm }: WidthRemedy) =>
-  labelWidthMm === null
-    ? `，元素「${elementName}」要有 ${neededWidthMm} 毫米宽`
-    : `，元素「${elementName}」要有 ${neededWidthMm} 毫米宽，而标签只有 ${labelWidthMm} 毫米宽，放不下。请换更宽的标签，或改用别的条码类型`
+function remedyText(remedy: SizeRemedy): string {
+  const { elementName, neededWidthMm, neededHeightMm, narrowLabel } = remedy
+  const height = neededHeightMm === null ? '' : `、${neededHeightMm} 毫米高`
+  const needed = `，元素「${elementName}」要有 ${neededWidthMm} 毫米宽${height}`
+  if (!narrowLabel) return needed
+  const { side, mm } = narrowLabel
+  return `${needed}，而标签只有 ${mm} 毫米${side}，放不下。请换更${side}的标签，或改用别的条码类型`
+}
 
 export const barcode = {
   symbologyNames: barcodeSymbologyNames,
@@ -48,7 +54,7 @@ export const barcode = {
     dataMatrixTooLong: (limit: number, unit: string) =>
       `DataMatrix 内容过长，当前编码方式最多可放 ${limit} ${unit}`,
 
-    moduleTooNarrow: (symbology: Symbology, minDots: number, remedy?: WidthRemedy) =>
+    moduleTooNarrow: (symbology: Symbology, minDots: number, remedy?: SizeRemedy) =>
       `${nameOf(symbology)} 模块宽度太窄，至少需要 ${minDots} 个打印点${remedy ? remedyText(remedy) : ''}`,
     quietZoneTooNarrow: (symbology: Symbology, minModules: number) =>
       `${nameOf(symbology)} 静区太窄，单侧至少需要 ${minModules} 个模块`,

@@ -97,6 +97,11 @@ describe('the precheck', () => {
       element: { id: 's', type: 'sticker', visible: true, required: true } as never,
       cell: '',
     },
+    {
+      name: 'a Data Matrix in the smallest box that it asks for',
+      element: { ...code(COLUMN, { symbology: 'datamatrix' }, 9.3), height: 13.4 },
+      cell: 'SKU-1001',
+    },
     { name: 'a QR Code that only outgrows its box', element: qrcode(COLUMN, 25, 5), cell: '1' },
     {
       name: 'a barcode that hangs over the edge with nothing but spare white',
@@ -129,6 +134,16 @@ describe('the precheck', () => {
       element: code(COLUMN, { symbology: 'itf14' }),
       cell: '1690123456789',
       reason: /元素「码」要有 [\d.]+ 毫米宽，而标签只有 50 毫米宽，放不下。/,
+    },
+    {
+      element: { ...code(COLUMN, { symbology: 'datamatrix' }, 13.6), height: 11 },
+      cell: 'SKU-1001',
+      reason: /至少需要 3 个打印点，元素「码」要有 9.3 毫米宽、13.4 毫米高$/,
+    },
+    {
+      element: code(COLUMN, { symbology: 'datamatrix' }),
+      cell: 'A'.repeat(600),
+      reason: /毫米高，而标签只有 30 毫米高，放不下。请换更高的标签/,
     },
     {
       // More than the label is wide: a wider frame would not help.

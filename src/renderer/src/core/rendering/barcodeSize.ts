@@ -20,8 +20,10 @@ export interface BarcodeSizeInput {
 export interface BarcodeRemedy {
   readonly elementName: string
   readonly neededWidthMm: number
-  /** Null when the label has room for it. */
-  readonly labelWidthMm: number | null
+  /** Null for bars, which print at any height. */
+  readonly neededHeightMm: number | null
+  /** The side on which the label has no room for it. */
+  readonly narrowLabel: { readonly side: '宽' | '高'; readonly mm: number } | null
 }
 
 interface BarcodeSizeCheck {

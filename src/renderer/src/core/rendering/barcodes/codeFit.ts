@@ -98,10 +98,7 @@ export function measureQrcodeFit(
 }
 
 /** Why a print would refuse the size of a barcode with a fixed text, beside what its box cuts off. */
-export function barcodeSizeRefusals(
-  element: LabelElement,
-  label: Pick<MmSize, 'width'>,
-): readonly string[] {
+export function barcodeSizeRefusals(element: LabelElement, label: MmSize): readonly string[] {
   const style = element.barcode ?? BARCODE_DEFAULTS
   const { symbology = 'code128' } = style
   const { valid, completedValue } = validateBarcode(symbology, resolveBarcodeContent(element))

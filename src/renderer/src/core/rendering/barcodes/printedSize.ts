@@ -3,9 +3,7 @@ import type { BarcodeStyle, LabelElement } from '@/core/document/records'
 import type { MmSize } from '@/core/geometry/mmRect'
 import { dotToMm } from '@/core/units'
 import type { BarcodeRemedy, BarcodeSizeInput } from '../barcodeSize'
-import { measureBarcode } from './barcode'
-import { symbolOptions } from './barcodeElement'
-import { measureInBox } from './codeReach'
+import { codeReach, measureInBox } from './codeReach'
 
 export type BarcodeSizeMetrics = Omit<BarcodeSizeInput, 'symbology'>
 
@@ -14,7 +12,7 @@ export function printedBarcodeSize(
   element: LabelElement,
   style: BarcodeStyle,
   content: string,
-  label: Pick<MmSize, 'width'>,
+  label: MmSize,
 ): BarcodeSizeMetrics | null {
   const metrics = measureInBox(element, style, content)
   if (!metrics) return null
@@ -32,21 +30,32 @@ export function printedBarcodeSize(
 }
 
 function remedyFor(
-  { name: elementName }: LabelElement,
+  element: LabelElement,
   style: BarcodeStyle,
   content: string,
-  label: Pick<MmSize, 'width'>,
+  label: MmSize,
 ): BarcodeRemedy | undefined {
-  const { minModuleWidth, minQuietModules } = printRules.symbology[style.symbology ?? 'code128']
-  const options = { ...symbolOptions(content, style), heightMm: style.barHeight }
-  const needed = measureBarcode({ ...options, moduleWidth: minModuleWidth })
-  if (!needed) return undefined
+  const { symbology = 'code128' } = style
+  const moduleWidth = printRules.symbology[symbology].minModuleWidth
+  const printing = { ...element, barcode: { ...style, fit: 'module' as const, moduleWidth } }
+  const needed = measureInBox(printing, printing.barcode, content)
   // The white beyond what the symbology asks for may hang over the label's edge.
-  const spareDot = needed.quietZoneDot - minQuietModules * minModuleWidth
-  const leastWidthMm = needed.widthMm - 2 * dotToMm(spareDot)
+  const least = codeReach(printing, content)
+  if (!needed || !least) return undefined
+  const hasSquareModules = symbology === 'datamatrix'
+  const isTooLow = hasSquareModules && least.height > label.height
   return {
-    elementName,
-    neededWidthMm: Math.ceil(needed.widthMm * 10) / 10,
-    labelWidthMm: leastWidthMm > label.width ? label.width : null,
+    elementName: element.name,
+    neededWidthMm: roundUp(needed.widthMm),
+    neededHeightMm: hasSquareModules ? roundUp(needed.heightMm) : null,
+    narrowLabel:
+      least.width > label.width
+        ? { side: '宽', mm: label.width }
+        : isTooLow
+          ? { side: '高', mm: label.height }
+          : null,
   }
 }
+
+/** To tenths, as boxes are measured. */
+const roundUp = (mm: number) => Math.ceil(mm * 10) / 10
