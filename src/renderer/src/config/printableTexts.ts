@@ -7,4 +7,8 @@ export const printableTexts = {
     left === ''
       ? `「${text}」超出标签边缘，打不完整`
       : `「${text}」超出标签边缘，完整打出的只有「${left}」`,
+  linesLost: (first: string, count: number) =>
+    count === 1
+      ? `「${first}」这行字放不下，打不出来`
+      : `「${first}」等 ${count} 行字放不下，打不出来`,
 } as const

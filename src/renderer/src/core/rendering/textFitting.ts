@@ -1,5 +1,6 @@
 import { printRules } from '@/config/printRules'
 import type { TextStyle } from '../document/records'
+import { isBlank } from './hiddenEnds'
 
 /** Box in millimetres, sizes and spacing in points. */
 export interface FitTextInput {
@@ -47,6 +48,14 @@ export function fitText(input: FitTextInput): FitTextResult {
     return { ...unchanged, fontSize: largestFittingSize(lines, input, smallest), shrunk: true }
   }
   return truncateWithEllipsis(lines, input, smallest)
+}
+
+/** Of a text of several lines those of which nothing is left. Blank ones are no loss. */
+export function lostLines(text: string, fitted: FitTextResult): string[] {
+  const lines = shownLines(text)
+  if (!fitted.truncated || lines.length === 1) return []
+  const left = fitted.text.split('\n')
+  return lines.filter((line, index) => (left[index] ?? ELLIPSIS) === ELLIPSIS && !isBlank(line))
 }
 
 /** As the label shows them: a break at the very end begins no further one. */
