@@ -7,6 +7,7 @@ import { scratchFolder } from '@/testing/scratchFolder'
 import { enterDesigner, onLabel, type MmPlace } from './harness/designer'
 import { shownFile, storeOf } from './harness/mainWindow'
 import { writeProject } from './harness/projectFiles'
+import { clickCell } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
 
 interface TemplateStore {
@@ -92,20 +93,45 @@ const MODES: Record<string, string> = {
   Enter: 'editing',
 }
 
+/** Each on another visit, from the cells. */
+const FIRST_KEYS = [
+  'KeyT',
+  'KeyB',
+  'Space',
+  'ArrowLeft Control+KeyA Delete',
+  'Control+KeyC Control+KeyV',
+  'Delete Control+KeyZ Control+KeyY',
+]
+
 const FILES = { brenvik: '吊牌.bvkp', norlune: '吊牌.nrlp' }
 
 it.each(['brenvik', 'norlune'] as const)(
   'the designer answers every key, whatever was clicked before (%s)',
   async (brand) => {
     const project = { templates: [TEMPLATE], activeTemplateId: TEMPLATE.id }
-    const path = writeProject(scratchFolder(), FILES[brand], [], project)
+    const path = writeProject(scratchFolder(), FILES[brand], ['1'], project)
     const page = await useProgram({ brand, files: [path] }).mainPage()
     await shownFile(page, FILES[brand])
-    await enterDesigner(page)
     const store = await storeOf<TemplateStore>(page, 'template')
 
     const press = keysOf(page)
     const wrong: object[] = []
+    async function look(keys: string, clicked: string, ids: string[], selected: string[]) {
+      const { mode, elements } = await lookAndReset(store, selected)
+      const got = { mode, states: ids.map((id) => statesOf(elements, id)) }
+      const expected = expectedOf(keys, ids)
+      if (!isDeepStrictEqual(got, expected)) wrong.push({ keys, clicked, ids, got, expected })
+    }
+
+    await lookAndReset(store, ['A'])
+    for (const keys of FIRST_KEYS) {
+      await page.click('[data-role="mode-control"]')
+      await clickCell(page, 'A', 2)
+      await enterDesigner(page)
+      await Promise.all(keys.split(' ').flatMap(press))
+      await look(keys, 'mode', ['A'], ['A'])
+      await Promise.all(press('Escape'))
+    }
     for (const ids of SELECTIONS) {
       for (const clicked of ['canvas', 'button', 'list'] as const) {
         const selected = clicked === 'canvas' ? ids.slice(1) : ids
@@ -122,10 +148,7 @@ it.each(['brenvik', 'norlune'] as const)(
             ...(clicked === 'list' ? press('Enter') : []),
             ...keys.split(' ').flatMap(press),
           ])
-          const { mode, elements } = await lookAndReset(store, selected)
-          const got = { mode, states: ids.map((id) => statesOf(elements, id)) }
-          const expected = expectedOf(keys, ids)
-          if (!isDeepStrictEqual(got, expected)) wrong.push({ keys, clicked, ids, got, expected })
+          await look(keys, clicked, ids, selected)
         }
       }
     }

@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import type { LabelElement } from '@/core/document/records'
-import { pressCtrl, projectInPage } from './mainWindow'
+import { projectInPage } from './mainWindow'
 
 const PAPER = '[data-role="canvas-paper"]'
 
@@ -8,7 +8,7 @@ export type MmPlace = readonly [x: number, y: number]
 
 /** Waits until the paper lies in its first view and can be drawn on. */
 export async function enterDesigner(page: Page): Promise<void> {
-  await pressCtrl(page, '2')
+  await page.click('[data-role="mode-design"]')
   await page.waitForFunction(
     (selector) => {
       const paper = document.querySelector<HTMLElement>(selector)

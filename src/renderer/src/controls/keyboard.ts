@@ -2,8 +2,8 @@ import { nextTick, onUnmounted } from 'vue'
 import { isTypingTarget } from '@/core/typingTarget'
 import { topDialog } from './dialogFocus'
 
-const LABEL = '[data-role="designer-pane"]'
-const PANES = `${LABEL}, [data-role="sheet-grid"]`
+const PANE = '[data-keyboard-pane]'
+const LABEL = '[data-keyboard-pane="label"]'
 /** They close with Escape, which has to reach them; what shows a progress only has a button. */
 const POPUPS = `[role="dialog"], .x-popup:not(:has([role="progressbar"])),
   [data-role="toolbar-more"][aria-expanded="true"]`
@@ -19,7 +19,7 @@ let isByTab = false
  */
 export function keepKeyboardInPanes(): void {
   window.addEventListener('focusin', ({ target }) => {
-    if (target instanceof Element && target.closest(PANES)) label = target.closest(LABEL)
+    if (target instanceof Element && target.closest(PANE)) label = target.closest(LABEL)
   })
   window.addEventListener('mousedown', () => (isByTab = false), { capture: true })
   window.addEventListener('click', ({ target }) => {
@@ -42,7 +42,7 @@ function isTextMarked(): boolean {
 export async function giveKeyboardBack(): Promise<void> {
   await nextTick()
   if (mayKeep(document.activeElement)) return
-  const cells = document.querySelector<HTMLElement>('[data-role="cell-editor"]')
+  const cells = document.querySelector<HTMLElement>('[data-awaits-typing]')
   const home = topDialog() ?? (label?.isConnected ? label : cells)
   home?.focus({ preventScroll: true })
 }
