@@ -76,6 +76,7 @@ const EDITS: Record<string, Edit> = {
   'Delete Control+KeyZ Control+KeyY': goes,
   'Delete Control+KeyZ Control+Shift+KeyZ': goes,
   'ArrowLeft Control+KeyA Delete': goes,
+  'Control+KeyF Escape Delete': goes,
 }
 /** The tool in hand, or an open text. */
 const MODES: Record<string, string> = {

@@ -27,6 +27,7 @@ const LOOKS: [clicked: string[], keys: KeyInput[]][] = [
   [[PANEL_BUTTON, BESIDE], []],
   [[PANEL_BUTTON, `${role('multi-template-panel')} footer :last-child`], []],
   [[role('auto-check-digit')], []],
+  [[role('search-input')], ['Escape']],
   [[role('resize-template'), '[aria-modal="true"] h2'], ['Escape']],
 ]
 

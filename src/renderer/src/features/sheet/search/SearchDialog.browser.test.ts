@@ -19,7 +19,6 @@ it('steps through the matches with its keys, and ends the search with Escape', a
   search?.bind({
     jump: (rowIndex) => jumps.push(rowIndex) < 0,
     clearReveal: () => {},
-    focusGrid: () => jumps.push('focus'),
   })
   mountComponent(SearchDialog, { search, onClose: () => jumps.push('closed') })
 
@@ -29,6 +28,6 @@ it('steps through the matches with its keys, and ends the search with Escape', a
   await page.getByRole('button', { name: scene.search.previous }).click()
   await expect.element(page.getByText(scene.search.counter(2, 2))).toBeVisible()
   await userEvent.keyboard('{Escape}')
-  expect(jumps).toEqual([0, 2, 0, 2, 'focus', 'closed'])
+  expect(jumps).toEqual([0, 2, 0, 2, 'closed'])
   expect(search?.active.value).toBe(false)
 })

@@ -26,7 +26,6 @@ function searchedSheet(hiddenRow?: number) {
       return cell[0] === hiddenRow
     },
     clearReveal: () => void calls.push('clearReveal'),
-    focusGrid: () => void calls.push('focusGrid'),
   })
   return { search, rows, headerTexts, qtyColumnIndex, calls, scope, unbind }
 }
@@ -109,11 +108,11 @@ describe('useSearch', () => {
       false,
       false,
     ])
-    expect(calls).toEqual(['clearReveal', 'focusGrid', 'closed'])
+    expect(calls).toEqual(['clearReveal', 'closed'])
     stopListening()
     unbind()
     search.close()
-    expect(calls).toHaveLength(3)
+    expect(calls).toHaveLength(2)
   })
 
   it('leaves no timer behind', () => {

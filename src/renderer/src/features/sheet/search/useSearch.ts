@@ -18,7 +18,6 @@ interface SearchBinding {
   /** Answers whether the row had to be shown although a filter hides it. */
   readonly jump: (rowIndex: number, colIndex: number) => boolean
   readonly clearReveal: () => void
-  readonly focusGrid: () => void
 }
 
 const NO_POSITION = -1
@@ -99,7 +98,6 @@ export function useSearch(source: SearchSource) {
     position.value = NO_POSITION
     hints.value = []
     binding?.clearReveal()
-    binding?.focusGrid()
     for (const listener of closeListeners) listener()
   }
 

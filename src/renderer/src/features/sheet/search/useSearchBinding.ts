@@ -37,9 +37,7 @@ export function useSearchBinding(search: SheetSearch, host: JumpHost) {
     if (gridRow !== null && selection.currentCell.value?.row === gridRow) selection.clear()
   }
 
-  onScopeDispose(
-    search.bind({ jump: jumpToMatch, clearReveal: hideRevealedRow, focusGrid: focusBody }),
-  )
+  onScopeDispose(search.bind({ jump: jumpToMatch, clearReveal: hideRevealedRow }))
 
   return { jumpToMatch, hideRevealedRow }
 }
