@@ -51,8 +51,7 @@ function mayKeep(focused: Element | null): boolean {
   if (!focused || focused.matches('body, :disabled')) return false
   const dialog = topDialog()
   if (dialog) return dialog.contains(focused)
-  const isField = isTypingTarget(focused) && !focused.matches('[type="checkbox"]')
-  return isField || isByTab || focused.closest(POPUPS) !== null
+  return isTypingTarget(focused) || isByTab || focused.closest(POPUPS) !== null
 }
 
 /** For what has the keyboard while it is open: a question over a form leaves the user in his field. */

@@ -2,7 +2,8 @@ import { expect, it } from 'vitest'
 import { isTypingTarget } from './typingTarget'
 
 it.each([
-  ['<input type="checkbox">', true],
+  ['<input type="checkbox">', false],
+  ['<div class="x-popup"><input type="checkbox"></div>', true],
   ['<input data-awaits-typing>', false],
   ['<textarea></textarea>', true],
   ['<select></select>', true],
@@ -10,8 +11,8 @@ it.each([
   ['<button></button>', false],
 ])('typing in %s: %s', (html, isTyping) => {
   document.body.innerHTML = html
-  expect(isTypingTarget(document.body.querySelector('b') ?? document.body.firstChild)).toBe(
-    isTyping,
-  )
+  expect(
+    isTypingTarget(document.body.querySelector('b, div > input') ?? document.body.firstChild),
+  ).toBe(isTyping)
   expect([isTypingTarget(null), isTypingTarget(window)]).toEqual([false, false])
 })

@@ -1,4 +1,6 @@
-const FIELDS = 'input:not([data-awaits-typing]), textarea, select'
+/** Nobody types into a tick. Those of an open panel keep their keys from what lies behind it. */
+const TICK = '[type="checkbox"]:not(.x-popup *)'
+const FIELDS = `input:not([data-awaits-typing], ${TICK}), textarea, select`
 /** Ours are no `select` elements. Once closed, a list has nothing to say to Ctrl+Z or Delete. */
 const OPEN_LIST = '.n-base-selection--active'
 

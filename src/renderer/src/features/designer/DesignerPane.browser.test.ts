@@ -98,6 +98,16 @@ describe('keys', () => {
     expect([toggle.ariaPressed, count('text-editor')]).toEqual(['false', 1])
   })
 
+  it('leaves Space alone to a tick that the keyboard has reached', async () => {
+    const { stored } = await openDesigner([text])
+    await mouse.click(at(15, 15))
+    await page.getByRole('checkbox', { name: '必填' }).element().focus()
+    await userEvent.keyboard('{Tab}{Shift>}{Tab}{/Shift} ')
+    expect(stored()[0]).toMatchObject({ required: true })
+    await userEvent.keyboard('{Control>}z{/Control}')
+    expect(stored()).toEqual([text])
+  })
+
   it('keeps the keys when a button turns grey under the click', async () => {
     const { stored } = await openDesigner([text])
     await mouse.click(at(15, 15))
