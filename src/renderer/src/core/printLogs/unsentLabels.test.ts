@@ -28,6 +28,14 @@ it.each<{ name: string; later: PrintLog[]; left: number }>([
     left: 5,
   },
   {
+    name: 'as much when the rest of some damaged labels was printed again',
+    later: [
+      reprint({ rowQuantities: [4], newPieces: [[0]], submittedPieces: 2 }),
+      reprint({ id: 'third', reprintOf: 'again', rowQuantities: [2], newPieces: [[2]] }),
+    ],
+    left: 5,
+  },
+  {
     name: 'as much when another job has printed the row',
     later: [reprint({ reprintOf: null, rowQuantities: [5] })],
     left: 5,

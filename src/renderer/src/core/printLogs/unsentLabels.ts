@@ -18,7 +18,6 @@ export function unsentLabels(
   const family = new Set([log.id])
   for (const reprint of logs.slice(logs.findIndex(({ id }) => id === log.id) + 1)) {
     if (!family.has(reprint.reprintOf ?? '')) continue
-    family.add(reprint.id)
     const templateIds = loggedTemplateIds(reprint)
     for (const labels of loggedLabels(reprint, templateIds)) {
       // Another template may have taken the place of a deleted one.
@@ -26,6 +25,8 @@ export function unsentLabels(
       const key = keyOf(reprint.rowIds[labels.rowIndex], templateId)
       // Older records do not tell.
       const added = newPiecesOf(reprint, labels) ?? labels.planned
+      // What goes on with repeated labels repeats them, too.
+      if (added > 0) family.add(reprint.id)
       const sent = Math.max(0, labels.sent - (labels.planned - added))
       left.set(key, Math.max(0, (left.get(key) ?? 0) - sent))
     }
