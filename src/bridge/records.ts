@@ -118,7 +118,10 @@ export interface PreviewSnapshot {
 }
 
 /** What a window is about to print. */
-export interface PlannedStart extends Pick<PrintJobReport, 'purpose'> {
+export interface PlannedStart extends Pick<
+  PrintJobReport,
+  'purpose' | 'reprintOf' | 'isRest' | 'isUpdate' | 'templateId' | 'templates'
+> {
   readonly source: PrintSource
   /** What its user has read before, and prints in spite of. */
   readonly accepted: readonly ShownConcern[]

@@ -52,7 +52,10 @@ export const startConcerns = {
     `「${element}」有 ${count} 个号码被 Excel 缩写了，后面的数字已经丢了。照现在打，第 ${row} 行扫出来是 ${printed}。请改为导入原来的 xlsx 文件，或者把号码重新填好。`,
   putZerosBack: '补上开头的 0',
   printOthers: '不打这些行',
-  stoppedJob: '上次打到一半停了。',
+  stoppedJob: (missingTemplates: readonly string[]) =>
+    missingTemplates.length === 0
+      ? '上次打到一半停了。'
+      : `上次打到一半停了，「${missingTemplates.join('、')}」还没有打完。`,
   printRest: '只打剩下的',
   printFromFirst: '从第一张重新打',
   /** For a print operator, who cannot mend the template. */

@@ -12,7 +12,10 @@ interface LoggedLabels {
   readonly sent: number
 }
 
-export function loggedTemplateIds({ templates = [], templateId }: PrintLog): string[] {
+export function loggedTemplateIds({
+  templates = [],
+  templateId,
+}: Pick<PrintLog, 'templates' | 'templateId'>): string[] {
   return templates.length > 0 ? templates.map(({ id }) => id) : [templateId]
 }
 

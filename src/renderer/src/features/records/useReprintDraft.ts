@@ -102,7 +102,7 @@ export function useReprintDraft(subject: ReprintSubject) {
       templateId: templateId.value,
       selections,
       allTemplates: offersAll.value && mode.value === 'all',
-      isRest: subject.restOf !== undefined,
+      isRest: subject.restOf !== undefined && log.reprintOf === null,
       isUpdate: subject.rowIds !== undefined,
     }
   })

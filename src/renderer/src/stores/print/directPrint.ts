@@ -79,15 +79,11 @@ export const useDirectPrint = defineStore('directPrint', () => {
     jobPrinterName.value = source.deviceName
     const prepareMs = Math.round(performance.now() - clickedAt)
     writeLog('info', '直接打印准备耗时', { prepareMs, rows: source.rows.length })
-    const { purpose } = prepared.value.opening
-    const { started, isHeldBack, blockingReasons } = await job.start(
-      source,
-      prepared.value.opening,
-      {
-        isHeldBack: () => question.holdsBack({ source, purpose, accepted }),
-        isOvertaken: () => labelAge() !== age,
-      },
-    )
+    const { opening } = prepared.value
+    const { started, isHeldBack, blockingReasons } = await job.start(source, opening, {
+      isHeldBack: () => question.holdsBack(source, opening, accepted),
+      isOvertaken: () => labelAge() !== age,
+    })
     return started || isHeldBack ? null : (blockingReasons[0] ?? unexpectedError)
   }
 

@@ -1,5 +1,6 @@
 import { computed } from 'vue'
-import type { PlannedStart, ShownConcern } from '@bridge/records'
+import type { PlannedStart, PrintJobReport, ShownConcern } from '@bridge/records'
+import type { PrintSource } from '@/core/printJobs/printSource'
 import { projectRef } from '../project/projectLife'
 
 type FindConcerns = (start: PlannedStart) => Promise<readonly ShownConcern[]>
@@ -18,9 +19,14 @@ export function areSame(found: readonly ShownConcern[], accepted: Accepted): boo
 export function startQuestion(find: FindConcerns) {
   const concerns = projectRef<readonly ShownConcern[]>([])
 
-  async function holdsBack(start: PlannedStart): Promise<boolean> {
-    const found = await find(start)
-    concerns.value = areSame(found, start.accepted) ? [] : found
+  async function holdsBack(
+    source: PrintSource,
+    { purpose, reprintOf, isRest, isUpdate, templateId, templates }: PrintJobReport,
+    accepted: Accepted,
+  ): Promise<boolean> {
+    const job = { purpose, reprintOf, isRest, isUpdate, templateId, templates }
+    const found = await find({ source, ...job, accepted })
+    concerns.value = areSame(found, accepted) ? [] : found
     return concerns.value.length > 0
   }
 

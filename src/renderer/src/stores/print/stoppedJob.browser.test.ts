@@ -1,10 +1,13 @@
 import { expect, it } from 'vitest'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { useReprintStore } from '../printLog/reprintStore'
+import { usePrintLogStore } from '../printLog/printLogStore'
 import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
 import { useTemplateStore } from '../template/templateStore'
+import { createPrintSource } from './createPrintSource'
 import { useDirectPrint } from './directPrint'
 import { usePrintStore } from './printStore'
+import { stoppedJob } from './stoppedJob'
 import { openPrintingPage } from './testing/openPrintingPage'
 
 const ORDER = [
@@ -122,4 +125,47 @@ it('asks for the begun one of two templates that print alone now, and prints the
   useTemplateStore().setActiveTemplate('template_1')
   void useDirectPrint().start()
   expect(await page.batch(1)).toMatchObject({ pages: ['a'], copies: [10] })
+})
+
+it('names the template that is missing where the chosen one is through', async () => {
+  const preferences = { autoClearQtyAfterPrint: false }
+  const { batch } = await openPrintingPage(orderProject(ORDER, ['吊牌', '洗标']), preferences)
+  usePrintStore().setSelectedTemplateIds(['template_0', 'template_1'])
+  usePrintStore().setMultiTemplateMode('template')
+  const direct = useDirectPrint()
+  void direct.start()
+  await (await batch(0)).answer()
+  await (await batch(1)).answer()
+  const lastOfFirst = await batch(2)
+  direct.stop()
+  await lastOfFirst.answer()
+
+  // As after a restart.
+  usePrintStore().setSelectedTemplateIds([])
+  await direct.start()
+  expect(direct.concerns).toMatchObject([{ text: '上次打到一半停了，「洗标」还没有打完。' }])
+  direct.chooseAction({ concernId: 'stopped-job', action: 0 })
+  expect(useReprintStore().subject?.restOf).toEqual(['template_1'])
+})
+
+it.each([
+  { name: 'damaged labels', start: {}, more: {} },
+  {
+    name: 'labels with new prices',
+    start: { isUpdate: true },
+    more: { rowIds: new Set(['row_0', 'row_1', 'row_2']) },
+  },
+])('asks before it begins a stopped reprint of $name anew', async ({ start, more }) => {
+  const { project } = await stopJob({ autoClearQtyAfterPrint: false })
+  const [job] = project.printLogs
+  const template = useTemplateStore().activeTemplate
+  if (!job || !template) throw new Error('Nothing was printed')
+  const source = createPrintSource({ template, label: project.label, selection: null }, 'TSC')
+  const reprint = { purpose: 'reprint', reprintOf: job.id, templateId: template.id } as const
+  const find = () => stoppedJob({ source, accepted: [], ...reprint, ...start })
+  expect(find()).toBeNull()
+  const log = { ...job, id: 'again', reprintOf: job.id }
+  usePrintLogStore().append(log)
+  find()?.actions?.[0]?.run()
+  expect(useReprintStore().subject).toEqual({ log, restOf: ['template_0'], ...more })
 })

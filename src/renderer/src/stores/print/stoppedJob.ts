@@ -8,24 +8,33 @@ import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useReprintStore } from '../printLog/reprintStore'
 import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
-import { usePrintStore } from './printStore'
+import { useTemplateStore } from '../template/templateStore'
 import type { StartConcern } from './startConcerns'
 
 const texts = scene.startConcerns
 
 /** The start would begin the last job anew from its first label: that was stopped, and is wanted still. */
-export function stoppedJob({ source, purpose }: PlannedStart): StartConcern | null {
+export function stoppedJob({ source, ...start }: PlannedStart): StartConcern | null {
   if (usePrinterPolicyStore().printBlock) return null
   const { logs } = usePrintLogStore()
-  const log = logs.findLast(({ reprintOf }) => reprintOf === null)
-  if (purpose === 'reprint' || !log || log.status === 'completed') return null
-  const chosenIds = usePrintStore().selectedTemplates.map(({ id }) => id)
-  const templateIds = loggedTemplateIds(log).filter((id) => chosenIds.includes(id))
-  if (templateIds.length < chosenIds.length) return null
+  const log = logs.findLast(({ reprintOf }) => reprintOf === start.reprintOf)
+  // A rest is one of the job that it goes on with, for which the sheet still asks.
+  const job = logs.find(({ id }) => start.isRest && id === start.reprintOf) ?? log
+  if (!log || !job || job.status === 'completed') return null
+  const chosenIds = loggedTemplateIds(start)
+  if (!chosenIds.every((id) => loggedTemplateIds(log).includes(id))) return null
 
-  const unsentOf = unsentLabels(log, logs)
-  const unsent = (rowId: string) => unsentOf(rowId, templateIds)
+  const unsentOf = unsentLabels(job, logs)
+  const leftOf = (templateIds: readonly string[]) =>
+    log.rowIds.reduce((sum, rowId) => sum + unsentOf(rowId, templateIds), 0)
+  const left = leftOf(chosenIds)
+  // Templates that printed together are not chosen together any more after a restart.
+  const others = left > 0 ? [] : useTemplateStore().templates.filter(({ id }) => leftOf([id]) > 0)
+  const restOf = left > 0 ? chosenIds : others.map(({ id }) => id)
   const rows = captureJobRows(source)
+  if (restOf.length === 0 || left === plannedPiecesOf(rows, chosenIds)) return null
+
+  const unsent = (rowId: string) => unsentOf(rowId, restOf)
   const wanted = new Map(rows.map(({ rowId, plannedPieces }) => [rowId, plannedPieces]))
   const planned = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
   const isSame = (rowId: string) =>
@@ -33,17 +42,19 @@ export function stoppedJob({ source, purpose }: PlannedStart): StartConcern | nu
     // Cleared once it was printed.
     (wanted.get(rowId) === 0 && unsent(rowId) === 0)
   if (![...wanted.keys(), ...planned.keys()].every(isSame)) return null
-  const left = log.rowIds.reduce((sum, rowId) => sum + unsent(rowId), 0)
-  if (left === 0 || left === plannedPiecesOf(rows, templateIds)) return null
 
   const printRest = () => {
     // Labels in doubt were named beside this.
     useDoubtfulLabels().markRead()
-    useReprintStore().subject = { log, restOf: templateIds }
+    useReprintStore().subject = {
+      log: job,
+      restOf,
+      ...(start.isUpdate && { rowIds: new Set(log.rowIds.filter(unsent)) }),
+    }
   }
   return {
     id: 'stopped-job',
-    text: texts.stoppedJob,
+    text: texts.stoppedJob(others.map(({ name }) => name)),
     actions: [{ text: texts.printRest, run: printRest }],
     printText: texts.printFromFirst,
   }

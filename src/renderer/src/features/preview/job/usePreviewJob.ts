@@ -81,10 +81,9 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
     jobPrinterName.value = source.deviceName
     const { keepPrintLogs: keepsLog } = settings
     const opening = openingReport(source, template, { ...facts, printConfig, keepsLog })
-    const { purpose } = opening
     let news = readNothing()
     const { started, isHeldBack, blockingReasons } = await job.start(source, opening, {
-      isHeldBack: () => question.holdsBack({ source, purpose, accepted }),
+      isHeldBack: () => question.holdsBack(source, opening, accepted),
       isOvertaken: () => (news = readNews()) !== null,
     })
     // Another job has just used up the numbers of this one: nobody has to check the next ones.
