@@ -214,7 +214,9 @@ describe('a job', () => {
       for (const name of first.files()) utimesSync(join(first.folder, name), aged, aged)
     }
     age()
-    expect(await first.restart().claim('second', ORDER)).toHaveLength(1)
+    const second = first.restart()
+    await second.claim('empty', { path: null, createdAt: 'today', cloud: null })
+    expect(await second.claim('second', ORDER)).toHaveLength(1)
     await first.restart().claim('other', OTHER)
     expect(first.files()).toHaveLength(2)
     age()

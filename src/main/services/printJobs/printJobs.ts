@@ -134,7 +134,9 @@ export function createPrintJobs({ cloud, log, windows, folder }: Services) {
       else await tryJournal(() => journal.remove(jobId))
     }
     const isOurs = !notes.isSaved && (await isSameProject(notes.home, home))
-    if (!isOurs && notes.isReported && isForgotten) await tryJournal(() => journal.remove(jobId))
+    // Each start shows an empty project first: the one that the job waits for may be the next.
+    if (!isOurs && home.path !== null && notes.isReported && isForgotten)
+      await tryJournal(() => journal.remove(jobId))
     return isOurs
   }
 
