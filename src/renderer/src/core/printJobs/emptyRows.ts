@@ -3,7 +3,7 @@ import type { LabelElement, SheetColumn } from '../document/records'
 import { isCodeElement } from '../elements/isCodeElement'
 import { rowNumberOf } from '../quantity/printRange'
 import { countOfCells } from '../quantity/rowCount'
-import { withoutHiddenEnds } from '../rendering/hiddenEnds'
+import { saysNothing } from '../rendering/hiddenEnds'
 import { hasSerial } from '../serial/hasSerial'
 import type { LabelSource } from './labelSource'
 
@@ -20,9 +20,6 @@ export interface EmptyRows {
 type CountedSheet = Pick<LabelSource, 'rows' | 'columns' | 'qtyColumnIndex' | 'multiplier'> &
   Partial<Pick<LabelSource, 'rowNumbers'>>
 
-/** As people and their programs write that a cell of a sum line has nothing to say. */
-const NOTHING = /^[-–—/]*$/
-
 type Design = { readonly elements: readonly LabelElement[] }
 
 /** Null without such rows, and for labels that are alike whatever the rows hold. */
@@ -36,7 +33,7 @@ export function findEmptyRows(
   const rowIds: string[] = []
   let [firstRow, pieces] = [0, 0]
   for (const [index, { id, cells }] of rows.entries()) {
-    if (!needed.every((column) => NOTHING.test(withoutHiddenEnds(cells[column] ?? '')))) continue
+    if (!needed.every((column) => saysNothing(cells[column] ?? ''))) continue
     const { count } = countOfCells(cells, qtyColumnIndex, multiplier)
     if (count === 0 || !isMeant(index)) continue
     rowIds.push(id)

@@ -9,6 +9,11 @@ export function withoutHiddenEnds(text: string): string {
   return text.slice(start, end)
 }
 
+/** As people and their programs write that a cell of a sum line has nothing to say. */
+export function saysNothing(text: string): boolean {
+  return /^[-–—/]*$/.test(withoutHiddenEnds(text))
+}
+
 export function isBlank(text: string): boolean {
   return withoutHiddenEnds(text) === ''
 }

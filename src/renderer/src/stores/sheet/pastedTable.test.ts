@@ -57,15 +57,27 @@ it.each([
     pieces: 3,
   },
   {
+    name: 'with the quantities that were cut out elsewhere take the place of those',
+    cut: 2,
+    at: 3,
+    table: [['数量'], ['2'], ['3']],
+    qty: 'D',
+    pieces: 3,
+  },
+  {
     name: 'without rows move nothing',
     at: 0,
     table: [['SKU', '装箱数量', '打印张数']],
     qty: 'C',
     pieces: 3,
   },
-])('pasted columns $name', ({ at, table, chosen = 'C', qty, pieces }) => {
+])('pasted columns $name', ({ at, cut, table, chosen = 'C', qty, pieces }) => {
   const sheet = openYesterday()
   const { store } = sheet
+  if (cut !== undefined) {
+    const range = { startRowIndex: 0, endRowIndex: 1, startColIndex: cut, endColIndex: cut }
+    store.clearCells([range], [{ colIndex: cut, value: '' }])
+  }
   store.setQtyColumn(chosen)
   const seen = () => [store.getSheet(), store.printConfig, store.totalPieces]
   const before = seen()
@@ -81,17 +93,29 @@ it.each([
   }
 })
 
-it('rows pasted from the first column on are other products, which are ticked', () => {
+it('other products are ticked', () => {
   const { store } = openYesterday()
-  const texts = (from: number, values: readonly string[]) =>
-    values.map((value, index) => ({ rowIndex: 0, colIndex: from + index, value }))
-  store.pasteRegion(texts(1, ['59', '4']), 0)
-  store.pasteRegion(texts(0, ['B1']), 0)
+  const patches = [{ rowIndex: 0, colIndex: 1, value: '59' }]
+  store.pasteRegion(patches, 0)
   expect(store.checkedRows).toBe(1)
-  store.pasteRegion(texts(0, ['B1', '59']), 0)
+  store.pasteRegion(patches, 0, [], true)
   expect(store.checkedRows).toBe(2)
   void store.undo()
   expect(store.checkedRows).toBe(1)
+})
+
+it('a new order ticks its products and ends the range of row numbers, in one step', () => {
+  const { store, cells } = openYesterday()
+  store.setPrintRange('rows', 3, 3)
+  const seen = () => [cells(), store.checkedRows, store.printConfig.rangeMode, store.totalPieces]
+  const before = seen()
+  store.pasteColumns([], [{ rowIndex: 0, colIndex: 2, value: '4' }], new Set([0]))
+  const after = [['A1 1,999 4', 'A2 5 3'], 2, 'checked', 7]
+  expect(seen()).toEqual(after)
+  void store.undo()
+  expect(seen()).toEqual(before)
+  void store.redo()
+  expect(seen()).toEqual(after)
 })
 
 it('a column that is chosen for the quantities keeps its texts', () => {

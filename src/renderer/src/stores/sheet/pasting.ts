@@ -13,11 +13,15 @@ import type { CellPatch, ColumnNamePatch } from './sheetContract'
 export function pasting(sheet: SheetContext) {
   const { document, history, policy } = sheet
 
-  function pasteColumns(headers: readonly ColumnNamePatch[], cells: readonly CellPatch[]): boolean {
-    if (policy.editPolicy.value.readOnly) return policy.refuse()
+  function pasteColumns(
+    headers: readonly ColumnNamePatch[],
+    cells: readonly CellPatch[],
+    orderedRows: ReadonlySet<number> | null = null,
+  ): boolean {
+    if (!policy.canWrite(cells, headers)) return policy.refuse()
     const current = presentSheet(document)
     const [measureHeader, measureCell] = [headerMeasure, gridTextMeasure('cell')]
-    const next = preparePaste({ current, headers, cells, measureHeader, measureCell })
+    const next = preparePaste({ current, headers, cells, orderedRows, measureHeader, measureCell })
     return commitSheet(sheet, scene.pasteCells, next)
   }
 
@@ -25,16 +29,18 @@ export function pasting(sheet: SheetContext) {
     patches: readonly CellPatch[],
     appendRowCount: number,
     headers: readonly ColumnNamePatch[] = [],
+    areOtherProducts = false,
   ): boolean {
     if (!Number.isInteger(appendRowCount) || appendRowCount < 0) {
       throw new RangeError('补行数量必须是非负整数')
     }
     const isLocked = appendRowCount > 0 && policy.editPolicy.value.readOnly
     if (isLocked || !policy.canWrite(patches, headers)) return policy.refuse()
+    const tickedRows = new Set(areOtherProducts ? patches.map(({ rowIndex }) => rowIndex) : [])
     if (appendRowCount > 0) {
-      return commitWithNewRows(scene.pasteCells, patches, appendRowCount, headers)
+      return commitWithNewRows(scene.pasteCells, patches, appendRowCount, headers, tickedRows)
     }
-    return commitTexts(sheet, scene.pasteCells, patches, headers, otherProducts(patches))
+    return commitTexts(sheet, scene.pasteCells, patches, headers, tickedRows)
   }
 
   function typeRow(colIndex: number, value: string): boolean {
@@ -43,22 +49,15 @@ export function pasting(sheet: SheetContext) {
     return commitWithNewRows(scene.editCell, [{ rowIndex, colIndex, value }], 1)
   }
 
-  /** Rows that get new texts from the first column on: a tick that one lacks was the former row's. */
-  function otherProducts(patches: readonly CellPatch[]): ReadonlySet<number> {
-    const rowsAt = (column: number) =>
-      new Set(patches.flatMap(({ rowIndex, colIndex }) => (colIndex === column ? rowIndex : [])))
-    const second = rowsAt(Math.min(1, document.columns.value.length - 1))
-    return new Set([...rowsAt(0)].filter((rowIndex) => second.has(rowIndex)))
-  }
-
   /** Its undo takes the new rows away as a whole, so there is nothing to do in batches. */
   function commitWithNewRows(
     label: string,
     patches: readonly CellPatch[],
     count: number,
     headers: readonly ColumnNamePatch[] = [],
+    tickedRows?: ReadonlySet<number>,
   ): boolean {
-    const rows = changedRows(document, patches, otherProducts(patches))
+    const rows = changedRows(document, patches, tickedRows)
     const names = changeOfNames(document, headers)
     const positions = positionsFrom(document.currentRows().length, count)
     const added = filledRows(patches, positions)

@@ -90,13 +90,21 @@ export interface SheetActions {
 
   setCell(rowIndex: number, colIndex: number, value: string): boolean
   setCells(patches: readonly CellPatch[]): boolean
-  /** Headers and what is below them, beyond the last column and row as far as they reach. */
-  pasteColumns(headers: readonly ColumnNamePatch[], cells: readonly CellPatch[]): boolean
-  /** `patches` may reach into the rows to be appended. */
+  /**
+   * Headers and what is below them, beyond the last column and row as far as they reach. The
+   * products of a new order are ticked.
+   */
+  pasteColumns(
+    headers: readonly ColumnNamePatch[],
+    cells: readonly CellPatch[],
+    orderedRows?: ReadonlySet<number> | null,
+  ): boolean
+  /** `patches` may reach into the rows to be appended. A tick that other products lack was the former row's. */
   pasteRegion(
     patches: readonly CellPatch[],
     appendRowCount: number,
     headers?: readonly ColumnNamePatch[],
+    areOtherProducts?: boolean,
   ): boolean
   /** A new row behind all others, ticked, with this one text. */
   typeRow(colIndex: number, value: string): boolean

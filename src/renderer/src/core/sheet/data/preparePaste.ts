@@ -8,6 +8,8 @@ interface PastedTexts {
   readonly current: ImportState
   readonly headers: readonly { colIndex: number; value: string }[]
   readonly cells: readonly { rowIndex: number; colIndex: number; value: string }[]
+  /** The products of a new order, null without one. */
+  readonly orderedRows: ReadonlySet<number> | null
   readonly measureHeader: HeaderMeasure
   readonly measureCell: ((text: string) => number) | null
 }
@@ -16,16 +18,21 @@ interface PastedTexts {
  * What the sheet becomes when columns with their headers are pasted over it. What they do not reach
  * stays. Headers alone correct those before.
  */
-export function preparePaste({ current, headers, cells, ...measures }: PastedTexts) {
+export function preparePaste({ current, headers, cells, orderedRows, ...measures }: PastedTexts) {
   const names = current.columns.map(({ name }) => name)
   for (const { colIndex, value } of headers) names[colIndex] = value
   const made = makeColumns(names, measures.measureHeader)
   const places = names.map((name, index) => {
     const column = current.columns[index]
-    return column && (cells.length === 0 || column.name.trim() === name.trim()) ? index : null
+    if (!column || cells.length === 0) return column ? index : null
+    // A column that was cut out may stand elsewhere now.
+    const isThere = column.name.trim() || current.rows.some((row) => row.cells[index])
+    return isThere && column.name.trim() === name.trim() ? index : null
   })
   const positionsBefore = counterparts(current.columns, made, places)
   const printConfig = resolvePrintConfig(current, made, positionsBefore)
+  // A range of row numbers was meant for the order before.
+  if (orderedRows && printConfig.rangeMode === 'rows') printConfig.rangeMode = 'checked'
   const { qtyColumnKey } = printConfig
   const sources = made.map(({ key }, index) => {
     // Another header in the place of one that is gone may correct it, but prices are no quantities.
@@ -34,8 +41,9 @@ export function preparePaste({ current, headers, cells, ...measures }: PastedTex
     return positionsBefore[index] ?? (isOther ? -1 : index)
   })
 
-  const rows = current.rows.map((row): SheetRow => ({
+  const rows = current.rows.map((row, rowIndex): SheetRow => ({
     ...row,
+    checked: row.checked || orderedRows?.has(rowIndex) === true,
     cells: sources.map((source) => row.cells[source] ?? ''),
   }))
   for (const { rowIndex, colIndex, value } of cells) {

@@ -2,10 +2,10 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { scene } from '@/config/scene'
 import type { CellRange } from '@/core/sheet/cellRange'
+import type { PastedBlock } from '@/core/sheet/data/readPaste'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
-import type { PlacedPaste } from '../grid/gridClipboard'
 import { useSelection } from '../selection/useSelection'
 import { useClipboard } from './useClipboard'
 
@@ -13,16 +13,17 @@ beforeEach(() => setActivePinia(createPinia()))
 
 /** A grid of texts whose first row holds the column names; it keeps what it is told to write. */
 function gridOf(rows: readonly (readonly string[])[]) {
-  const columnCount = rows[0]?.length ?? 0
+  const [headers = [], ...dataRows] = rows
+  useSheetStore().setSheet(sheetOf(headers, dataRows))
+  const columnCount = headers.length
   const selection = useSelection({ rowCount: () => 20_000, colCount: () => columnCount })
   const notices: string[] = []
   const cleared: CellRange[] = []
-  const pasted: PlacedPaste[] = []
+  const pasted: PastedBlock[] = []
   const clipboard = useClipboard({
     selection,
     rowCount: () => rows.length,
-    columnCount: () => columnCount,
-    isBlank: () => rows.flat().every((text) => text === ''),
+    shownRows: () => [...dataRows.keys()],
     readCell: (row, col) => rows[row]?.[col] ?? '',
     applyPaste: (paste) => pasted.push(paste),
     applyClear: (range) => cleared.push(range),
@@ -134,59 +135,14 @@ it.each([
   selection.extendTo(to.row, to.col)
   clipboard.paste(clipboardEvent(text))
   await vi.waitFor(() => expect(pasted).toHaveLength(1))
-  const cells = pasted.flatMap(({ start, lines }) =>
-    lines.flatMap((line, down) =>
-      line.map((value, right) => `${start.row + down},${start.col + right} ${value}`),
-    ),
-  )
+  const cells = pasted.flatMap((block) => {
+    const { row, col } = 'start' in block ? block.start : { row: 0, col: 0 }
+    return block.lines.flatMap((line, down) =>
+      line.map((value, right) => `${row + down},${col + right} ${value}`),
+    )
+  })
   expect(cells).toEqual(written)
   expect(notices).toEqual(ignored ? [scene.clipboard.columnsIgnored(ignored)] : [])
-})
-
-it.each([
-  {
-    name: 'with a summary below it',
-    at: [0, 0],
-    text: '货\t色\nB1\t蓝\n\n款号\t颜色\n合计\t7',
-    kind: 'overwrite',
-    count: 4,
-  },
-  {
-    name: 'below its title, too low',
-    at: [1, 0],
-    text: '订单\n客户\t\t\t电话\n款号\t颜色\t箱\t数\nB1\t蓝\t1\t2',
-    kind: 'overwrite',
-    count: 2,
-  },
-  {
-    name: 'where the last quantity was typed',
-    at: [2, 1],
-    text: '颜色\t款号\n蓝\tB1',
-    kind: 'overwrite',
-    count: 2,
-  },
-  {
-    name: 'beside others, too low',
-    at: [1, 1],
-    text: '颜色\t数量\n蓝\t2',
-    kind: 'cells',
-    count: 2,
-  },
-  { name: 'below the last row', at: [3, 1], text: '颜色\t款号\n蓝\tB1', kind: 'append', count: 2 },
-  {
-    name: 'whose headers come again',
-    at: [1, 0],
-    text: 'B1\t蓝\n款号\t颜色\nB2\t黑',
-    kind: 'cells',
-    count: 3,
-  },
-  { name: 'of one column', at: [0, 0], text: '颜色\n蓝', kind: 'columns', count: 2 },
-])('takes a table $name for $kind', async ({ at: [row = 0, col = 0], text, kind, count }) => {
-  const { clipboard, selection, pasted } = gridOf(SHEET)
-  selection.selectCell(row, col)
-  clipboard.paste(clipboardEvent(text))
-  await vi.waitFor(() => expect(pasted).toHaveLength(1))
-  expect([pasted[0]?.kind, pasted[0]?.lines.length]).toEqual([kind, count])
 })
 
 it.each([

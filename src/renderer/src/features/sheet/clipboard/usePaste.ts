@@ -1,14 +1,16 @@
-import { readonly, shallowRef } from 'vue'
+import { readonly, shallowRef, toRaw } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
-import { toLength } from '@/core/sheet/data/storedRow'
+import { rangeOf, type CellRange } from '@/core/sheet/cellRange'
+import { readPaste } from '@/core/sheet/data/readPaste'
 import { fromTSV } from '@/core/sheetFiles/clipboardText'
 import { shownText } from '@/core/sheetFiles/parsedImport'
 import { nextTurn } from '@/core/slices'
+import { isAllOut } from '@/stores/printLog/isAllOut'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ClipboardHost, GridClipboard, PasteProgress } from '../grid/gridClipboard'
+import { activeRange } from './activeRange'
 import { CLIPBOARD_MIME } from './clipboardFormat'
-import { placePaste, type PastePlace } from './placePaste'
 
 type Paste = Pick<GridClipboard, 'paste' | 'progress' | 'cancelPaste'>
 
@@ -22,47 +24,56 @@ export function usePaste(host: ClipboardHost): Paste {
   async function paste(event: ClipboardEvent): Promise<void> {
     const text = event.clipboardData?.getData(CLIPBOARD_MIME) ?? ''
     event.preventDefault()
-    if (isRunning || text === '') return
+    const range = pasteRange()
+    if (isRunning || text === '' || !range) return
     isRunning = true
     isCancelled = false
+    // Between two batches another project may be opened: the texts are not meant for that one.
+    const { sheetGeneration } = sheet
     try {
-      await write(fromTSV(text).map((line) => line.map(shownText)))
+      const lines = await shownLines(fromTSV(text))
+      if (lines && sheet.sheetGeneration === sheetGeneration) write(lines, range)
     } finally {
       isRunning = false
       progress.value = null
     }
   }
 
-  async function write(matrix: string[][]): Promise<void> {
-    const place = placePaste(matrix, host)
-    if (!place) return
-    if (place.ignoredColumns > 0) host.notify(scene.clipboard.columnsIgnored(place.ignoredColumns))
-    if (place.columnCount === 0) return
-    // Between two batches another project may be opened: the texts are not meant for that one.
-    const { sheetGeneration } = sheet
-    const lines = await linesOf(place)
-    if (!lines || sheet.sheetGeneration !== sheetGeneration) return
-    const hadQtyColumn = sheet.qtyColumnIndex !== null
-    host.applyPaste({ ...place, lines })
-    if (hadQtyColumn && sheet.qtyColumnIndex === null) {
-      host.notify(scene.importExcel.reportQtyColumnLost)
-    }
+  function pasteRange(): CellRange | null {
+    const cell = host.selection.currentCell.value
+    if (!cell) return null
+    // Rows hidden since would leave a gap of blank ones.
+    const below = { row: host.rowCount(), col: cell.col }
+    return activeRange(host) ?? rangeOf(below, below)
   }
 
-  /** All of the same length. Null when the paste was cancelled. */
-  async function linesOf({ lines, columnCount }: PastePlace): Promise<string[][] | null> {
-    const total = lines.length
+  /** Null when the paste was cancelled. */
+  async function shownLines(copied: readonly string[][]): Promise<string[][] | null> {
+    const total = copied.length
     const isLarge = total >= appConfig.pasteProgressRowThreshold
     if (isLarge) progress.value = { completed: 0, total }
-    const filled: string[][] = []
-    for (const line of lines) {
-      const completed = filled.push(toLength(line, columnCount))
+    const lines: string[][] = []
+    for (const line of copied) {
+      const completed = lines.push(line.map(shownText))
       if (!isLarge || completed % appConfig.pasteBatchRows !== 0) continue
       progress.value = { completed, total }
       await nextTurn()
       if (isCancelled) return null
     }
-    return filled
+    return lines
+  }
+
+  function write(lines: readonly string[][], range: CellRange): void {
+    const { columns, printConfig, qtyColumnIndex } = sheet
+    const rows = toRaw(sheet.rows)
+    const found = { columns, rows, printConfig, shownRows: host.shownRows(), isAllOut }
+    const block = readPaste(lines, range, found)
+    if (block.ignoredColumns > 0) host.notify(scene.clipboard.columnsIgnored(block.ignoredColumns))
+    if (!block.lines[0]?.length) return
+    host.applyPaste(block)
+    if (qtyColumnIndex !== null && sheet.qtyColumnIndex === null) {
+      host.notify(scene.importExcel.reportQtyColumnLost)
+    }
   }
 
   function cancelPaste(): void {

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
-import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
-import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import type { CellRange } from '@/core/sheet/cellRange'
+import type { PastedBlock } from '@/core/sheet/data/readPaste'
 import type { SheetSelection } from '../selection/useSelection'
 
 /** What the grid offers to copying, cutting and pasting. Positions are those of the grid. */
@@ -8,23 +8,11 @@ export interface ClipboardHost {
   readonly selection: SheetSelection
   /** With the row of column names. */
   readonly rowCount: () => number
-  readonly columnCount: () => number
-  /** Without any text, shown or not. */
-  readonly isBlank: () => boolean
+  readonly shownRows: () => readonly number[]
   readonly readCell: (row: number, col: number) => string
-  readonly applyPaste: (paste: PlacedPaste) => void
+  readonly applyPaste: (block: PastedBlock) => void
   readonly applyClear: (range: CellRange) => void
   readonly notify: (text: string) => void
-}
-
-/**
- * A whole table comes in like a file. "columns" begin with their headers and make new ones where the
- * sheet ends; "cells" have none.
- */
-export interface PlacedPaste {
-  readonly kind: ImportMode | 'columns' | 'cells'
-  readonly start: CellPosition
-  readonly lines: readonly (readonly string[])[]
 }
 
 /** The clipboard events of the grid's body arrive here. */

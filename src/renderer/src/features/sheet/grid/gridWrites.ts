@@ -1,12 +1,10 @@
 import { watch } from 'vue'
-import type { CellRange } from '@/core/sheet/cellRange'
-import { findOwnRows } from '@/core/sheet/data/ownRows'
+import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
 import { positionsFrom } from '@/core/sheet/data/positions'
-import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import type { OwnRows, PastedBlock } from '@/core/sheet/data/readPaste'
 import type { ClearRange } from '@/stores/sheet/sheetContract'
 import type { SheetStore } from '@/stores/sheet/sheetStore'
 import type { SheetSelection } from '../selection/useSelection'
-import type { PlacedPaste } from './gridClipboard'
 import type { ShownRows } from './useShownRows'
 
 /** From cells of the grid to changes of the sheet. Row 0 holds the column names. */
@@ -58,8 +56,17 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     if (cell) selection.selectCell(cell.row, cell.col)
   }
 
-  function applyPaste({ kind, start, lines }: PlacedPaste): void {
-    if (kind === 'overwrite' || kind === 'append') return applyTable(kind, start.row, lines)
+  function applyPaste(block: PastedBlock): void {
+    if (block.kind === 'columns' || block.kind === 'cells') return pasteAt(block)
+    const [names = [], ...rows] = block.lines
+    if (block.kind === 'ownRows') return pasteOwnRows(block, rows)
+    const importRows = () => sheet.importRows(block.kind, names, rows)
+    if (block.kind === 'overwrite') importRows()
+    else withNewRows(positionsFrom(sheet.totalRows, rows.length), importRows)
+  }
+
+  function pasteAt(block: Extract<PastedBlock, { start: CellPosition }>): void {
+    const { kind, start, lines } = block
     const shownCount = shown.visibleRowIndexes.value.length
     const placed = lines.map((cells, down) => {
       const row = start.row + down
@@ -73,7 +80,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     const paste = () =>
       kind === 'columns'
         ? sheet.pasteColumns(headers, patches)
-        : sheet.pasteRegion(patches, appendRowCount, headers)
+        : sheet.pasteRegion(patches, appendRowCount, headers, block.areOtherProducts)
     if (appendRowCount === 0 && kind === 'cells') paste()
     else
       withNewRows(
@@ -82,22 +89,13 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
       )
   }
 
-  /** Rows that the sheet has already stay themselves: jobs and product data know them by their ids. */
-  function applyTable(mode: ImportMode, row: number, lines: PlacedPaste['lines']): void {
-    const [names = [], ...rows] = lines
-    const importRows = () => sheet.importRows(mode, names, rows)
-    const below = positionsFrom(sheet.totalRows, rows.length)
-    if (mode === 'append') return withNewRows(below, importRows)
-    const visible = shown.visibleRowIndexes.value
-    // An order that came in below others is corrected where it stands.
-    const pasted = row > 1 ? visible.slice(row - 1, row - 1 + rows.length) : visible
-    const places = findOwnRows(sheet, pasted, lines)
-    if (!places) return void importRows()
-    sheet.setCells(
-      places.flatMap((rowIndex, line) =>
-        names.map((_, colIndex) => ({ rowIndex, colIndex, value: rows[line]?.[colIndex] ?? '' })),
-      ),
+  /** They stay themselves: jobs and product data know them by their ids. */
+  function pasteOwnRows({ rowIndexes, orderedRows }: OwnRows, lines: PastedBlock['lines']): void {
+    const patches = rowIndexes.flatMap((rowIndex, line) =>
+      (lines[line] ?? []).map((value, colIndex) => ({ rowIndex, colIndex, value })),
     )
+    if (orderedRows) sheet.pasteColumns([], patches, orderedRows)
+    else sheet.setCells(patches)
     shown.clearFilters()
   }
 

@@ -1,0 +1,22 @@
+import { toRaw } from 'vue'
+import { unsentLabels } from '@/core/printLogs/unsentLabels'
+import { countOfCells } from '@/core/quantity/rowCount'
+import { quantityAt } from '@/core/serial/logSerial'
+import { useSheetStore } from '../sheet/sheetStore'
+import { usePrintLogStore } from './printLogStore'
+
+/** Whether the last job and its reprints have sent all labels that the sheet asks for. */
+export function isAllOut(): boolean {
+  const { logs } = usePrintLogStore()
+  const log = logs.findLast(({ reprintOf }) => reprintOf === null)
+  if (!log) return false
+  const sheet = useSheetStore()
+  const { multiplier } = sheet.printConfig
+  const unsent = unsentLabels(log, logs)
+  const planned = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
+  return toRaw(sheet.rows).every(({ id, cells }, rowIndex) => {
+    if (!sheet.isPrinted(rowIndex)) return true
+    const { count } = countOfCells(cells, sheet.qtyColumnIndex, multiplier)
+    return count === planned.get(id) && unsent(id) === 0
+  })
+}
