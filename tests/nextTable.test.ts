@@ -7,7 +7,7 @@ import { newElement } from '@/core/templates/newElement'
 import { orderProject } from '@/testing/orderProject'
 import { clickRole, stripMessage } from './harness/controlBar'
 import { pressCtrl, shownFile } from './harness/mainWindow'
-import { clickCell, copyText, dropFile } from './harness/sheet'
+import { clickCell, copyTable, MERGED, dropFile } from './harness/sheet'
 import { openShop, PRINTER } from './printing/openShop'
 
 vi.setConfig({ testTimeout: 240_000 })
@@ -26,6 +26,8 @@ interface NextTable {
   isFile?: boolean
   yesterday?: string[]
   range?: [firstRow: number, lastRow: number]
+  /** It has been printed since. */
+  isOut?: boolean
   labels?: string[]
   says?: string
 }
@@ -91,6 +93,20 @@ const TABLES: NextTable[] = [
     labels: ['羽绒大衣,K1,599 PRINT 1,2', '休闲长裤,K2,199 PRINT 1,1'],
   },
   {
+    name: 'of the same articles, ordered again',
+    range: [3, 3],
+    isOut: true,
+    table: ['品名,条码,数量,吊牌价', '羽绒服,K1,3,599', '长裤,K2,4,199', '合计,-,7,-'],
+    at: ['A', 1],
+    labels: ['羽绒服,K1,599 PRINT 1,3', '长裤,K2,199 PRINT 1,4'],
+  },
+  {
+    name: 'with merged cells',
+    table: ['品名,条码,数量,吊牌价', '衬衫,S1,3,59', `${MERGED},S2,4,${MERGED}`],
+    at: ['A', 1],
+    labels: ['衬衫,S1,59 PRINT 1,3', '衬衫,S2,59 PRINT 1,4'],
+  },
+  {
     name: 'of quantities alone',
     table: ['数量', '5', '6'],
     at: ['C', 1],
@@ -154,7 +170,10 @@ it.each([
     const { folder, page, printed, program } = shop
 
     async function bringIn({ table, at, isFile }: NextTable): Promise<void> {
-      await copyText(page, table.join('\n').replaceAll(',', '\t'))
+      await copyTable(
+        page,
+        table.map((line) => line.split(',')),
+      )
       await clickCell(page, ...(at ?? ['C', 3]))
       if (!at) {
         await pressCtrl(page, 'a')
@@ -194,14 +213,18 @@ it.each([
     }
 
     for (const [index, next] of TABLES.entries()) {
-      const { name, at, yesterday = YESTERDAY, range, labels = NEXT, says } = next
+      const { name, at, yesterday = YESTERDAY, range, isOut = false, labels = NEXT, says } = next
       const fileName = `${index}.${brand ? 'nrlp' : 'bvkp'}`
       const path = join(folder, fileName)
-      writeFileSync(path, JSON.stringify(projectOf(yesterday, { isCleared, range })))
+      writeFileSync(
+        path,
+        JSON.stringify(projectOf(yesterday, { isCleared: isCleared && !isOut, range })),
+      )
       program.tell({ kind: 'openFile', path })
       if (index > 0) (await program.dialogs.next()).click('不保存')
       await shownFile(page, fileName)
 
+      const former = isOut ? await printShown() : FORMER
       await bringIn(next)
       // Emptying the cells was a step of its own.
       const steps = at ? 1 : 2
@@ -212,7 +235,7 @@ it.each([
       if (says) expect.soft(await page.$(`::-p-text(${says})`), name).not.toBeNull()
       if (isCleared) continue
       await press('z', steps)
-      expect.soft(await printShown(), `${name}, undone`).toEqual(FORMER)
+      expect.soft(await printShown(), `${name}, undone`).toEqual(former)
     }
   },
 )

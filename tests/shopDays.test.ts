@@ -7,7 +7,7 @@ import { clickRole } from './harness/controlBar'
 import { pressCtrl } from './harness/mainWindow'
 import { clickMenuEntry } from './harness/menus'
 import { shownText } from './harness/previewWindow'
-import { clickCell, copyText, dropFile, typeInCell } from './harness/sheet'
+import { clickCell, copyTable, dropFile, typeInCell } from './harness/sheet'
 import { openShop, PRINTER } from './printing/openShop'
 
 vi.setConfig({ testTimeout: 240_000 })
@@ -43,7 +43,7 @@ it.each([
     }
 
     async function pasteOver(table: readonly string[][]): Promise<void> {
-      await copyText(page, table.map((cells) => cells.join('\t')).join('\n'))
+      await copyTable(page, table)
       await clickCell(page, 'A', 2)
       await pressCtrl(page, 'v')
     }

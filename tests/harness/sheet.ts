@@ -25,15 +25,36 @@ export function tickRow(page: Page, rowIndex: number): Promise<void> {
   return page.click(`[data-role="grid-index"] [data-row="${rowIndex + 1}"] [data-role="row-check"]`)
 }
 
-/** Onto the clipboard, as from a spreadsheet program. */
-export function copyText(page: Page, text: string): Promise<void> {
-  return page.evaluate((copied) => {
-    const field = document.body.appendChild(document.createElement('textarea'))
-    field.value = copied
-    field.select()
-    document.execCommand('copy')
-    field.remove()
-  }, text)
+/** In the place of a text: the cell above covers this one, too. */
+export const MERGED = '″'
+
+/** Onto the clipboard, with the markup that a spreadsheet program puts beside the text. */
+export function copyTable(page: Page, lines: readonly (readonly string[])[]): Promise<void> {
+  const text = lines.map((cells) => cells.join('\t')).join('\n')
+  const rows = lines.map(
+    (cells, row) =>
+      `<tr height=20>${cells
+        .map((cell, column) => {
+          if (cell === MERGED) return ''
+          const others = lines.slice(row + 1)
+          const next = others.findIndex((line) => line[column] !== MERGED)
+          const rowCount = 1 + (next < 0 ? others.length : next)
+          return `<td rowspan=${rowCount} height=${20 * rowCount}>${cell}</td>`
+        })
+        .join('')}</tr>`,
+  )
+  return page.evaluate(
+    (copied) => {
+      const write = (event: ClipboardEvent) => {
+        event.preventDefault()
+        event.stopPropagation()
+        for (const [type, data] of Object.entries(copied)) event.clipboardData?.setData(type, data)
+      }
+      window.addEventListener('copy', write, { capture: true, once: true })
+      document.execCommand('copy')
+    },
+    { 'text/plain': text.replaceAll(MERGED, ''), 'text/html': `<table>${rows.join('')}</table>` },
+  )
 }
 
 async function centreOf(page: Page, selector: string): Promise<{ x: number; y: number }> {

@@ -7,7 +7,7 @@ import type { Project } from '@/core/document/records'
 import { orderProject } from '@/testing/orderProject'
 import { clickRole } from '../harness/controlBar'
 import { pressCtrl } from '../harness/mainWindow'
-import { clickCell, copyText, dropFile, typeInCell } from '../harness/sheet'
+import { clickCell, copyTable, dropFile, typeInCell } from '../harness/sheet'
 import { openShop, PRINTER } from './openShop'
 
 vi.setConfig({ testTimeout: 120_000 })
@@ -64,7 +64,10 @@ it.each([undefined, 'norlune'] as const)(
   async (brand) => {
     const rows = [['羽绒服', 'SKU-1', '2']]
     const { page, printed } = await openShop(orderProject(rows), { printerName: PRINTER }, brand)
-    await copyText(page, '数量\t价格\t条码\n3\t199\tSKU-2')
+    await copyTable(page, [
+      ['数量', '价格', '条码'],
+      ['3', '199', 'SKU-2'],
+    ])
     await clickCell(page, 'A', 1)
     await pressCtrl(page, 'v')
     await startAsked(page, '「品名」不在表格里')

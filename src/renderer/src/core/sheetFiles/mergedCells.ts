@@ -3,12 +3,12 @@ import { shownText } from './parsedImport'
 /**
  * Copied text is blank where a cell is merged down over several rows; only the HTML beside it tells
  * of such cells. Where that leaves a doubt they stay blank: a missing name can be seen, that of
- * another product cannot.
+ * another product cannot. `mayRepeat` is asked about the merged cells.
  */
 export function fillMergedCells(
   lines: readonly (readonly string[])[],
   { html, rtf }: { readonly html: string; readonly rtf: string },
-  mayFill: (row: number, column: number) => boolean,
+  mayRepeat: (row: number, column: number) => boolean,
 ): string[][] {
   const filled = lines.map((line) => [...line])
   const rows = readRows(html)
@@ -39,12 +39,13 @@ export function fillMergedCells(
     if (!columns) continue
     const line = filled[row] ?? []
     for (const { column, text } of merged) {
-      if (line[column] === '' && mayFill(row, column)) line[column] = text
+      if (line[column] === '') line[column] = text
     }
     for (const [cell, { rowCount }] of cells.entries()) {
       const column = columns[cell] ?? -1
       const text = line[column]
-      if (rowCount > 1 && text) merged.push({ column, text, end: sheetRow + rowCount })
+      if (rowCount > 1 && text && mayRepeat(row, column))
+        merged.push({ column, text, end: sheetRow + rowCount })
     }
   }
   return filled

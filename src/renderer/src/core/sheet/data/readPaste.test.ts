@@ -16,7 +16,7 @@ interface Case {
   /** To which the selection reaches. */
   to?: string
   at: string
-  /** Over each blank cell a text is merged. */
+  /** Each blank cell belongs to the one above it. */
   pasted: string[]
   /** The pasted lines, unless said otherwise. */
   lines?: string[]
@@ -215,8 +215,10 @@ it.each<Case>([
     shownRows: shownRows ?? [...rows.keys()],
     isAllOut: () => isAllOut,
   }
-  const block = readPaste(copied, rangeOf(cellOf(at), cellOf(to)), found, (mayFill) =>
-    copied.map((line, row) => line.map((text, col) => text || (mayFill(row, col) ? '*' : ''))),
+  const block = readPaste(copied, rangeOf(cellOf(at), cellOf(to)), found, (mayRepeat) =>
+    copied.map((line, row) =>
+      line.map((text, col) => text || (line.some(Boolean) && mayRepeat(row - 1, col) ? '*' : '')),
+    ),
   )
   const lines = block.lines.map((line) => line.join())
   expect({ ...block, lines }).toEqual({ ignoredColumns: 0, lines: pasted, ...expected })

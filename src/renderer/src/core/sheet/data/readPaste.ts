@@ -36,8 +36,8 @@ export interface OwnRows {
   readonly orderedRows: ReadonlySet<number> | null
 }
 
-/** Answers the copied lines with the texts that are merged down over blank cells. */
-export type FillMerged = (mayFill: (line: number, column: number) => boolean) => Lines
+/** Answers the copied lines with merged cells repeated in the rows that they cover. */
+type RepeatMerged = (mayRepeat: (line: number, column: number) => boolean) => Lines
 
 /**
  * A single value fills the range; a block begins at its first cell, and in a sheet without any text
@@ -47,7 +47,7 @@ export function readPaste(
   copied: Lines,
   { startRow, startCol, endRow, endCol }: CellRange,
   sheet: PasteSheet,
-  fillMerged: FillMerged = () => copied,
+  repeatMerged: RepeatMerged = () => copied,
 ): PastedBlock {
   const place = { row: startRow, col: startCol }
   if (copied.length === 1 && copied[0]?.length === 1) {
@@ -57,9 +57,7 @@ export function readPaste(
   const start = isBlankSheet(sheet) ? { row: 0, col: 0 } : place
   const { kind, headerLine } = findHeaders(copied, start, sheet)
   const quantityColumn = quantityColumnOf(copied[headerLine], start, sheet)
-  const lines = fillMerged((line, column) => {
-    return line > headerLine && column !== quantityColumn && isFilled(copied[line] ?? [])
-  })
+  const lines = repeatMerged((line, column) => line > headerLine && column !== quantityColumn)
   if (kind === 'cells') return cellsAt(start, lines, sheet)
   const named = lines.slice(headerLine)
   if (kind === 'columns') {

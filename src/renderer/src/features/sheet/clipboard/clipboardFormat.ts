@@ -1,2 +1,2 @@
-/** Only plain text is read and written. */
+/** Cells are read from plain text and written as such. */
 export const CLIPBOARD_MIME = 'text/plain'

@@ -4,6 +4,7 @@ import { scene } from '@/config/scene'
 import { rangeOf, type CellRange } from '@/core/sheet/cellRange'
 import { readPaste } from '@/core/sheet/data/readPaste'
 import { fromTSV } from '@/core/sheetFiles/clipboardText'
+import { fillMergedCells } from '@/core/sheetFiles/mergedCells'
 import { shownText } from '@/core/sheetFiles/parsedImport'
 import { nextTurn } from '@/core/slices'
 import { isAllOut } from '@/stores/printLog/isAllOut'
@@ -12,6 +13,10 @@ import type { ClipboardHost, GridClipboard, PasteProgress } from '../grid/gridCl
 import { activeRange } from './activeRange'
 import { CLIPBOARD_MIME } from './clipboardFormat'
 
+/** The browser takes seconds to hand over the markup of more. */
+const MOST_LINES_WITH_MARKUP = 2000
+
+type Markup = Parameters<typeof fillMergedCells>[1]
 type Paste = Pick<GridClipboard, 'paste' | 'progress' | 'cancelPaste'>
 
 /** One paste at a time; a large one is prepared in batches, between which the page can react. */
@@ -26,13 +31,15 @@ export function usePaste(host: ClipboardHost): Paste {
     event.preventDefault()
     const range = pasteRange()
     if (isRunning || text === '' || !range) return
+    const copied = fromTSV(text)
+    const markup = markupBeside(copied, event)
     isRunning = true
     isCancelled = false
     // Between two batches another project may be opened: the texts are not meant for that one.
     const { sheetGeneration } = sheet
     try {
-      const lines = await shownLines(fromTSV(text))
-      if (lines && sheet.sheetGeneration === sheetGeneration) write(lines, range)
+      const lines = await shownLines(copied)
+      if (lines && sheet.sheetGeneration === sheetGeneration) write(lines, markup, range)
     } finally {
       isRunning = false
       progress.value = null
@@ -63,11 +70,13 @@ export function usePaste(host: ClipboardHost): Paste {
     return lines
   }
 
-  function write(lines: readonly string[][], range: CellRange): void {
+  function write(lines: readonly string[][], markup: Markup, range: CellRange): void {
     const { columns, printConfig, qtyColumnIndex } = sheet
     const rows = toRaw(sheet.rows)
     const found = { columns, rows, printConfig, shownRows: host.shownRows(), isAllOut }
-    const block = readPaste(lines, range, found)
+    const block = readPaste(lines, range, found, (mayRepeat) =>
+      fillMergedCells(lines, markup, mayRepeat),
+    )
     if (block.ignoredColumns > 0) host.notify(scene.clipboard.columnsIgnored(block.ignoredColumns))
     if (!block.lines[0]?.length) return
     host.applyPaste(block)
@@ -81,4 +90,12 @@ export function usePaste(host: ClipboardHost): Paste {
   }
 
   return { paste, progress: readonly(progress), cancelPaste }
+}
+
+/** It tells of merged cells, which leave blank ones below them. */
+function markupBeside(copied: readonly string[][], { clipboardData }: ClipboardEvent): Markup {
+  const isWanted =
+    copied.length <= MOST_LINES_WITH_MARKUP && copied.some((line) => line.includes(''))
+  const read = (type: string) => (isWanted && clipboardData?.getData(type)) || ''
+  return { html: read('text/html'), rtf: read('text/rtf') }
 }
