@@ -16,7 +16,6 @@ import { CLIPBOARD_MIME } from './clipboardFormat'
 /** The browser takes seconds to hand over the markup of more. */
 const MOST_LINES_WITH_MARKUP = 2000
 
-type Markup = Parameters<typeof fillMergedCells>[1]
 type Paste = Pick<GridClipboard, 'paste' | 'progress' | 'cancelPaste'>
 
 /** One paste at a time; a large one is prepared in batches, between which the page can react. */
@@ -32,14 +31,14 @@ export function usePaste(host: ClipboardHost): Paste {
     const range = pasteRange()
     if (isRunning || text === '' || !range) return
     const copied = fromTSV(text)
-    const markup = markupBeside(copied, event)
+    const markup = mayHoldMerged(copied) ? markupBeside(event) : null
     isRunning = true
     isCancelled = false
     // Between two batches another project may be opened: the texts are not meant for that one.
     const { sheetGeneration } = sheet
     try {
       const lines = await shownLines(copied)
-      if (lines && sheet.sheetGeneration === sheetGeneration) write(lines, markup, range)
+      if (lines && sheet.sheetGeneration === sheetGeneration) write(lines, range, markup)
     } finally {
       isRunning = false
       progress.value = null
@@ -70,12 +69,12 @@ export function usePaste(host: ClipboardHost): Paste {
     return lines
   }
 
-  function write(lines: readonly string[][], markup: Markup, range: CellRange): void {
+  function write(lines: readonly string[][], range: CellRange, markup: Markup | null): void {
     const { columns, printConfig, qtyColumnIndex } = sheet
     const rows = toRaw(sheet.rows)
     const found = { columns, rows, printConfig, shownRows: host.shownRows(), isAllOut }
     const block = readPaste(lines, range, found, (mayRepeat) =>
-      fillMergedCells(lines, markup, mayRepeat),
+      markup ? fillMergedCells(lines, markup, mayRepeat) : lines,
     )
     if (block.ignoredColumns > 0) host.notify(scene.clipboard.columnsIgnored(block.ignoredColumns))
     if (!block.lines[0]?.length) return
@@ -92,10 +91,14 @@ export function usePaste(host: ClipboardHost): Paste {
   return { paste, progress: readonly(progress), cancelPaste }
 }
 
-/** It tells of merged cells, which leave blank ones below them. */
-function markupBeside(copied: readonly string[][], { clipboardData }: ClipboardEvent): Markup {
-  const isWanted =
-    copied.length <= MOST_LINES_WITH_MARKUP && copied.some((line) => line.includes(''))
-  const read = (type: string) => (isWanted && clipboardData?.getData(type)) || ''
+/** They leave blank ones below them, of which only the markup beside the text tells. */
+function mayHoldMerged(copied: readonly string[][]): boolean {
+  return copied.length <= MOST_LINES_WITH_MARKUP && copied.some((line) => line.includes(''))
+}
+
+type Markup = ReturnType<typeof markupBeside>
+
+function markupBeside({ clipboardData }: ClipboardEvent) {
+  const read = (type: string) => clipboardData?.getData(type) ?? ''
   return { html: read('text/html'), rtf: read('text/rtf') }
 }
