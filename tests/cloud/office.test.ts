@@ -220,6 +220,19 @@ describe('publishing', () => {
     ]).toEqual([fail('CONTENT_TOO_LARGE'), fail('CONTENT_TOO_LARGE'), []])
   })
 
+  it('sends no damaged table either, and says in the log what is wrong', async () => {
+    const { cloud, client } = await useSignedInClient(ADMIN)
+    const project = sampleProject()
+    project.sheet.rows.push(project.sheet.rows[0]!)
+    takeRoutes(cloud)
+    const answer = await client.publish(taskRequest(project))
+    expect([answer, client.logged, takeRoutes(cloud)]).toEqual([
+      fail('INTERNAL_ERROR'),
+      ['云端操作出错'],
+      [],
+    ])
+  })
+
   it('takes 20,000 rows of 30 columns', async () => {
     const { client } = await useSignedInClient(ADMIN)
     const project = sampleProject()

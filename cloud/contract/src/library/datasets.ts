@@ -14,6 +14,9 @@ import {
   versionParams,
 } from './libraryFields'
 
+/** In UTF-16 code units, as `length` counts them. */
+export const MAX_DATASET_TEXT_LENGTH = 12 * MIB
+
 export const datasetColumnSchema = z.object({ key: filledText, name: z.string() })
 export type DatasetColumn = z.infer<typeof datasetColumnSchema>
 
@@ -43,7 +46,7 @@ export const datasetIdParamsSchema = idParamsSchema
 export const datasetVersionParamsSchema = versionParams
 export const listDatasetVersionsResponseSchema = z.object({ items: z.array(version) })
 export const createDatasetVersionRequestSchema = versionChange.extend({
-  content: text(1, 12 * MIB),
+  content: text(1, MAX_DATASET_TEXT_LENGTH),
 })
 export const createDatasetVersionResponseSchema = z.object({ version, unchanged: z.boolean() })
 export const datasetVersionDownloadResponseSchema = z.object({ version, download: signedDownload })

@@ -39,9 +39,10 @@ export const templateResponseSchema = z.object({ template: templateSummarySchema
 export const templateIdParamsSchema = idParamsSchema
 export const templateVersionParamsSchema = versionParams
 export const listTemplateVersionsResponseSchema = z.object({ items: z.array(version) })
-/** The text may be longer than a stored version: 3 Mi code units against 2 MiB. */
+/** In UTF-16 code units. The text may be longer than a stored version, which has 2 MiB. */
+export const MAX_TEMPLATE_TEXT_LENGTH = 3 * MIB
 export const createTemplateVersionRequestSchema = versionChange.extend({
-  content: text(1, 3 * MIB),
+  content: text(1, MAX_TEMPLATE_TEXT_LENGTH),
 })
 export const createTemplateVersionResponseSchema = z.object({ version, unchanged: z.boolean() })
 export const templateVersionDownloadResponseSchema = z.object({ version, download: signedDownload })

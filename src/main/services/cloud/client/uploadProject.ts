@@ -1,11 +1,9 @@
 import { parseDatasetSnapshot } from '@/core/cloudPackages/datasetSnapshot'
+import { ContentTooLargeError } from '@/core/cloudPackages/packageChecks'
 import { cutText } from '@/core/cutText'
 import { isRecord, parseJson, type JsonRecord } from '@/core/document/jsonRecord'
 import type { ContentSource, PublisherLink } from '@bridge/cloud/publishRecords'
-import {
-  createDatasetVersionRequestSchema,
-  createTemplateVersionRequestSchema,
-} from '@contract/index'
+import { MAX_DATASET_TEXT_LENGTH, MAX_TEMPLATE_TEXT_LENGTH } from '@contract/index'
 import { CloudRequestError } from '../http/cloudRequestError'
 import { datasetsOf, libraryUploads, MAX_LIBRARY_NAME_LENGTH, templatesOf } from './libraryUploads'
 import type { Send } from './operations'
@@ -77,18 +75,20 @@ function fittingDataset({
   extraTemplates = [],
   datasetSnapshotText,
 }: Omit<ProjectSource, 'kind'>): { name: string; content: string } {
-  const templateTexts = [templateFileText, ...extraTemplates.map((extra) => extra.templateFileText)]
-  const { content: templateContent } = createTemplateVersionRequestSchema.shape
-  const { content: datasetContent } = createDatasetVersionRequestSchema.shape
+  const templates = [{ templateFileText }, ...extraTemplates]
+  // The indentation alone can make a large table more than that.
+  const content =
+    datasetSnapshotText.length > MAX_DATASET_TEXT_LENGTH
+      ? JSON.stringify(parseJson(datasetSnapshotText))
+      : datasetSnapshotText
+  const isTooLarge =
+    content.length > MAX_DATASET_TEXT_LENGTH ||
+    templates.some((each) => each.templateFileText.length > MAX_TEMPLATE_TEXT_LENGTH)
+  if (isTooLarge) throw new CloudRequestError('CONTENT_TOO_LARGE')
   try {
-    for (const text of templateTexts) templateContent.parse(text)
-    // The indentation alone can make a large table more than that.
-    const content = datasetContent.safeParse(datasetSnapshotText).success
-      ? datasetSnapshotText
-      : datasetContent.parse(JSON.stringify(parseJson(datasetSnapshotText)))
     return { name: libraryName(parseDatasetSnapshot(content).meta.name), content }
-  } catch {
-    throw new CloudRequestError('CONTENT_TOO_LARGE')
+  } catch (error) {
+    throw error instanceof ContentTooLargeError ? new CloudRequestError('CONTENT_TOO_LARGE') : error
   }
 }
 

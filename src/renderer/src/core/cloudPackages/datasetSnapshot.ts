@@ -6,6 +6,7 @@ import {
   assertPositive,
   assertText,
   assertUtcTime,
+  ContentTooLargeError,
   refuse,
 } from './packageChecks'
 
@@ -92,7 +93,8 @@ function assertSnapshot(value: unknown): asserts value is DatasetSnapshot {
   if (typeof frozenHeader !== 'boolean' || !Array.isArray(columns) || !Array.isArray(rows)) {
     refuse('资料快照表格结构无效')
   }
-  if (columns.length > MAX_COLUMNS || rows.length > MAX_ROWS) refuse('资料快照超过行列上限')
+  if (columns.length > MAX_COLUMNS || rows.length > MAX_ROWS)
+    throw new ContentTooLargeError('资料快照超过行列上限')
   checkColumns(columns)
   checkRows(rows, columns.length)
 }
@@ -121,12 +123,9 @@ function checkRows(rows: readonly unknown[], columnCount: number): void {
     assertFilledText(row.id, `${place} id`)
     if (ids.has(row.id)) refuse('资料快照行 id 不能重复')
     ids.add(row.id)
-    if (row.cells.length !== columnCount || !row.cells.every(isCell)) {
+    if (row.cells.length !== columnCount || !row.cells.every((cell) => typeof cell === 'string'))
       refuse(`${place}单元格必须与列数一致且全部为文本`)
-    }
+    if (row.cells.some((cell) => cell.length > MAX_CELL_LENGTH))
+      throw new ContentTooLargeError(`${place}单元格超过字数上限`)
   })
-}
-
-function isCell(value: unknown): boolean {
-  return typeof value === 'string' && value.length <= MAX_CELL_LENGTH
 }

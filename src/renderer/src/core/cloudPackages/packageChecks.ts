@@ -3,6 +3,9 @@ export class TaskPackageValidationError extends Error {
   override readonly name = 'TaskPackageValidationError'
 }
 
+/** Nothing is wrong with it, but the cloud stores no more. */
+export class ContentTooLargeError extends TaskPackageValidationError {}
+
 const UTC_TIME = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z$/
 
 export function refuse(message: string): never {
