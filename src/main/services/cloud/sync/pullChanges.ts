@@ -3,94 +3,95 @@ import type { SyncChangesResponse } from '@contract/index'
 import { CloudRequestError } from '../http/cloudRequestError'
 import { byId, mergeDistributionChanges, mergeTaskChanges, sharedEvent } from './mergeChanges'
 import { enterServiceTime, type SyncFile } from './syncFile'
-import type { SyncEngineOptions } from './syncOptions'
+import type { SyncEngineOptions, SyncTransport } from './syncOptions'
 
 const MAX_PAGES = 50
 
 /** For so long a shared template that was taken away is told from one that never came. */
 const TOMBSTONE_MS = 30 * 24 * 60 * 60_000
 
-/** What a pull has gathered so far. */
+/** What a pull has gathered, with the page that came last. */
 interface Listing extends Pick<SyncFile, 'cursor' | 'tasks' | 'distributions'> {
   /** It began without a cursor: what it does not list is gone. */
   isFull: boolean
   taskEvents: CloudTaskEvent[]
   sharedEvents: CloudSharedTemplateEvent[]
+  page: SyncChangesResponse
 }
 
-/**
- * Reads the change feed and saves each page. What 50 pages leave over, the next pull gets. Answers
- * the service's time.
- */
+const NOTHING: Omit<Listing, 'page'> = {
+  cursor: null,
+  tasks: [],
+  distributions: [],
+  isFull: true,
+  taskEvents: [],
+  sharedEvents: [],
+}
+
+/** Saves what the change feed lists, then tells the news. Answers the service's time. */
 export async function pullChanges(
   options: SyncEngineOptions,
   pageArrived: () => void,
 ): Promise<string> {
-  const { files, transport } = options
-  const before = await files.store.snapshot()
+  const { store } = options.files
+  const before = await store.snapshot()
   const { cursor, tasks, distributions } = before
   const isFirst = cursor === null && tasks.length === 0 && distributions.length === 0
-  let listing =
-    cursor === null
-      ? fullListing()
-      : { ...fullListing(), cursor, tasks, distributions, isFull: false }
-  let { permissionVersion } = before
-  let requests = 0
-  let page: SyncChangesResponse
-  let isOver = false
-  do {
-    page = await transport.syncChanges(listing.cursor)
-    pageArrived()
-    const version = page.session.permissions?.version ?? permissionVersion
-    // Other rights show other things, of which the feed says nothing.
-    const haveRightsChanged = permissionVersion !== null && version !== permissionVersion
-    permissionVersion = version
-    if (page.resetRequired || (haveRightsChanged && !listing.isFull)) {
-      if (listing.cursor === null)
-        throw new CloudRequestError('INTERNAL_ERROR', '服务端在全量同步时仍要求重置')
-      listing = fullListing()
-      continue
-    }
-    const next = (listing = withPage(listing, page, before))
-    const { serverTime } = page.session
-    const isLast = (isOver = !page.hasMore)
-    // The known tasks stay until the new listing is whole: the user may be printing one of them.
-    const replacesKnown = listing.isFull && !isFirst
-    if (replacesKnown && !isLast && requests < MAX_PAGES - 1) continue
-    const { session } = page
-    await options.beforeChanges({ ...next, session })
-    await files.store.update((file) => {
-      saveSyncPage(file, next, serverTime)
-      file.permissionVersion = version
-      // Before the end of a listing, an item may only not have come yet.
-      if (isLast) forgetUnlisted(file)
-    })
-  } while (!isOver && ++requests < MAX_PAGES)
-
-  await options.onSession(page.session)
+  let last: Listing | null = null
+  for await (const listing of listings(options.transport, before, isFirst, pageArrived)) {
+    await options.beforeChanges({ ...listing, session: listing.page.session })
+    await store.update((file) => saveListing(file, listing))
+    last = listing
+  }
+  if (!last) throw new CloudRequestError('INTERNAL_ERROR', '服务端没有列完就要求重置')
+  const { session } = last.page
+  await options.onSession(session)
   // To a first sync everything is new, and nothing is news.
   if (!isFirst) {
-    for (const event of listing.taskEvents) options.onTaskEvent(event)
-    for (const event of listing.sharedEvents) options.onSharedEvent(event)
+    for (const event of last.taskEvents) options.onTaskEvent(event)
+    for (const event of last.sharedEvents) options.onSharedEvent(event)
   }
-  return page.session.serverTime
+  return session.serverTime
 }
 
-function fullListing(): Listing {
-  return {
-    cursor: null,
-    tasks: [],
-    distributions: [],
-    isFull: true,
-    taskEvents: [],
-    sharedEvents: [],
+/** Each may take the place of what is known. What 50 pages leave over, the next pull gets. */
+async function* listings(
+  transport: SyncTransport,
+  before: SyncFile,
+  isFirst: boolean,
+  pageArrived: () => void,
+): AsyncGenerator<Listing> {
+  const { cursor, tasks, distributions, permissionVersion } = before
+  let gathered =
+    cursor === null ? NOTHING : { ...NOTHING, cursor, tasks, distributions, isFull: false }
+  for (let pagesLeft = MAX_PAGES; pagesLeft > 0; pagesLeft--) {
+    const page = await transport.syncChanges(gathered.cursor)
+    pageArrived()
+    const { version = permissionVersion } = page.session.permissions ?? {}
+    // Other rights show other things, of which the feed says nothing.
+    const haveRightsChanged = permissionVersion !== null && version !== permissionVersion
+    if (page.resetRequired || (haveRightsChanged && !gathered.isFull)) {
+      if (gathered.cursor === null)
+        throw new CloudRequestError('INTERNAL_ERROR', '服务端在全量同步时仍要求重置')
+      gathered = NOTHING
+      continue
+    }
+    const listing = (gathered = withPage(gathered, page, before))
+    // The known tasks stay until the new listing is whole: the user may be printing one of them.
+    if (!listing.isFull || isFirst || !page.hasMore || pagesLeft === 1) yield listing
+    if (!page.hasMore) return
   }
 }
 
-function withPage(listing: Listing, page: SyncChangesResponse, before: SyncFile): Listing {
+function withPage(
+  listing: Omit<Listing, 'page'>,
+  page: SyncChangesResponse,
+  before: SyncFile,
+): Listing {
   const { tasks, events } = mergeTaskChanges(listing.tasks, page, byId(before.tasks))
   const shared = mergeDistributionChanges(listing.distributions, page, byId(before.distributions))
   const next = {
+    page,
     cursor: page.nextCursor,
     tasks,
     distributions: shared.distributions,
@@ -107,18 +108,23 @@ function withPage(listing: Listing, page: SyncChangesResponse, before: SyncFile)
 }
 
 /** Cursor and lists change in one write: after a crash the pull goes on where they agree. */
-function saveSyncPage(file: SyncFile, listing: Listing, serviceTime: string): void {
+function saveListing(file: SyncFile, listing: Listing): void {
+  const { session, hasMore } = listing.page
+  const { serverTime, permissions } = session
   file.cursor = listing.cursor
   file.tasks = listing.tasks
   file.distributions = listing.distributions
-  enterServiceTime(file, serviceTime)
-  for (const id of removedIds(listing)) file.sharedRemoved[id] = serviceTime
+  file.permissionVersion = permissions?.version ?? file.permissionVersion
+  enterServiceTime(file, serverTime)
+  for (const id of removedIds(listing)) file.sharedRemoved[id] = serverTime
   const listed = byId(file.distributions)
   keepOnly(
     file.sharedRemoved,
     (id, removedAt) =>
-      !listed.has(id) && Date.parse(serviceTime) - Date.parse(removedAt) < TOMBSTONE_MS,
+      !listed.has(id) && Date.parse(serverTime) - Date.parse(removedAt) < TOMBSTONE_MS,
   )
+  // Before the end of a listing, an item may only not have come yet.
+  if (!hasMore) forgetUnlisted(file)
 }
 
 function forgetUnlisted(file: SyncFile): void {
