@@ -15,7 +15,11 @@ export function trimmedText(min: number, max: number) {
 }
 
 export const filledText = text(1)
-export const note = text(0, 200)
+/** Of a task or a distribution. */
+export const MAX_PUBLISHED_NAME_LENGTH = 80
+export const publishedName = text(1, MAX_PUBLISHED_NAME_LENGTH)
+export const MAX_NOTE_LENGTH = 200
+export const note = text(0, MAX_NOTE_LENGTH)
 export const count = z.int().min(0)
 /** Versions and revisions are numbered from 1. */
 export const ordinal = z.int().min(1)

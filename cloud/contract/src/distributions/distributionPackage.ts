@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { count, ordinal, ordinalFromText, text } from '../common/fields'
+import { count, ordinal, ordinalFromText, publishedName } from '../common/fields'
 import { isoTimeSchema, uuidSchema } from '../common/primitives'
 import { labelSizeFields, MAX_DATASET_ROWS } from '../library/libraryFields'
 import {
@@ -22,7 +22,7 @@ export const distributionPackageManifestSchema = z.strictObject({
   kind: z.literal('distribution'),
   distributionId: uuidSchema,
   teamId: uuidSchema,
-  name: text(1, 80),
+  name: publishedName,
   revision: ordinal,
   printConfig: printConfigSchema,
   label: z.strictObject(labelSizeFields),

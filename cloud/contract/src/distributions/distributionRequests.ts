@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { activeOrDisabled, isDistinct, note, ordinal, text } from '../common/fields'
+import { activeOrDisabled, isDistinct, note, ordinal, publishedName, text } from '../common/fields'
 import { idParamsSchema, pageSchema, paginationQuerySchema, uuidSchema } from '../common/primitives'
 import { printConfigSchema } from '../printing/printConfig'
 import {
@@ -34,7 +34,7 @@ const revisionContent = z.strictObject({
 })
 
 export const createDistributionRequestSchema = revisionContent.extend({
-  name: text(1, 80),
+  name: publishedName,
   ...replaceDistributionRecipientsRequestSchema.shape,
 })
 export type CreateDistributionRequest = z.infer<typeof createDistributionRequestSchema>
@@ -47,5 +47,5 @@ export type CreateDistributionRevisionRequest = z.infer<
 >
 
 export const distributionResponseSchema = z.strictObject({ distribution: distributionDetailSchema })
-export const renameDistributionRequestSchema = z.strictObject({ name: text(1, 80) })
+export const renameDistributionRequestSchema = z.strictObject({ name: publishedName })
 export const disableDistributionRequestSchema = z.strictObject({ reason: note.optional() })

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { activeOrDisabled, count, note, ordinal, text } from '../common/fields'
+import { activeOrDisabled, count, note, ordinal, publishedName, text } from '../common/fields'
 import { isoTimeSchema, uuidSchema } from '../common/primitives'
 import { labelSizeFields, libraryName, MAX_DATASET_ROWS } from '../library/libraryFields'
 import { printConfigSchema } from '../printing/printConfig'
@@ -40,7 +40,7 @@ export type DistributionRevisionView = z.infer<typeof distributionRevisionViewSc
 
 const distributionHead = z.strictObject({
   id: uuidSchema,
-  name: text(1, 80),
+  name: publishedName,
   status: activeOrDisabled,
   revision: ordinal,
   templateName: libraryName,

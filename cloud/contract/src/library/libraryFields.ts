@@ -18,7 +18,8 @@ import {
 
 /** What templates and datasets have in common. */
 
-export const libraryName = text(1, 60)
+export const MAX_LIBRARY_NAME_LENGTH = 60
+export const libraryName = text(1, MAX_LIBRARY_NAME_LENGTH)
 export const MAX_DATASET_ROWS = 20_000
 export const MAX_DATASET_COLUMNS = 100
 /** Millimetres. */

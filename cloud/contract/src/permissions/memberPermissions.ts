@@ -11,7 +11,7 @@ import { PERMISSION_CODES } from './codeTables'
 import { dataScopeSchema, dataScopeViewSchema } from './dataScopes'
 import { presetRefSchema } from './presets'
 
-const MAX_BATCH_MEMBERS = 200
+export const MAX_BATCH_MEMBERS = 200
 
 export const effectivePermissionItemSchema = z.strictObject({
   code: permissionCodeSchema,

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { count, ordinal, ordinalFromText, text } from '../common/fields'
+import { count, ordinal, ordinalFromText, publishedName } from '../common/fields'
 import { isoTimeSchema, uuidSchema } from '../common/primitives'
 import {
   packageAssetSchema,
@@ -17,7 +17,7 @@ export const taskPackageManifestSchema = z.object({
   protocolVersion: z.literal(PROTOCOL_VERSION),
   taskId: uuidSchema,
   teamId: uuidSchema,
-  name: text(1, 80),
+  name: publishedName,
   revision: ordinal,
   qtyMode: qtyModeSchema,
   printConfig: printConfigSchema,

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { count, filledText, note, ordinal, text } from '../common/fields'
+import { count, filledText, note, ordinal, publishedName, text } from '../common/fields'
 import {
   idParamsSchema,
   isoTimeSchema,
@@ -26,7 +26,7 @@ export type TaskDisplayStatus = z.infer<typeof taskDisplayStatusSchema>
 
 export const taskSummarySchema = z.object({
   id: uuidSchema,
-  name: text(1, 80),
+  name: publishedName,
   status: taskStatus,
   displayStatus: taskDisplayStatusSchema,
   revision: ordinal,
@@ -70,7 +70,7 @@ const taskContent = z.object({
 })
 
 export const createTaskRequestSchema = taskContent.extend({
-  name: text(1, 80),
+  name: publishedName,
   assignments,
   note: note.optional(),
 })

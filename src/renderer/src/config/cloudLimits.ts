@@ -6,10 +6,10 @@ import type * as Wire from '@contract/index'
 export const MAX_DISTRIBUTION_TEMPLATES: typeof Wire.MAX_DISTRIBUTION_TEMPLATES = 10
 
 /** Of a task or a distribution. */
-export const MAX_PUBLISHED_NAME_LENGTH = 80
+export const MAX_PUBLISHED_NAME_LENGTH: typeof Wire.MAX_PUBLISHED_NAME_LENGTH = 80
 
 /** Of a version's note, and of the reason for disabling. */
-export const MAX_NOTE_LENGTH = 200
+export const MAX_NOTE_LENGTH: typeof Wire.MAX_NOTE_LENGTH = 200
 
 /** In one change of presets or scopes. */
-export const MAX_BATCH_MEMBERS = 200
+export const MAX_BATCH_MEMBERS: typeof Wire.MAX_BATCH_MEMBERS = 200

@@ -1,11 +1,9 @@
 import { cutText } from '@/core/cutText'
 import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
-import type { TemplateSummary } from '@contract/index'
+import { MAX_LIBRARY_NAME_LENGTH, type TemplateSummary } from '@contract/index'
 import type { RouteCallInput } from '../http/apiTransport'
 import { CloudRequestError, errorCodeOf } from '../http/cloudRequestError'
 import type { Send } from './operations'
-
-export const MAX_LIBRARY_NAME_LENGTH = 60
 
 /** Each time that one is overtaken, somebody else has got through: so many may publish at once. */
 const MAX_TURNS = 30

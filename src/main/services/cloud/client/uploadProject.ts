@@ -3,9 +3,13 @@ import { ContentTooLargeError } from '@/core/cloudPackages/packageChecks'
 import { cutText } from '@/core/cutText'
 import { isRecord, parseJson, type JsonRecord } from '@/core/document/jsonRecord'
 import type { ContentSource, PublisherLink } from '@bridge/cloud/publishRecords'
-import { MAX_DATASET_TEXT_LENGTH, MAX_TEMPLATE_TEXT_LENGTH } from '@contract/index'
+import {
+  MAX_DATASET_TEXT_LENGTH,
+  MAX_LIBRARY_NAME_LENGTH,
+  MAX_TEMPLATE_TEXT_LENGTH,
+} from '@contract/index'
 import { CloudRequestError } from '../http/cloudRequestError'
-import { datasetsOf, libraryUploads, MAX_LIBRARY_NAME_LENGTH, templatesOf } from './libraryUploads'
+import { datasetsOf, libraryUploads, templatesOf } from './libraryUploads'
 import type { Send } from './operations'
 
 type ProjectSource = Extract<ContentSource, { kind: 'project' }>

@@ -8,6 +8,8 @@ import type {
 import {
   distributionRecipientInputSchema,
   MAX_DISTRIBUTION_TEMPLATES,
+  MAX_NOTE_LENGTH,
+  MAX_PUBLISHED_NAME_LENGTH,
   printConfigSchema,
   recipientLimitsSchema,
   type DistributionRecipientInput,
@@ -26,8 +28,6 @@ import {
   uuid,
 } from './plainArguments'
 
-export const MAX_NAME_LENGTH = 80
-export const MAX_NOTE_LENGTH = 200
 const MAX_EXTRA_TEMPLATES = MAX_DISTRIBUTION_TEMPLATES - 1
 const INVALID_SOURCE = '内容来源格式无效'
 
@@ -38,7 +38,7 @@ export function parseDistributionCreate(value: unknown): DistributionCreateReque
     ['name', 'source', 'printConfig', 'recipients', 'note'],
     label,
   )
-  if (!isTextOf(request.name, 1, MAX_NAME_LENGTH)) refuse(`${label}格式无效`)
+  if (!isTextOf(request.name, 1, MAX_PUBLISHED_NAME_LENGTH)) refuse(`${label}格式无效`)
   return {
     name: request.name,
     ...parseNote(request.note, label),

@@ -4,11 +4,11 @@ import { fail } from '@bridge/cloud/cloudResult'
 import {
   distributionUsageSummaryQuerySchema,
   listDistributionUsageQuerySchema,
+  MAX_NOTE_LENGTH,
+  MAX_PUBLISHED_NAME_LENGTH,
 } from '@contract/index'
 import type { OpenOnDesktop } from '../desktop/sharedDesktop'
 import {
-  MAX_NAME_LENGTH,
-  MAX_NOTE_LENGTH,
   parseDistributionCreate,
   parseDistributionListQuery,
   parseDistributionRevision,
@@ -39,7 +39,7 @@ export function createDistributionHandlers(
     'cloud:distributions:publishRevision': (id, request) =>
       group.publishRevision(uuid(id), parseDistributionRevision(request)),
     'cloud:distributions:rename'(id, name) {
-      const newName = shortText(name, 'name', MAX_NAME_LENGTH, '共享模板名称')
+      const newName = shortText(name, 'name', MAX_PUBLISHED_NAME_LENGTH, '共享模板名称')
       return group.rename(uuid(id), newName)
     },
     'cloud:distributions:setRecipients': (id, recipients) =>
