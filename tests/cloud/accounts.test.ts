@@ -3,7 +3,6 @@ import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import type { CloudLoginRequest } from '@bridge/cloud/accountRecords'
 import { fail, ok } from '@bridge/cloud/cloudResult'
-import { noteOpenFile } from '@main/services/cloud/guards/localFiles'
 import { MOCK_IDS, mockId } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { printRecord, signIn, syncFully, valueOf } from './cloudSteps'
 import { useCloud } from './liveCloud'
@@ -47,8 +46,7 @@ const liveLogins = (cloud: StandInCloud) =>
 describe('signing in', () => {
   it('keeps the account, its name and its last file across a restart, and no token in the clear', async () => {
     const cloud = await useCloud()
-    const client = useClient(cloud)
-    void noteOpenFile('/labels/open.bvkp')
+    const client = useClient(cloud, { openFilePath: () => '/labels/open.bvkp' })
     valueOf(await logIn(client, cloud, ' Brenvik-PRINT '))
     const before = await syncFully(client)
     expect(await client.scopedLastOpenedFile()).toEqual({ value: '/labels/open.bvkp' })

@@ -40,6 +40,7 @@ export function useClient(cloud: { url: string }, deps: Partial<CloudClientDeps>
       clear: async () => void (clipboard.text = ''),
     },
     settleWork: async () => {},
+    openFilePath: () => null,
     sameTeamMultiAccount: false,
     now: Date.now,
     random: Math.random,

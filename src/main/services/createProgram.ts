@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { brand } from '@brands/registry'
 import type { DesktopShell } from '@shell/desktopShell'
 import { createAutosaveService } from './autosave/autosaveService'
+import { createGuards } from './cloud/fileGuards'
 import type { Cloud } from './cloud/openCloud'
-import { setGuardLog } from './cloud/guards/guardLog'
 import { createFileService } from './files/fileService'
 import { createLogService } from './log/logService'
 import { createPrinting } from './printing/createPrinting'
@@ -27,7 +28,6 @@ export function createProgram(
   const { app } = shell
   const folder = () => app.dataFolder
   const log = createLogService({ folder })
-  setGuardLog(log)
   const settings = createSettingsStore(folder, log)
   const files = createFileService({ log, dialogs: shell.dialogs })
   const page = {
@@ -51,16 +51,24 @@ export function createProgram(
   let opened: Promise<Cloud> | undefined
   const cloud = () =>
     (opened ??= import('./cloud/openCloud').then(({ openCloud }) => openCloud(program)))
+  const guards = createGuards({
+    cloud,
+    log,
+    secrets: shell.secrets,
+    dataFolder: app.dataFolder,
+    desktopExtension: brand.features.sharedOntoDesktop ? brand.fileTypes.project.extension : null,
+  })
   const program: Program = {
     shell,
     log,
     settings,
     files,
-    autosave: createAutosaveService({ files, log, folder }),
+    autosave: createAutosaveService({ files, log, folder, guards }),
     windows,
     updates: createUpdateService({ shell, log, windows }),
     openRequests,
     cloud,
+    guards,
     printJobs: createPrintJobs({ cloud, log, windows, folder }),
     ...createPrinting({
       shell,

@@ -1,5 +1,6 @@
 import type { DesktopShell } from '@shell/desktopShell'
 import type { AutosaveService } from './autosave/autosaveService'
+import type { Guards } from './cloud/fileGuards'
 import type { Cloud } from './cloud/openCloud'
 import type { FileService } from './files/fileService'
 import type { LogService } from './log/logService'
@@ -24,6 +25,7 @@ export interface Program {
   readonly openRequests: OpenRequests
   /** The first call loads its code and chooses its backend. */
   readonly cloud: () => Promise<Cloud>
+  readonly guards: Guards
   readonly print: PrintService
   readonly printJobs: PrintJobs
   readonly export: ExportService

@@ -1,13 +1,7 @@
 import { mkdir, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import type { BackupState, FileResult } from '@bridge/records'
-import {
-  assertContentAllowed,
-  assertReadAllowed,
-  assertWriteAllowed,
-  isCloudForbidden,
-} from '../cloud/fileGuards'
-import { noteOpenedContent, textAsSent } from '../cloud/printerPolicy'
+import { isCloudForbidden, type Guards } from '../cloud/fileGuards'
 import { readMode } from '../files/atomicWrite'
 import { mapFailure, type FailureLog } from '../files/fileErrors'
 import type { FileService } from '../files/fileService'
@@ -25,6 +19,7 @@ interface AutosaveDependencies {
   log: FailureLog
   /** Answers the data folder. */
   folder: () => string
+  guards: Guards
 }
 
 /** Takes the path of the open project, or null for one that was never saved. */
@@ -45,7 +40,7 @@ const OWNER_ONLY = 0o600
 const NO_BACKUP: BackupState = { exists: false, newer: false }
 
 export function createAutosaveService(dependencies: AutosaveDependencies): AutosaveService {
-  const { files, log, folder } = dependencies
+  const { files, log, folder, guards } = dependencies
   const queues = createWorkQueues()
   const live = createLiveBackup()
 
@@ -56,28 +51,28 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
   ): Promise<FileResult<T>> {
     return files.toFileResult(async () => {
       if (basePath !== null) assertPath(basePath)
-      const backup = await backupPath(basePath, folder())
+      const backup = await backupPath(basePath, folder(), guards)
       return queues.run(backup, () => operation(backup, basePath))
     })
   }
 
   async function write(backup: string, project: string | null, document: unknown) {
-    await assertWriteAllowed(backup, document)
+    await guards.assertWriteAllowed(backup, document)
     if (project === null) await createFolder(log, dirname(backup))
     await files.write(backup, document, await backupMode(project))
   }
 
   async function check(backup: string, project: string | null): Promise<BackupState> {
-    await assertReadAllowed(backup, 'autosave:check')
+    await guards.assertReadAllowed(backup, 'autosave:check')
     if (project !== null) {
-      await assertReadAllowed(project, 'autosave:check')
+      await guards.assertReadAllowed(project, 'autosave:check')
       if (!(await files.exists(backup))) {
         await takeFromCommonPlace(log, project, backup, folder())
       }
     }
     if (!(await files.exists(backup))) return NO_BACKUP
     const file = await files.read(backup)
-    await assertContentAllowed(file.project, 'autosave:check')
+    await guards.assertContentAllowed(file.project, 'autosave:check')
     return { exists: true, newer: await isBackupNewer(files, file.project, project) }
   }
 
@@ -120,18 +115,18 @@ export function createAutosaveService(dependencies: AutosaveDependencies): Autos
 
     read: (basePath) =>
       perform(basePath, async (backup) => {
-        await assertReadAllowed(backup, 'autosave:read')
+        await guards.assertReadAllowed(backup, 'autosave:read')
         const file = await files.read(backup)
-        await assertContentAllowed(file.project, 'autosave:read')
-        noteOpenedContent(file.project)
-        return (await textAsSent(file.project)) ?? file.content
+        await guards.assertContentAllowed(file.project, 'autosave:read')
+        guards.noteOpenedContent(file.project)
+        return (await guards.textAsSent(file.project)) ?? file.content
       }),
 
     clear: (basePath) => {
       const work = live.current()
       if (work?.project === basePath) live.drop(work)
       return perform(basePath, async (backup) => {
-        await assertReadAllowed(backup, 'autosave:clear')
+        await guards.assertReadAllowed(backup, 'autosave:clear')
         const remove = () => outwaitHolder(() => rm(backup, { force: true }))
         await mapFailure(log, 'FILE_IO_ERROR', remove)
       })

@@ -1,6 +1,6 @@
 import { hostname } from 'node:os'
 import { basename, join } from 'node:path'
-import { untitledBackupRoot } from '../cloud/fileGuards'
+import type { Guards } from '../cloud/fileGuards'
 import { sha256Of } from '../files/digest'
 import { hiddenPathBeside, MAX_NAME_BYTES } from '../files/hiddenPath'
 
@@ -13,7 +13,11 @@ const ENDING = '.autosave'
  * A hidden file beside the project, so that it travels with its folder. Computers share folders: each
  * program has a file of its own, and touches no other.
  */
-export async function backupPath(projectPath: string | null, dataFolder: string): Promise<string> {
+export async function backupPath(
+  projectPath: string | null,
+  dataFolder: string,
+  { untitledBackupRoot }: Guards,
+): Promise<string> {
   if (projectPath !== null) return backupBeside(projectPath, `.${programId(dataFolder)}${ENDING}`)
   return join((await untitledBackupRoot()) ?? dataFolder, 'autosave', UNTITLED_NAME + ENDING)
 }

@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import { brand } from '@brands/registry'
 import type { CloudApi } from '@bridge/cloud/cloudApi'
 import type { CloudState } from '@bridge/cloud/cloudState'
@@ -7,15 +6,11 @@ import { sendEvent } from '../requests/sendEvent'
 import type { CloudClient } from './client/cloudClient'
 import { createDesktopCloudClient, startLiveCloud } from './client/desktopCloudClient'
 import type { PrinterFacts } from './cloudPaths'
-import { keepOpenFile, parseLocalFiles, setLocalFilesStore } from './guards/localFiles'
 import { mockCloudEnabled } from './demo/demoSettings'
 import { createSharedDesktop } from './desktop/sharedDesktop'
-import { setContentAuthority } from './printerPolicy'
 import type { EnqueueRecordOf } from './queue/printingAccount'
 import { createCloudHandlers } from './requests/cloudHandlers'
 import type { CloudHandlers } from './requests/handlerTypes'
-import { cloudRootOf } from './storage/cloudFolders'
-import { SecureFile } from './storage/secureFile'
 
 /** What the channels and the guards need of the cloud, once its code has been loaded. */
 export interface Cloud {
@@ -29,7 +24,6 @@ export interface Cloud {
 /** Chooses the backend, once in a run. All that this file imports stays out of the start's way. */
 export async function openCloud(program: Program): Promise<Cloud> {
   const { backend, printerFacts, liveClient } = await chooseBackend(program)
-  setContentAuthority(liveClient)
   keepOpenWork(backend, liveClient, program)
   const openOnDesktop = createSharedDesktop(backend, program)
   forwardEvents(backend, program)
@@ -53,10 +47,8 @@ async function chooseBackend(program: Program) {
 function keepOpenWork(
   backend: CloudApi,
   liveClient: CloudClient | null,
-  { shell, log }: Program,
+  { guards }: Program,
 ): void {
-  const path = join(cloudRootOf(shell.app.dataFolder), 'local-files.bin')
-  setLocalFilesStore(new SecureFile(path, shell.secrets, parseLocalFiles, log))
   /** Null until the first state: a start in printer mode does not begin it. */
   let wasPrinterMode: boolean | null = null
 
@@ -64,7 +56,7 @@ function keepOpenWork(
     const begins = isPrinterMode && wasPrinterMode === false && !content
     wasPrinterMode = isPrinterMode
     if (!begins) return
-    const open = await keepOpenFile()
+    const open = await guards.localFiles.keepOpenFile()
     if (open?.path) await liveClient?.setScopedLastOpenedFile(open.path)
   }
 

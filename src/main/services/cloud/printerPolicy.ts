@@ -11,9 +11,9 @@ import {
   PERMISSION_CODES,
   type PermissionCode,
 } from '@contract/permissions/codeTables'
+import type { LogService } from '../log/logService'
 import type { CloudContentState, PrinterFacts } from './cloudPaths'
 import { markerOfCopy, markerOfProject, type CloudContentMarker } from './guards/contentMarker'
-import { guardLog } from './guards/guardLog'
 import type { SharedReference } from './guards/projectFingerprint'
 
 /** One rule serves the guards and the state that the pages see: what they show is what holds. */
@@ -29,6 +29,13 @@ export interface CloudContentAuthority {
   asSent: (project: Project) => Promise<string | null>
 }
 
+/** All that the guards ask of the cloud. */
+export interface GuardedCloud {
+  printerFacts: () => Promise<PrinterFacts>
+  /** Null beside the demonstration backend. */
+  liveClient: CloudContentAuthority | null
+}
+
 export const NO_SESSION: PrinterFacts = {
   identity: 'none',
   roleFacts: null,
@@ -41,44 +48,81 @@ const UNRESTRICTED: PrinterPolicy = { isPrinterMode: false, canEditQty: true, ca
 /** A print is not held up by files that cannot be read. */
 const NO_RIGHTS = { version: 0, codes: ['print.print' as const] }
 
-type SessionSource = () => Promise<PrinterFacts>
+/** The policy of whoever works here now. */
+export function createCurrentPolicy(
+  cloud: () => Promise<GuardedCloud>,
+  log: Pick<LogService, 'warn' | 'error'>,
+) {
+  /** As last read. */
+  let knownFacts = NO_SESSION
 
-/** The guards wait for it: before it is known who works here, nothing is allowed. */
-let announceSource: (source: SessionSource) => void
-let sessionSource = new Promise<SessionSource>((resolve) => (announceSource = resolve))
-let contentAuthority: CloudContentAuthority | null = null
-/** As last read. */
-let knownFacts = NO_SESSION
-
-export function setPrinterSessionSource(source: SessionSource): void {
-  announceSource(source)
-  sessionSource = Promise.resolve(source)
-}
-
-export function setContentAuthority(authority: CloudContentAuthority | null): void {
-  contentAuthority = authority
-}
-
-export function currentContentAuthority(): CloudContentAuthority | null {
-  return contentAuthority
-}
-
-/**
- * While they cannot be read, nobody holds a right to cloud content or reaches the cloud's folder.
- * The user's own projects do not depend on them.
- */
-export async function currentFacts(): Promise<PrinterFacts> {
-  const readFacts = await sessionSource
-  try {
-    return (knownFacts = await readFacts())
-  } catch (error) {
-    guardLog.error('读取专业版会话失败，云端资料按没有权限处理', error)
-    return { ...knownFacts, userCacheRoot: null, permissions: NO_RIGHTS }
+  /**
+   * While they cannot be read, nobody holds a right to cloud content or reaches the cloud's folder.
+   * The user's own projects do not depend on them.
+   */
+  async function currentFacts(): Promise<PrinterFacts> {
+    try {
+      const { printerFacts } = await cloud()
+      return (knownFacts = await printerFacts())
+    } catch (error) {
+      log.error('读取专业版会话失败，云端资料按没有权限处理', error)
+      return { ...knownFacts, userCacheRoot: null, permissions: NO_RIGHTS }
+    }
   }
-}
 
-export async function currentPolicy(): Promise<PrinterPolicy> {
-  return policyFor(await currentFacts())
+  const currentPolicy = async () => policyFor(await currentFacts())
+
+  async function policyOfCopy(copy: PrintJobHome['cloud']): Promise<PrinterPolicy> {
+    const facts = await currentFacts()
+    try {
+      const content = copy && (await (await cloud()).liveClient?.contentState(markerOfCopy(copy)))
+      return policyFor(facts, content ?? null)
+    } catch (error) {
+      log.warn('读取正在打印的云端内容失败', error)
+      return policyFor(facts, null)
+    }
+  }
+
+  return {
+    currentFacts,
+    currentPolicy,
+
+    /** Called with every project that the page opens, after the file service has found it sound. */
+    noteOpenedContent(project: unknown): void {
+      cloud()
+        .then(({ liveClient }) => liveClient?.noteOpened(markerOfProject(project)))
+        .catch((error: unknown) => log.warn('记录当前打开的云端内容失败', error))
+    },
+
+    /**
+     * What the page gets in the place of a project's own text, or null: the guards would refuse to
+     * save another design than the one that was sent.
+     */
+    async textAsSent(project: Project): Promise<string | null> {
+      try {
+        return (await (await cloud()).liveClient?.asSent(project)) ?? null
+      } catch (error) {
+        log.warn('核对共享模板原稿失败', error)
+        return null
+      }
+    },
+
+    /**
+     * The text that refuses a print, or null. A job is judged by the copy that it prints, whatever
+     * has been opened since; what belongs to no job, by what is open. Facts that cannot be read hold
+     * up no print.
+     */
+    async printBlockedReason(job: PrintJobHome | null): Promise<string | null> {
+      const { block, content } = await (job ? policyOfCopy(job.cloud) : currentPolicy())
+      if (!block) return null
+      log.warn('当前内容不允许打印，打印请求已拒绝', { block })
+      if (block === 'revoked')
+        return cloudTaskPrintBlocked(block) + scene.cloud.taskBanner.revokedNote
+      return content?.kind === 'task'
+        ? cloudTaskPrintBlocked(block)
+        : cloudSharedTemplatePrintBlocked(block)
+    },
+  }
 }
 
 /** Whatever is open. */
@@ -114,52 +158,6 @@ export function policyFor(facts: PrinterFacts, content = facts.content): Printer
         ? { kind: 'task', taskId: content.taskId, revision }
         : { kind: 'shared', distributionId: content.distributionId, revision },
     block,
-  }
-}
-
-/** Called with every project that the page opens, after the file service has found it sound. */
-export function noteOpenedContent(project: unknown): void {
-  contentAuthority?.noteOpened(markerOfProject(project)).catch((error: unknown) => {
-    guardLog.warn('记录当前打开的云端内容失败', error)
-  })
-}
-
-/**
- * What the page gets in the place of a project's own text, or null: the guards would refuse to save
- * another design than the one that was sent.
- */
-export async function textAsSent(project: Project): Promise<string | null> {
-  try {
-    return (await contentAuthority?.asSent(project)) ?? null
-  } catch (error) {
-    guardLog.warn('核对共享模板原稿失败', error)
-    return null
-  }
-}
-
-/**
- * The text that refuses a print, or null. A job is judged by the copy that it prints, whatever has
- * been opened since; what belongs to no job, by what is open. Facts that cannot be read hold up no
- * print.
- */
-export async function printBlockedReason(job: PrintJobHome | null): Promise<string | null> {
-  const { block, content } = await (job ? policyOfCopy(job.cloud) : currentPolicy())
-  if (!block) return null
-  guardLog.warn('当前内容不允许打印，打印请求已拒绝', { block })
-  if (block === 'revoked') return cloudTaskPrintBlocked(block) + scene.cloud.taskBanner.revokedNote
-  return content?.kind === 'task'
-    ? cloudTaskPrintBlocked(block)
-    : cloudSharedTemplatePrintBlocked(block)
-}
-
-async function policyOfCopy(copy: PrintJobHome['cloud']): Promise<PrinterPolicy> {
-  const facts = await currentFacts()
-  if (!copy || !contentAuthority) return policyFor(facts, null)
-  try {
-    return policyFor(facts, await contentAuthority.contentState(markerOfCopy(copy)))
-  } catch (error) {
-    guardLog.warn('读取正在打印的云端内容失败', error)
-    return policyFor(facts, null)
   }
 }
 

@@ -3,16 +3,13 @@ import type { RequestSender } from '@shell/desktopShell'
 import type { Program } from '../program'
 import { refuseChannel, type RequestRegistry } from '../requests/requestRegistry'
 import type { SenderRules } from '../requests/senderRules'
-import { setPrinterSessionSource } from './printerPolicy'
 import type { CloudHandlers } from './requests/handlerTypes'
 
-/** Requests and guards stand from the start; each waits for the cloud's code when it is used. */
+/** Requests stand from the start; each waits for the cloud's code when it is used. */
 export function registerCloud(
   registry: RequestRegistry,
   { cloud, senders }: Pick<Program, 'cloud'> & { senders: SenderRules },
 ): void {
-  setPrinterSessionSource(async () => (await cloud()).printerFacts())
-
   registry.handleGroup('cloud:', async (sender, channel, args) => {
     assertSender(senders, channel, sender)
     const { handlers } = await cloud()

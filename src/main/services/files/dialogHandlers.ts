@@ -1,16 +1,9 @@
-import {
-  approveSaveAsTarget,
-  assertExportAllowed,
-  assertSaveAsAllowed,
-  assertTargetAllowed,
-  assertTemplateWriteAllowed,
-} from '../cloud/fileGuards'
 import type { FileRequests } from './fileRequests'
 import { assertText } from './paths'
 
 /** Whoever may not write does not see the dialog; the chosen place is judged on its own. */
 export function registerDialogHandlers(requests: FileRequests): void {
-  const { registry, files, forMain, forMainOrPreview } = requests
+  const { registry, files, guards, forMain, forMainOrPreview } = requests
 
   registry.handle('file:openDialog', forMain(files.openDialog))
   registry.handle('file:pickImportFile', forMain(files.pickImportFile))
@@ -20,10 +13,10 @@ export function registerDialogHandlers(requests: FileRequests): void {
     'file:saveDialog',
     forMain(async (defaultName) => {
       assertText(defaultName)
-      await assertSaveAsAllowed()
+      await guards.assertSaveAsAllowed()
       const path = await files.saveDialog(defaultName)
-      await assertTargetAllowed(path, 'file:saveDialog')
-      await approveSaveAsTarget(path)
+      await guards.assertTargetAllowed(path, 'file:saveDialog')
+      await guards.approveSaveAsTarget(path)
       return path
     }),
   )
@@ -32,9 +25,9 @@ export function registerDialogHandlers(requests: FileRequests): void {
     'file:exportSheetDialog',
     forMainOrPreview(async (defaultName) => {
       assertText(defaultName)
-      await assertExportAllowed()
+      await guards.assertExportAllowed()
       const path = await files.exportSheetDialog(defaultName)
-      await assertTargetAllowed(path, 'file:exportSheetDialog')
+      await guards.assertTargetAllowed(path, 'file:exportSheetDialog')
       return path
     }),
   )
@@ -43,9 +36,9 @@ export function registerDialogHandlers(requests: FileRequests): void {
     'file:templateSaveDialog',
     forMain(async (defaultName) => {
       assertText(defaultName)
-      await assertTemplateWriteAllowed()
+      await guards.assertTemplateWriteAllowed()
       const path = await files.templateSaveDialog(defaultName)
-      await assertTargetAllowed(path, 'file:templateSaveDialog')
+      await guards.assertTargetAllowed(path, 'file:templateSaveDialog')
       return path
     }),
   )

@@ -1,9 +1,3 @@
-import {
-  assertExportAllowed,
-  assertReadAllowed,
-  assertTargetAllowed,
-  assertTemplateWriteAllowed,
-} from '../cloud/fileGuards'
 import { scene } from '@/config/scene'
 import { FileServiceError } from './fileErrors'
 import type { FileRequests } from './fileRequests'
@@ -13,13 +7,13 @@ const { extension } = scene.fileTypes.template
 
 /** Files that carry something into a project or out of one: tables and templates. */
 export function registerExchangeHandlers(requests: FileRequests): void {
-  const { registry, files, forMain, forMainOrPreview } = requests
+  const { registry, files, guards, forMain, forMainOrPreview } = requests
 
   registry.handle(
     'file:readBinary',
     forMain(async (path) => {
       assertPath(path)
-      await assertReadAllowed(path, 'file:readBinary')
+      await guards.assertReadAllowed(path, 'file:readBinary')
       return files.readBinary(path)
     }),
   )
@@ -29,8 +23,8 @@ export function registerExchangeHandlers(requests: FileRequests): void {
     forMainOrPreview(async (path, contentBase64) => {
       assertPath(path)
       assertText(contentBase64)
-      await assertExportAllowed()
-      await assertTargetAllowed(path, 'file:writeSpreadsheet')
+      await guards.assertExportAllowed()
+      await guards.assertTargetAllowed(path, 'file:writeSpreadsheet')
       return files.writeSpreadsheet(path, contentBase64)
     }),
   )
@@ -39,7 +33,7 @@ export function registerExchangeHandlers(requests: FileRequests): void {
     'file:readTemplate',
     forMain(async (path) => {
       assertPath(path)
-      await assertReadAllowed(path, 'file:readTemplate')
+      await guards.assertReadAllowed(path, 'file:readTemplate')
       return files.readTemplate(path)
     }),
   )
@@ -49,8 +43,8 @@ export function registerExchangeHandlers(requests: FileRequests): void {
     forMain(async (path, text) => {
       assertPath(path)
       assertText(text)
-      await assertTemplateWriteAllowed()
-      await assertTargetAllowed(path, 'file:writeTemplate')
+      await guards.assertTemplateWriteAllowed()
+      await guards.assertTargetAllowed(path, 'file:writeTemplate')
       if (!hasExtension(path, extension)) throw new FileServiceError('INVALID_ARGUMENT')
       return files.writeTemplate(path, text)
     }),

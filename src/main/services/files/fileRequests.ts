@@ -1,11 +1,13 @@
 import type { FileResult } from '@bridge/records'
 import type { RequestSender } from '@shell/desktopShell'
+import type { Guards } from '../cloud/fileGuards'
 import type { RequestRegistry } from '../requests/requestRegistry'
 import type { SenderRules } from '../requests/senderRules'
 import type { FileService } from './fileService'
 
 export interface FileHandlerServices {
   files: FileService
+  guards: Guards
   senders: SenderRules
 }
 
@@ -17,13 +19,14 @@ type FileAnswers = <T>(
 export interface FileRequests {
   registry: RequestRegistry
   files: FileService
+  guards: Guards
   forMain: FileAnswers
   forMainOrPreview: FileAnswers
 }
 
 export function createFileRequests(
   registry: RequestRegistry,
-  { files, senders }: FileHandlerServices,
+  { files, guards, senders }: FileHandlerServices,
 ): FileRequests {
   /** A refused sender is a failure like any other here: it comes back in the answer. */
   const answersFor =
@@ -38,6 +41,7 @@ export function createFileRequests(
   return {
     registry,
     files,
+    guards,
     forMain: answersFor(senders.assertMainSender),
     forMainOrPreview: answersFor(senders.assertMainOrPreview),
   }

@@ -1,12 +1,5 @@
 import { extname } from 'node:path'
-import {
-  assertContentAllowed,
-  assertReadAllowed,
-  assertSharedLinkPathAllowed,
-  assertWriteAllowed,
-} from '../cloud/fileGuards'
 import { REVISION_FILES } from '../cloud/caches/packageContent'
-import { noteOpenedContent, textAsSent } from '../cloud/printerPolicy'
 import { scene } from '@/config/scene'
 import type { AutosaveService } from '../autosave/autosaveService'
 import type { FileRequests } from './fileRequests'
@@ -19,6 +12,7 @@ const EXTENSIONS = [scene.fileTypes.project.extension, extname(REVISION_FILES.wo
 export function registerProjectHandlers({
   registry,
   files,
+  guards,
   autosave,
   forMain,
 }: FileRequests & { autosave: AutosaveService }): void {
@@ -32,13 +26,13 @@ export function registerProjectHandlers({
     'file:read',
     forMain(async (path, withDigest, passive, inShort) => {
       assertPath(path)
-      await assertReadAllowed(path, 'file:read')
+      await guards.assertReadAllowed(path, 'file:read')
       const file = await files.read(path)
-      await assertContentAllowed(file.project, 'file:read')
+      await guards.assertContentAllowed(file.project, 'file:read')
       // A look at the disk to compare it does not open anything.
-      if (withDigest !== true || passive !== true) noteOpenedContent(file.project)
+      if (withDigest !== true || passive !== true) guards.noteOpenedContent(file.project)
       const { sha256, short } = file
-      const sent = await textAsSent(file.project)
+      const sent = await guards.textAsSent(file.project)
       if (withDigest !== true) return sent ?? file.content
       if (sent === null) files.noteRecords(file)
       if (inShort !== true) return { content: sent ?? file.content, sha256 }
@@ -50,7 +44,7 @@ export function registerProjectHandlers({
     'file:digest',
     forMain(async (path) => {
       assertPath(path)
-      await assertReadAllowed(path, 'file:digest')
+      await guards.assertReadAllowed(path, 'file:digest')
       return files.digest(path)
     }),
   )
@@ -68,11 +62,11 @@ export function registerProjectHandlers({
     forMain(async (path, text, withDigest, differentFrom) => {
       assertPath(path)
       const document = files.documentToWrite(text)
-      await assertWriteAllowed(path, document)
+      await guards.assertWriteAllowed(path, document)
       await assertProjectTarget(path)
       if (withDigest === true && differentFrom !== undefined) {
         assertPath(differentFrom)
-        await assertReadAllowed(differentFrom, 'file:write')
+        await guards.assertReadAllowed(differentFrom, 'file:write')
         await files.assertDifferentSaveTarget(path, differentFrom)
       }
       const written = await files.write(path, document)
@@ -88,7 +82,7 @@ export function registerProjectHandlers({
       assertPath(path)
       const document = files.documentToWrite(text)
       if (expected !== null) assertText(expected)
-      await assertWriteAllowed(path, document)
+      await guards.assertWriteAllowed(path, document)
       await assertProjectTarget(path)
       const written = await files.writeIfDigest(path, document, expected)
       if (typeof written === 'string') return { written: false, reason: written }
@@ -105,13 +99,13 @@ export function registerProjectHandlers({
       assertPath(path)
       const document = files.documentToWrite(text)
       assertText(expected)
-      await assertWriteAllowed(path, document)
+      await guards.assertWriteAllowed(path, document)
       return files.writeIfUnchanged(path, document, expected)
     }),
   )
 
   registry.handle(
     'file:writeSharedLink',
-    forMain((path, link) => files.writeSharedLink(path, link, assertSharedLinkPathAllowed)),
+    forMain((path, link) => files.writeSharedLink(path, link, guards.assertSharedLinkPathAllowed)),
   )
 }

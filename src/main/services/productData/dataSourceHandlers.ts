@@ -13,9 +13,12 @@ export function registerDataSourceHandlers(
   {
     senders,
     files,
+    guards,
     updateBoundFile,
     ...program
-  }: Pick<Program, 'shell' | 'log' | 'files' | 'updateBoundFile'> & { senders: SenderRules },
+  }: Pick<Program, 'shell' | 'log' | 'files' | 'guards' | 'updateBoundFile'> & {
+    senders: SenderRules
+  },
 ): void {
   let service: Promise<DataSourceService> | null = null
 
@@ -56,7 +59,7 @@ export function registerDataSourceHandlers(
     forMain((source, query) => source.queryRows(sanitizeProductQuery(query))),
   )
   registerBoundFileHandlers({
-    ...createFileRequests(registry, { files, senders }),
+    ...createFileRequests(registry, { files, guards, senders }),
     updateBoundFile,
     getDataSourceService,
   })

@@ -1,8 +1,7 @@
 import { dirname } from 'node:path'
 import type { ExportResult } from '@bridge/records'
 import type { ShellWindow } from '@shell/desktopShell'
-import { assertExportAllowed, assertTargetAllowed, withoutCloudPaths } from '../cloud/fileGuards'
-import { openFilePath } from '../cloud/guards/localFiles'
+import type { Guards } from '../cloud/fileGuards'
 import type { LogService } from '../log/logService'
 import { assertExportDpi, assertPrintPageSize, assertString } from './argumentChecks'
 import type { ExportService, ReportFraction } from './printServices'
@@ -12,6 +11,7 @@ import type { SenderRules } from './senderRules'
 
 interface ExportServices {
   export: ExportService
+  guards: Guards
   senders: SenderRules
   log: Pick<LogService, 'error'>
   /** Takes what a page may show in the file manager. */
@@ -26,7 +26,7 @@ interface Export {
 }
 
 export function registerExportHandlers(registry: RequestRegistry, services: ExportServices): void {
-  const { export: output, senders } = services
+  const { export: output, guards, senders } = services
   registry.handle('export:pdf', async (sender, html, pageSize, fileName) => {
     senders.assertMainOrPreview(sender)
     assertString(html, 'html')
@@ -50,7 +50,7 @@ export function registerExportHandlers(registry: RequestRegistry, services: Expo
     return runExport(services, {
       kind: 'PNG',
       channel: 'export:png',
-      pickTarget: async () => output.pickPngDirectory(sender.window, await projectFolder()),
+      pickTarget: async () => output.pickPngDirectory(sender.window, await projectFolder(guards)),
       async write(parentFolder) {
         const { folder, files } = await output.exportPng(
           html,
@@ -67,9 +67,9 @@ export function registerExportHandlers(registry: RequestRegistry, services: Expo
 }
 
 /** None for a project without a file, and for the cloud's own files. */
-async function projectFolder(): Promise<string | undefined> {
-  const path = openFilePath()
-  const [own] = path === null ? [] : await withoutCloudPaths([path])
+async function projectFolder(guards: Guards): Promise<string | undefined> {
+  const path = guards.localFiles.openFilePath()
+  const [own] = path === null ? [] : await guards.withoutCloudPaths([path])
   return own === undefined ? undefined : dirname(own)
 }
 
@@ -84,13 +84,13 @@ function reportTo(window: ShellWindow): ReportFraction {
 }
 
 async function runExport(
-  { log, exportedPaths }: ExportServices,
+  { guards, log, exportedPaths }: ExportServices,
   { kind, channel, pickTarget, write }: Export,
 ): Promise<ExportResult> {
-  if (!(await isAllowed(assertExportAllowed()))) return notSaved('rejected')
+  if (!(await isAllowed(guards.assertExportAllowed()))) return notSaved('rejected')
   const target = await pickTarget()
   if (target === null) return notSaved('canceled')
-  if (!(await isAllowed(assertTargetAllowed(target, channel)))) return notSaved('failed')
+  if (!(await isAllowed(guards.assertTargetAllowed(target, channel)))) return notSaved('failed')
   try {
     const written = await write(target)
     exportedPaths.add(written.path)

@@ -1,13 +1,12 @@
 import { isRecord } from '@/core/document/jsonRecord'
 import { readPrintSettings } from '@/core/printing/printSettings'
 import type { PrintBatchFacts, PrintJobHome, PrintResult } from '@bridge/records'
-import { printBlockedReason } from '../cloud/printerPolicy'
 import type { Program } from '../program'
 import { assertPrintPageSize, assertString } from './argumentChecks'
 import type { RequestRegistry } from './requestRegistry'
 import type { SenderRules } from './senderRules'
 
-interface PrintServices extends Pick<Program, 'print' | 'printJobs'> {
+interface PrintServices extends Pick<Program, 'guards' | 'print' | 'printJobs'> {
   senders: SenderRules
 }
 
@@ -15,8 +14,13 @@ type Submit = () => Promise<PrintResult>
 
 export function registerPrintHandlers(
   registry: RequestRegistry,
-  { print, senders, printJobs }: PrintServices,
+  { guards, print, senders, printJobs }: PrintServices,
 ): void {
+  /** Cloud content may have been withdrawn since it was opened. */
+  async function unlessBlocked(job: PrintJobHome | null, submit: Submit): Promise<PrintResult> {
+    const failureReason = await guards.printBlockedReason(job)
+    return failureReason === null ? submit() : { success: false, failureReason, isForbidden: true }
+  }
   const submitBatch = (facts: PrintBatchFacts, submit: Submit) =>
     unlessBlocked(printJobs.homeOf(facts), () => printJobs.sendBatch(facts, submit))
 
@@ -75,10 +79,4 @@ function readSettings(value: unknown): PrintBatchFacts['settings'] {
   const settings = readPrintSettings(value)
   if (!settings) throw new TypeError('参数 settings 不是有效的打印设置')
   return settings
-}
-
-/** Cloud content may have been withdrawn since it was opened. */
-async function unlessBlocked(job: PrintJobHome | null, submit: Submit): Promise<PrintResult> {
-  const failureReason = await printBlockedReason(job)
-  return failureReason === null ? submit() : { success: false, failureReason, isForbidden: true }
 }

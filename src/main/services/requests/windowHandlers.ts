@@ -1,6 +1,6 @@
 import { scene } from '@/config/scene'
 import { assertPreviewSnapshot } from '@bridge/checks/previewSnapshot'
-import { notePageLoaded, noteUnsavedWork } from '../cloud/guards/localFiles'
+import type { Guards } from '../cloud/fileGuards'
 import type { OpenRequests } from '../startup/openRequests'
 import type { AppWindows } from '../windows/windowContract'
 import { assertBoolean, assertEditCommand, assertString, assertWindowName } from './argumentChecks'
@@ -8,6 +8,7 @@ import type { RequestRegistry } from './requestRegistry'
 import type { SenderRules } from './senderRules'
 
 interface WindowServices {
+  guards: Guards
   windows: AppWindows
   openRequests: Pick<OpenRequests, 'takePendingAssociatedOpenRequest'>
   senders: SenderRules
@@ -37,18 +38,18 @@ export function registerWindowHandlers(registry: RequestRegistry, services: Wind
 
 function registerLifecycle(
   registry: RequestRegistry,
-  { windows, openRequests, senders }: WindowServices,
+  { guards, windows, openRequests, senders }: WindowServices,
 ): void {
   registry.handle('window:setProjectTitle', (sender, fileName, isDirty) => {
     senders.assertMainSender(sender)
     assertBoolean(isDirty, 'isDirty')
     assertString(fileName, 'fileName')
-    noteUnsavedWork(isDirty)
+    guards.localFiles.noteUnsavedWork(isDirty)
     sender.window.setTitle(scene.projectWindowTitle(fileName, isDirty))
   })
   registry.handle('window:takeOpenFileRequest', (sender) => {
     senders.assertMainSender(sender)
-    notePageLoaded()
+    guards.localFiles.notePageLoaded()
     return openRequests.takePendingAssociatedOpenRequest()
   })
   registry.handle('window:projectReady', (sender) => {

@@ -1,5 +1,4 @@
-import { withoutCloudPaths } from '../cloud/fileGuards'
-import { noteOpenFile } from '../cloud/guards/localFiles'
+import type { Guards } from '../cloud/fileGuards'
 import type { Cloud } from '../cloud/openCloud'
 import { assertString } from '../requests/argumentChecks'
 import type { RequestRegistry } from '../requests/requestRegistry'
@@ -9,14 +8,21 @@ import type { SettingsStore } from './settingsStore'
 
 interface SettingsHandlerServices {
   settings: SettingsStore
+  guards: Guards
   senders: SenderRules
   cloud: () => Promise<Pick<Cloud, 'liveClient'>>
 }
 
 export function registerSettingsHandlers(
   registry: RequestRegistry,
-  { settings, senders, cloud }: SettingsHandlerServices,
+  { settings, guards, senders, cloud }: SettingsHandlerServices,
 ): void {
+  /** The list must not lead anybody to the files of another account. */
+  async function withoutForeignFiles(value: unknown): Promise<unknown> {
+    if (!Array.isArray(value)) return value
+    return guards.withoutCloudPaths(value.filter((path) => typeof path === 'string'))
+  }
+
   registry.handle('store:get', async (sender, key) => {
     senders.assertMainOrPreview(sender)
     assertString(key, 'key')
@@ -25,22 +31,18 @@ export function registerSettingsHandlers(
     if (key !== 'lastOpenedFile') return value
     const ofAccount = await (await cloud()).liveClient?.scopedLastOpenedFile()
     if (ofAccount) return ofAccount.value
-    return typeof value === 'string' ? ((await withoutCloudPaths([value]))[0] ?? null) : value
+    return typeof value === 'string'
+      ? ((await guards.withoutCloudPaths([value]))[0] ?? null)
+      : value
   })
 
   registry.handle('store:set', async (sender, key, value) => {
     senders.assertMainOrPreview(sender)
     assertString(key, 'key')
     if (key === 'lastOpenedFile' && (value === null || typeof value === 'string')) {
-      await noteOpenFile(value)
+      await guards.localFiles.noteOpenFile(value)
       return setLastOpenedFile({ settings, cloud }, value)
     }
     settings.set(key, key === 'recentFiles' ? await withoutForeignFiles(value) : value)
   })
-}
-
-/** The list must not lead anybody to the files of another account. */
-async function withoutForeignFiles(value: unknown): Promise<unknown> {
-  if (!Array.isArray(value)) return value
-  return withoutCloudPaths(value.filter((path) => typeof path === 'string'))
 }

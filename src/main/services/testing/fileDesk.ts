@@ -10,9 +10,11 @@ import type {
   RequestHandler,
   ShellWindow,
 } from '@shell/desktopShell'
+import { createKeyFileSecrets } from '@shell/app/secrets'
 import { registerAutosaveHandlers } from '../autosave/autosaveHandlers'
 import { createAutosaveService } from '../autosave/autosaveService'
-import { NO_SESSION, setPrinterSessionSource } from '../cloud/printerPolicy'
+import { createGuards } from '../cloud/fileGuards'
+import { NO_SESSION } from '../cloud/printerPolicy'
 import { registerFileHandlers } from '../files/fileHandlers'
 import { createFileService } from '../files/fileService'
 import { createLogService } from '../log/logService'
@@ -44,14 +46,20 @@ export async function openFileDesk() {
   const log = createLogService({ folder: () => dataFolder })
   const files = createFileService({ log, dialogs })
   const settings = createSettingsStore(() => dataFolder, log)
-  const autosave = createAutosaveService({ files, log, folder: () => dataFolder })
+  const guards = createGuards({
+    cloud: async () => ({ printerFacts: async () => NO_SESSION, liveClient: null }),
+    log,
+    secrets: createKeyFileSecrets(() => dataFolder),
+    dataFolder,
+    desktopExtension: null,
+  })
+  const autosave = createAutosaveService({ files, log, folder: () => dataFolder, guards })
   const senders = createSenderRules({
     getMainWindow: () => mainWindow,
     getPreviewWindow: () => previewWindow,
   })
   const registry = createRequestRegistry({ serveRequests: (handler) => (request = handler) })
-  setPrinterSessionSource(async () => NO_SESSION)
-  registerFileHandlers(registry, { files, autosave, senders })
+  registerFileHandlers(registry, { files, guards, autosave, senders })
   registerAutosaveHandlers(registry, { autosave, files, senders })
 
   async function askFrom<C extends RequestChannel>(
@@ -66,6 +74,7 @@ export async function openFileDesk() {
     folder,
     dataFolder,
     files,
+    guards,
     log,
     settings,
     shown,

@@ -22,6 +22,7 @@ export interface CloudClientDeps extends Timing {
   clipboard: ShellClipboard
   /** Awaited before every change of an account or a right that the pages did not ask for. */
   settleWork: AppWindows['settleWork']
+  openFilePath: () => string | null
   legacyLastOpenedFile?: LegacyLastOpenedFile
   /** Whether several accounts of one team may be kept. */
   sameTeamMultiAccount: boolean

@@ -8,7 +8,7 @@ import { createCloudClient, type CloudClient } from './cloudClient'
 
 /** The live client of the installed program. */
 export function createDesktopCloudClient(program: Program): CloudClient {
-  const { shell, log, settings, windows } = program
+  const { shell, log, settings, windows, guards } = program
   const { app } = shell
   const device = createDeviceIdentity(() => readMachineIdentity(app.dataFolder), log)
   return createCloudClient({
@@ -23,6 +23,7 @@ export function createDesktopCloudClient(program: Program): CloudClient {
     log,
     clipboard: shell.clipboard,
     settleWork: windows.settleWork,
+    openFilePath: guards.localFiles.openFilePath,
     legacyLastOpenedFile: {
       get: () => settings.get('lastOpenedFile'),
       clear: () => settings.set('lastOpenedFile', null),

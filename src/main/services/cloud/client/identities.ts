@@ -3,7 +3,6 @@ import type { IdentitySwitchResult } from '@bridge/cloud/accountRecords'
 import type { CloudIdentity, CloudIdentityChange, SwitchTarget } from '@bridge/cloud/cloudState'
 import type { AccountEntry } from '../accounts/accountIndex'
 import { CloudRequestError } from '../http/cloudRequestError'
-import { openFilePath } from '../guards/localFiles'
 import { isoTime } from '../http/timing'
 import { createClipboardGuard } from './clipboardGuard'
 import type { ClientContext } from './cloudClientDeps'
@@ -24,7 +23,7 @@ export function createIdentities(
   context: ClientContext,
   announce: (change: CloudIdentityChange) => void,
 ) {
-  const { kept, content, log, now, start, settleWork } = context
+  const { kept, content, log, now, start, settleWork, openFilePath } = context
   const { noteClipboardWrite, releaseClipboard } = createClipboardGuard(context)
 
   const setIdentity: SetIdentity = async (choose, reason, leave) => {

@@ -1,14 +1,10 @@
 import { isDeepStrictEqual } from 'node:util'
-import { brand } from '@brands/registry'
 import { parseProject } from '@/core/document/parseProject'
 import type { CloudApi } from '@bridge/cloud/cloudApi'
 import { fail, ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { OpenedSharedTemplate } from '@bridge/cloud/contentRecords'
 import { assertPath } from '@main/services/files/paths'
 import type { Program } from '@main/services/program'
-import { assertContentAllowed, assertReadAllowed } from '../fileGuards'
-import { setSharedDesktopMode } from '../guards/printerPlaces'
-import { textAsSent } from '../printerPolicy'
 import { sharedDesktopOwner } from './desktopProject'
 import { openDesktopShared, type DesktopOpenRequest } from './openDesktopShared'
 import { SharedDesktopFiles } from './sharedDesktopFiles'
@@ -20,10 +16,9 @@ export type OpenOnDesktop = (
 /** Null in a product that keeps shared templates in the cache only. */
 export function createSharedDesktop(
   backend: CloudApi,
-  { shell, files: fileService, log }: Pick<Program, 'shell' | 'files' | 'log'>,
+  { shell, files: fileService, log, guards }: Pick<Program, 'shell' | 'files' | 'log' | 'guards'>,
 ): OpenOnDesktop | null {
-  const extension = brand.features.sharedOntoDesktop ? brand.fileTypes.project.extension : null
-  setSharedDesktopMode(extension === null ? null : { extension })
+  const { desktopExtension: extension } = guards
   if (extension === null) return null
   const files = new SharedDesktopFiles({
     desktop: () => shell.app.folders.desktop,
@@ -35,9 +30,9 @@ export function createSharedDesktop(
   async function readChecked(path: string): Promise<string> {
     const action = '打开桌面共享工程'
     assertPath(path)
-    await assertReadAllowed(path, action)
+    await guards.assertReadAllowed(path, action)
     const { content, project } = await fileService.read(path)
-    await assertContentAllowed(project, action)
+    await guards.assertContentAllowed(project, action)
     return content
   }
 
@@ -52,7 +47,7 @@ export function createSharedDesktop(
     )
     if (!opened.ok) return opened
     const content = opened.value.workingCopyText
-    const workingCopyText = (await textAsSent(parseProject(content).project)) ?? content
+    const workingCopyText = (await guards.textAsSent(parseProject(content).project)) ?? content
     return ok({ ...opened.value, workingCopyText })
   }
 }

@@ -1,39 +1,14 @@
 import { cpSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import { scratchFolder } from '@/testing/scratchFolder'
 import type { PermissionCode, UserRole } from '@contract/index'
 import type { FileServiceError } from '@main/services/files/fileErrors'
 import { pathVerdict, type CloudContentState, type PrinterFacts } from '../cloudPaths'
-import {
-  approveSaveAsTarget,
-  assertContentAllowed,
-  assertExportAllowed,
-  assertReadAllowed,
-  assertSaveAsAllowed,
-  assertWriteAllowed,
-  untitledBackupRoot,
-} from '../fileGuards'
-import {
-  currentFacts,
-  NO_SESSION,
-  policyFor,
-  printBlockedReason,
-  setContentAuthority,
-  setPrinterSessionSource,
-} from '../printerPolicy'
+import { createGuards, type Guards } from '../fileGuards'
+import { NO_SESSION, policyFor, type CloudContentAuthority } from '../printerPolicy'
 import { createKeyFileSecrets } from '@shell/app/secrets'
-import { SecureFile } from '../storage/secureFile'
 import { ensureMarker } from './cloudRootMarker'
-import {
-  keepOpenFile,
-  noteOpenFile,
-  notePageLoaded,
-  noteUnsavedWork,
-  parseLocalFiles,
-  setLocalFilesStore,
-} from './localFiles'
-import { setSharedDesktopMode } from './printerPlaces'
 import { projectFingerprint } from './projectFingerprint'
 
 const OWN = { teamId: 'team', userId: 'me' }
@@ -59,27 +34,29 @@ const openShared: CloudContentState = {
 }
 
 let folder: string
+let guards: Guards
+let printerFacts: () => Promise<PrinterFacts>
+let liveClient: CloudContentAuthority | null
 const at = (path: string) => join(folder, path)
 
 beforeEach(async () => {
   folder = scratchFolder()
   await ensureMarker(at('cloud'))
   for (const user of ['me', 'other']) mkdirSync(at(`cloud/team/${user}`), { recursive: true })
+  liveClient = null
   restart()
 })
 
-afterEach(() => {
-  setPrinterSessionSource(async () => NO_SESSION)
-  setContentAuthority(null)
-  setSharedDesktopMode(null)
-  setLocalFilesStore(null)
-})
-
 /** What holds after it was on the disk. */
-function restart() {
-  const secrets = createKeyFileSecrets(() => folder)
-  const log = { warn() {} }
-  setLocalFilesStore(new SecureFile(at('cloud/local-files.bin'), secrets, parseLocalFiles, log))
+function restart(changes: Partial<Parameters<typeof createGuards>[0]> = {}) {
+  guards = createGuards({
+    cloud: async () => ({ printerFacts, liveClient }),
+    log: { warn() {}, error() {} },
+    secrets: createKeyFileSecrets(() => folder),
+    dataFolder: folder,
+    desktopExtension: null,
+    ...changes,
+  })
 }
 
 function factsOf(
@@ -101,7 +78,7 @@ function factsOf(
 }
 
 function actAs(...args: Parameters<typeof factsOf>) {
-  setPrinterSessionSource(async () => factsOf(...args))
+  printerFacts = async () => factsOf(...args)
 }
 
 function project(
@@ -209,21 +186,28 @@ describe('the policy', () => {
     { name: 'a task', content: openTask, own: 'NO_PERMISSION' },
   ])('of $name when the facts cannot be read', async ({ content, own }) => {
     actAs('admin', undefined, content)
-    await currentFacts()
-    setPrinterSessionSource(() => Promise.reject(new Error('lost')))
-    const guards = [
-      assertExportAllowed(),
-      assertReadAllowed(at(TASK_COPY)),
-      assertWriteAllowed(at('own.bvkp'), project()),
-      untitledBackupRoot(),
+    await guards.currentFacts()
+    printerFacts = () => Promise.reject(new Error('lost'))
+    const attempts = [
+      guards.assertExportAllowed(),
+      guards.assertReadAllowed(at(TASK_COPY), 'file:read'),
+      guards.assertWriteAllowed(at('own.bvkp'), project()),
+      guards.untitledBackupRoot(),
     ]
-    expect(await Promise.all(guards.map(outcome))).toEqual([
+    expect(await Promise.all(attempts.map(outcome))).toEqual([
       own,
       'CLOUD_CONTENT_FORBIDDEN',
       'allowed',
       'allowed',
     ])
-    expect(await printBlockedReason(null)).toBeNull()
+    expect(await guards.printBlockedReason(null)).toBeNull()
+  })
+
+  it("leaves everybody's own projects alone where the cloud cannot be opened", async () => {
+    restart({ cloud: () => Promise.reject(new Error('lost')) })
+    await guards.assertWriteAllowed(at('own.bvkp'), project())
+    const job = { path: at('own.bvkp'), createdAt: '', cloud: null }
+    expect(await guards.printBlockedReason(job)).toBeNull()
   })
 })
 
@@ -235,13 +219,13 @@ describe('writing', () => {
 
   beforeEach(() => {
     const fingerprint = projectFingerprint(project(), 'B')!
-    setContentAuthority({
+    liveClient = {
       noteOpened: async () => {},
       contentState: async () => openShared,
       sharedReference: async (_, revision) =>
         revision === 2 ? { ...fingerprint, qtyColumnKey: 'B' } : null,
       asSent: async () => null,
-    })
+    }
   })
 
   it.each([
@@ -272,22 +256,22 @@ describe('writing', () => {
     ['printer', SHARED_COPY, project({ ...SHARED, distributionId: 'e' }), REFUSED],
   ] as const)('%$: by %s to %s', async (who, path, document, expected) => {
     actAs(who)
-    expect(await outcome(assertWriteAllowed(at(path), document))).toBe(expected)
+    expect(await outcome(guards.assertWriteAllowed(at(path), document))).toBe(expected)
   })
 
   it("in the desktop mode takes the account's desktop file, and reads a colleague's", async () => {
     actAs('printer')
-    setSharedDesktopMode({ extension: 'NRLP' })
-    const guards = [
-      assertWriteAllowed(at('a.Nrlp'), desktopFile()),
-      assertWriteAllowed(at('.a.nrlp.autosave'), desktopFile()),
-      assertContentAllowed(desktopFile({ userId: 'other' })),
-      assertWriteAllowed(at('a.txt'), desktopFile()),
-      assertWriteAllowed(at('a.nrlp'), desktopFile({ userId: 'other' })),
-      assertContentAllowed(desktopFile({ teamId: 'other' })),
-      assertSaveAsAllowed(),
+    restart({ desktopExtension: 'NRLP' })
+    const attempts = [
+      guards.assertWriteAllowed(at('a.Nrlp'), desktopFile()),
+      guards.assertWriteAllowed(at('.a.nrlp.autosave'), desktopFile()),
+      guards.assertContentAllowed(desktopFile({ userId: 'other' }), 'file:read'),
+      guards.assertWriteAllowed(at('a.txt'), desktopFile()),
+      guards.assertWriteAllowed(at('a.nrlp'), desktopFile({ userId: 'other' })),
+      guards.assertContentAllowed(desktopFile({ teamId: 'other' }), 'file:read'),
+      guards.assertSaveAsAllowed(),
     ]
-    expect(await Promise.all(guards.map(outcome))).toEqual([
+    expect(await Promise.all(attempts.map(outcome))).toEqual([
       'allowed',
       'allowed',
       'allowed',
@@ -300,7 +284,7 @@ describe('writing', () => {
 
   it('takes quantities beside cells that were edited while that was allowed', async () => {
     const edited = (quantity: string) => project(SHARED, { cells: ['A2', quantity] })
-    const save = (document: object) => outcome(assertWriteAllowed(at(SHARED_COPY), document))
+    const save = (document: object) => outcome(guards.assertWriteAllowed(at(SHARED_COPY), document))
     actAs('printer')
     mkdirSync(dirname(at(SHARED_COPY)), { recursive: true })
     const backup = at('cloud/team/me/shared/d/v2/.working.bvkp.1a2b3c4d.autosave')
@@ -314,60 +298,65 @@ describe('writing', () => {
 
   it('takes the local project that was open when printer mode began, until it is closed', async () => {
     const save = (path: string, document: object = project()) =>
-      outcome(assertWriteAllowed(at(path), document))
+      outcome(guards.assertWriteAllowed(at(path), document))
     actAs('designer')
-    await noteOpenFile(at('own.bvkp'))
+    await guards.localFiles.noteOpenFile(at('own.bvkp'))
     actAs('printer')
     expect(await save('own.bvkp')).toBe(REFUSED)
-    await keepOpenFile()
+    await guards.localFiles.keepOpenFile()
     restart()
     expect([
       await save('own.bvkp', project({ kind: 'publisher' })),
       await save('.own.bvkp.autosave'),
       await save('other.bvkp'),
       await save('own.bvkp', project(TASK)),
-      await outcome(assertSaveAsAllowed()),
+      await outcome(guards.assertSaveAsAllowed()),
     ]).toEqual(['allowed', 'allowed', REFUSED, REFUSED, REFUSED])
-    await noteOpenFile(at(TASK_COPY))
-    await noteOpenFile(at('own.bvkp'))
+    await guards.localFiles.noteOpenFile(at(TASK_COPY))
+    await guards.localFiles.noteOpenFile(at('own.bvkp'))
     expect(await save('own.bvkp')).toBe(REFUSED)
   })
 
   it('lets work that was never saved have a place, but one only', async () => {
-    const save = (path: string) => outcome(assertWriteAllowed(at(path), project()))
+    const save = (path: string) => outcome(guards.assertWriteAllowed(at(path), project()))
     actAs('printer')
-    notePageLoaded()
-    await keepOpenFile()
-    expect(await outcome(assertSaveAsAllowed())).toBe(REFUSED)
-    noteUnsavedWork(true)
-    await keepOpenFile()
+    guards.localFiles.notePageLoaded()
+    await guards.localFiles.keepOpenFile()
+    expect(await outcome(guards.assertSaveAsAllowed())).toBe(REFUSED)
+    guards.localFiles.noteUnsavedWork(true)
+    await guards.localFiles.keepOpenFile()
     // The first place may turn out to be full.
     for (const name of ['full.bvkp', 'own.bvkp']) {
-      await assertSaveAsAllowed()
-      await approveSaveAsTarget(at(name))
+      await guards.assertSaveAsAllowed()
+      await guards.approveSaveAsTarget(at(name))
       expect(await save(name)).toBe('allowed')
     }
-    await noteOpenFile(at('own.bvkp'))
+    await guards.localFiles.noteOpenFile(at('own.bvkp'))
     expect([
       await save('own.bvkp'),
       await save('full.bvkp'),
-      await outcome(assertSaveAsAllowed()),
+      await outcome(guards.assertSaveAsAllowed()),
     ]).toEqual(['allowed', REFUSED, REFUSED])
   })
 
   it('in the desktop mode takes a local copy where the dialog has approved one', async () => {
     actAs('printer', ['print.export'])
-    expect(await outcome(assertSaveAsAllowed())).toBe(REFUSED)
-    setSharedDesktopMode({ extension: 'nrlp' })
-    await assertSaveAsAllowed()
-    await approveSaveAsTarget(at('copy.nrlp'))
-    restart()
-    const guards = [
-      assertWriteAllowed(at('copy.nrlp'), project()),
-      assertWriteAllowed(at('.copy.nrlp.autosave'), project()),
-      assertWriteAllowed(at('copy.nrlp'), project({ kind: 'publisher' })),
-      assertWriteAllowed(at('other.nrlp'), project()),
+    expect(await outcome(guards.assertSaveAsAllowed())).toBe(REFUSED)
+    restart({ desktopExtension: 'nrlp' })
+    await guards.assertSaveAsAllowed()
+    await guards.approveSaveAsTarget(at('copy.nrlp'))
+    restart({ desktopExtension: 'nrlp' })
+    const attempts = [
+      guards.assertWriteAllowed(at('copy.nrlp'), project()),
+      guards.assertWriteAllowed(at('.copy.nrlp.autosave'), project()),
+      guards.assertWriteAllowed(at('copy.nrlp'), project({ kind: 'publisher' })),
+      guards.assertWriteAllowed(at('other.nrlp'), project()),
     ]
-    expect(await Promise.all(guards.map(outcome))).toEqual(['allowed', 'allowed', REFUSED, REFUSED])
+    expect(await Promise.all(attempts.map(outcome))).toEqual([
+      'allowed',
+      'allowed',
+      REFUSED,
+      REFUSED,
+    ])
   })
 })

@@ -4,7 +4,7 @@ import { isRecord } from '@/core/document/jsonRecord'
 import { REVISION_FILES } from '../caches/packageContent'
 import { ownerOf, type PrinterFacts } from '../cloudPaths'
 import { markerOfProject } from './contentMarker'
-import { isApprovedCopy, isOpenFile } from './localFiles'
+import type { LocalFiles } from './localFiles'
 
 /** Where printer mode may write. */
 
@@ -12,17 +12,6 @@ interface WorkingCopyTarget {
   kind: 'task' | 'shared'
   id: string
   revision: number
-}
-
-/** The project extension in a product that puts shared templates on the desktop, else null. */
-let desktopExtension: string | null = null
-
-export function setSharedDesktopMode(mode: { extension: string } | null): void {
-  desktopExtension = mode?.extension.toLowerCase() ?? null
-}
-
-export function isSharedDesktopMode(): boolean {
-  return desktopExtension !== null
 }
 
 export function workingCopyTarget(
@@ -49,6 +38,8 @@ export function printerWritable(userFolder: string | null, path: string): boolea
  * account's desktop file, and a local copy where the dialog has approved one.
  */
 export async function printerWritableOutsideCache(
+  { isOpenFile, isApprovedCopy }: LocalFiles,
+  desktopExtension: string | null,
   facts: PrinterFacts,
   path: string,
   project: unknown,
@@ -60,7 +51,7 @@ export async function printerWritableOutsideCache(
   if (!marker) return project.cloud === undefined && isApprovedCopy(backedUpFile(path))
   const owner = ownerOf(facts)
   return (
-    backedUpFile(path.toLowerCase()).endsWith(`.${desktopExtension}`) &&
+    backedUpFile(path.toLowerCase()).endsWith(`.${desktopExtension.toLowerCase()}`) &&
     marker.kind === 'shared' &&
     project.receivedSharedDesktop === true &&
     marker.teamId === owner?.teamId &&

@@ -1,7 +1,6 @@
 import { now } from '@/core/identifiers'
 import { inPieces, type BoundFileChanges } from '@/core/productData/boundFileChanges'
 import type { BoundFileRequest, BoundFileUpdate } from '@/core/productData/boundFileText'
-import { assertContentAllowed, assertReadAllowed, assertWriteAllowed } from '../../cloud/fileGuards'
 import { sha256Of } from '../../files/digest'
 import { FileServiceError } from '../../files/fileErrors'
 import type { FileRequests } from '../../files/fileRequests'
@@ -11,7 +10,7 @@ import type { DataSourceService } from '../dataSourceService'
 
 export type UpdateBoundFile = (request: BoundFileRequest) => Promise<BoundFileUpdate>
 
-interface BoundFileServices extends Pick<FileRequests, 'registry' | 'files' | 'forMain'> {
+interface BoundFileServices extends Omit<FileRequests, 'forMainOrPreview'> {
   readonly updateBoundFile: UpdateBoundFile
   readonly getDataSourceService: () => Promise<DataSourceService>
 }
@@ -27,6 +26,7 @@ interface PlannedText {
 export function registerBoundFileHandlers({
   registry,
   files,
+  guards,
   forMain,
   updateBoundFile,
   getDataSourceService,
@@ -41,9 +41,9 @@ export function registerBoundFileHandlers({
       changes = []
       assertPath(path)
       if (supplier !== null) assertText(supplier)
-      await assertReadAllowed(path, 'file:read')
+      await guards.assertReadAllowed(path, 'file:read')
       const { content, sha256, project } = await files.read(path)
-      await assertContentAllowed(project, 'file:read')
+      await guards.assertContentAllowed(project, 'file:read')
       const snapshot = await (await getDataSourceService()).wholeSnapshot()
       if (!snapshot) return { kind: 'deferred' } as const
       const update = await updateBoundFile({
@@ -75,7 +75,7 @@ export function registerBoundFileHandlers({
       planned = null
       changes = []
       const document = documentToWrite(next)
-      await assertWriteAllowed(path, document)
+      await guards.assertWriteAllowed(path, document)
       const isWritten = await files.writeIfUnchanged(path, document, present)
       if (isWritten && mayTakeBack === true) planned = { path, present: next, next: present }
       return isWritten ? sha256Of(next) : null
