@@ -18,15 +18,15 @@ interface DocumentSettings extends Pick<PrintSource, 'pageTitle'> {
 /** Equal neighbours become one page with copies: each is painted once. */
 export function batchDocument(
   labels: readonly string[],
-  { sheet, pageWidthMm, pageHeightMm }: JobRun,
+  { page, pageWidthMm, pageHeightMm }: JobRun,
   { settings, pageTitle: title }: DocumentSettings,
 ): BatchDocument {
   const size = { widthMm: pageWidthMm, heightMm: pageHeightMm }
-  const pages = settings.output === 'legacy' ? null : mergeEqualPages(labels, sheet?.perPage ?? 1)
-  const sent = pages?.flatMap((page) => page.labels) ?? labels
+  const pages = settings.output === 'legacy' ? null : mergeEqualPages(labels, page?.perPage ?? 1)
+  const sent = pages?.flatMap((merged) => merged.labels) ?? labels
   return {
-    html: sheet
-      ? buildLayoutPrintPage(sent, sheet, { title })
+    html: page
+      ? buildLayoutPrintPage(sent, page, { title })
       : buildPrintPage(sent, size, { title }),
     pageSize: toPageSizeMicrons(size),
     copies: pages?.map(({ copies }) => copies) ?? null,

@@ -42,7 +42,7 @@ export function templatePaperSizes(
 }
 
 /** One printed page of several labels; a single label is its own page and has none. */
-export function printSheetGeometry(label: LabelLayout, output: PrintOutput): PageGeometry | null {
+export function printPageGeometry(label: LabelLayout, output: PrintOutput): PageGeometry | null {
   if (!isMultiUp(label)) return null
   return isCommandOutput(output) ? tscRowGeometry(label) : computePageGeometry(label)
 }

@@ -9,7 +9,7 @@ import { buildBarcodePrecheckRows } from './barcodePrecheck'
 import { jobRemarks } from './jobRemarks'
 import { jobLayout, paperSizes, type JobLayout } from './jobLayout'
 import { normalizeBatchSize, type PaperRun } from './paginateByPaper'
-import { distinctPaperCount, printSheetGeometry } from './paper'
+import { distinctPaperCount, printPageGeometry } from './paper'
 import { planLabels, type LabelPlan } from './planLabels'
 import { precheck, type PrecheckResult } from './precheck'
 import { checkSourceSize, type PrintSource } from './printSource'
@@ -20,7 +20,7 @@ import { requiredIssuesFor } from './requiredFields'
 export interface JobRun {
   readonly label: LabelLayout
   /** Null for single labels. */
-  readonly sheet: PageGeometry | null
+  readonly page: PageGeometry | null
   readonly pageWidthMm: number
   readonly pageHeightMm: number
   readonly templateNames: readonly string[]
@@ -55,7 +55,7 @@ export function planJob(source: PrintSource, now: Date): JobPlanning {
 
   const { runs, batchRuns, ...labels } = planLabels(source, now, {
     batchSize: normalizeBatchSize(source.batchSize),
-    pageLayout: (label) => printSheetGeometry(label, output) ?? { cols: 1, rows: 1 },
+    pageLayout: (label) => printPageGeometry(label, output) ?? { cols: 1, rows: 1 },
   })
   const jobRuns = runs.map((run) => jobRunOf(run, output, layout))
   const { pagination } = labels
@@ -95,9 +95,9 @@ export function tooWideReason(
   { labels }: Pick<JobLayout, 'labels'>,
 ): string | null {
   for (const label of labels) {
-    const sheet = printSheetGeometry(label, output)
+    const page = printPageGeometry(label, output)
     const { ok, rowWidthMm, maxWidthMm } = checkLayoutWidth(label)
-    if (sheet && !ok) return scene.multiUp.rowTooWide(sheet.cols, rowWidthMm, maxWidthMm)
+    if (page && !ok) return scene.multiUp.rowTooWide(page.cols, rowWidthMm, maxWidthMm)
   }
   return null
 }
@@ -117,12 +117,12 @@ export function jobRunOf(
   { templates }: Pick<JobLayout, 'templates'>,
 ): JobRun {
   const { label, templateIndexes } = run
-  const sheet = printSheetGeometry(label, output)
+  const page = printPageGeometry(label, output)
   return {
     label,
-    sheet,
-    pageWidthMm: sheet?.widthMm ?? label.width,
-    pageHeightMm: sheet?.heightMm ?? label.height,
+    page,
+    pageWidthMm: page?.widthMm ?? label.width,
+    pageHeightMm: page?.heightMm ?? label.height,
     templateNames: templateIndexes.map((index) => templates[index]?.name ?? ''),
   }
 }

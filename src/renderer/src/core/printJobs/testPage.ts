@@ -25,6 +25,6 @@ export async function buildTestPage(
     label,
   })
   const run = jobRunOf({ label, templateIndexes: [] }, settings.output, { templates: [] })
-  const labels = Array.from({ length: run.sheet?.perPage ?? 1 }, () => html)
+  const labels = Array.from({ length: run.page?.perPage ?? 1 }, () => html)
   return batchDocument(labels, run, { settings, pageTitle: scene.preview.printTestPage.action })
 }

@@ -47,7 +47,7 @@ export function createBatchSender(
     const { failureReason: detail, mayBeOut = 0, isForbidden } = answer
     writeLog('error', '系统未接受打印批次', { printerName, batchIndex, detail })
     const pages = mayBeOut === 'all' ? Infinity : mayBeOut
-    const doubtfulPieces = Math.min(labels.length, pages * (run.sheet?.perPage ?? 1))
+    const doubtfulPieces = Math.min(labels.length, pages * (run.page?.perPage ?? 1))
     const failureReason = detail || printBatchSubmissionFailed(printerName)
     return { answer: { success: false, failureReason, isForbidden }, doubtfulPieces }
   }
