@@ -178,7 +178,7 @@ it('every change keeps its input through failures, and a double click sends it o
   await clickRole(page, 'cloud-distribution-next')
   expect(await roleText(page, 'cloud-distribution-summary')).toBe(
     '名称 童装 · 将发布为第 1 版 模板 标准标签模板 第 1 版 表格资料 秋季订单资料 第 2 版，3 行 ' +
-      '打印配置 数量列 B（数量） · 条码列 A（编码） · 勾选的行 接收方 城东制衣厂：王师傅 ' +
+      '打印配置 数量列 B（数量） · 条码列 A（编码） · 勾选的行 接收方 城东制衣厂：打印员 ' +
       '接收方限制（上限） 城东制衣厂：可改数量 · 不可改表格 · 不可导出 版本说明 无',
   )
   expect(await disturbed('createDistribution', ...inEditor)).toMatchObject({

@@ -93,11 +93,11 @@ it('the ticked rows of a workbook are published, printed offline and scanned, an
     /^预填张数 5 已打张数 5 其中补打 0 最近打印 \d{4}-/,
   )
   expect(await roleText(office, 'cloud-progress-summaries')).toBe(
-    '按打印点 城东制衣厂 5 张 按打印员 王师傅 5 张 按任务版本 第 1 版 5 张',
+    '按打印点 城东制衣厂 5 张 按打印员 打印员 5 张 按任务版本 第 1 版 5 张',
   )
   await clickRole(office, 'cloud-progress-failures')
   expect(await roleTexts(office, 'cloud-progress-record')).toEqual([
-    expect.stringMatching(/^王师傅 城东制衣厂 .* 5 张 1\/2 通过 SKU-9999 · 不在本批$/),
+    expect.stringMatching(/^打印员 城东制衣厂 .* 5 张 1\/2 通过 SKU-9999 · 不在本批$/),
   ])
 
   // Neither a failed load nor a late answer puts one task's figures under another's name.
