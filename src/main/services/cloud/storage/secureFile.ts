@@ -5,7 +5,7 @@ import type { LogService } from '@main/services/log/logService'
 import type { ShellSecrets } from '@shell/desktopShell'
 import { isMissingFile } from './stateFiles'
 
-/** The system's own, `systemSecretCodec` to whoever is handed it, is the shell's `secrets`. */
+/** Encrypts and decrypts texts; the shell's `secrets` does it with the system's own keys. */
 export type SecretCodec = ShellSecrets
 
 /**
