@@ -1,8 +1,11 @@
 import { indexToColumnKey } from '../document/columnKeys'
 import type { ColumnMatch } from '../sheet/data/matchColumns'
+import type { StoredRow } from '../sheet/data/storedRow'
 import { baselineEntry, isLater } from './baseline'
 import type { ProductImportScope } from './importScopes'
+import { cellAt, columnPositions, type LinkedSheet } from './linkedColumns'
 import { perProductColumn, PRODUCT_COLUMNS, type ProductRow } from './productColumns'
+import { isAsInSource } from './productDiff'
 import { productImportScopes, type ProductColumnKeys, type ProductLink } from './productLink'
 
 export function loadableSheet(rows: readonly ProductRow[]) {
@@ -10,6 +13,29 @@ export function loadableSheet(rows: readonly ProductRow[]) {
     columnNames: PRODUCT_COLUMNS.map(({ label }) => label),
     rows: rows.map(({ fields }) => PRODUCT_COLUMNS.map(({ key }) => fields[key])),
   }
+}
+
+/**
+ * What stays known when these products replace the sheet: the rows that it has already, each once, and
+ * which of them were printed with other texts.
+ */
+export function keptRows(
+  products: readonly ProductRow[],
+  { columns, rows }: LinkedSheet,
+  { columnKeys, reprintSkus }: ProductLink,
+  printedRowIds: ReadonlySet<string>,
+) {
+  const positions = columnPositions(columnKeys, columns)
+  const held = new Map<string, StoredRow[]>(products.map(({ sku }) => [sku, []]))
+  for (const row of rows) held.get(cellAt(row, positions.sku))?.push(row)
+  const due = new Set(reprintSkus)
+  const kept = products.map((product) => {
+    const row = held.get(product.sku)?.shift()
+    const isPrinted = row !== undefined && printedRowIds.has(row.id)
+    if (isPrinted && !isAsInSource(row, positions, product)) due.add(product.sku)
+    return row?.id
+  })
+  return { rowIds: kept, reprintSkus: [...due].filter((sku) => held.has(sku)) }
 }
 
 /** Where an import put the product columns: those that it did not match follow the kept ones. */

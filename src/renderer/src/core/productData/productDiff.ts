@@ -99,7 +99,7 @@ export function* diffInSteps(
 }
 
 /** Holds for nearly all rows, and costs no hash. */
-function isAsInSource(
+export function isAsInSource(
   row: StoredRow,
   positions: PerProductColumn<number | null>,
   { fields }: ProductRow,

@@ -2,15 +2,22 @@ import { productTexts } from '@/config/productTexts'
 import { now } from '@/core/identifiers'
 import { filterProductRows, type ProductImportScope } from '@/core/productData/importScopes'
 import { cellAt, skusIn } from '@/core/productData/linkedColumns'
-import { extendLink, importedColumnKeys, loadableSheet } from '@/core/productData/loadPlan'
+import {
+  extendLink,
+  importedColumnKeys,
+  keptRows,
+  loadableSheet,
+} from '@/core/productData/loadPlan'
 import { PRODUCT_COLUMNS, type ProductRow } from '@/core/productData/productColumns'
 import { createProductLink, type ProductColumnKeys } from '@/core/productData/productLink'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import { findPrintedRows } from '@/stores/printLog/printedRows'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { LinkDiff } from './linkDiff'
 import type { ProductSource } from './productSource'
+import { useProductUpdates } from './productUpdates'
 
 type ProductLoadResult = { ok: true; rows: number } | { ok: false; message: string }
 
@@ -42,14 +49,18 @@ export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, '
     const isSameProject = sameProject()
     const isUndisturbed = source.undisturbed()
     const rows = rowsForImport(await source.allRemoteRows(recent), scope, recent)
+    const printed = await findPrintedRows()
     // The rows were meant for the project that was open when they were asked for.
     if (!isUndisturbed() || !isSameProject()) return LOAD_FAILED
     if (rows.length === 0) return { ok: false, message: productTexts.loadEmpty }
 
-    const previous = mode === 'append' ? project.productLink : null
+    const link = project.productLink
+    const previous = mode === 'append' ? link : null
+    const kept = link && !previous ? keptRows(rows, sheet, link, printed) : null
     const heldSkus = previous ? skusIn(sheet, previous.columnKeys) : new Set<string>()
-    const columnKeys = importProducts(rows, mode)
+    const columnKeys = importProducts(rows, mode, kept?.rowIds)
     if (!columnKeys) return LOAD_FAILED
+    if (kept) useProductUpdates().count++
     // Recent rows are picked by hand: they open no scope for later products.
     const styleNos = recent ? [] : scope.styleNos && [...scope.styleNos]
     const scopes = [{ styleNos, suppliers: [...scope.suppliers] }]
@@ -57,7 +68,7 @@ export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, '
     project.setProductLink(
       previous
         ? extendLink(previous, fresh, recent ? [] : scopes, heldSkus)
-        : { ...fresh, importScopes: scopes },
+        : { ...fresh, importScopes: scopes, reprintSkus: kept?.reprintSkus ?? [] },
     )
     await refreshDiff()
     return { ok: true, rows: rows.length }
@@ -67,15 +78,19 @@ export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, '
   function importProducts(
     products: readonly ProductRow[],
     mode: ImportMode,
+    rowIds?: readonly (string | undefined)[],
   ): ProductColumnKeys | null {
     const { columnNames, rows } = loadableSheet(products)
     // Under whatever names the user gave to the linked columns; lost ones are found by their labels.
     const link = project.productLink
     const linkedKeys = link ? PRODUCT_COLUMNS.map(({ key }) => link.columnKeys[key]) : []
-    if (!sheet.importRows(mode, columnNames, rows, linkedKeys)) return null
+    if (!sheet.importRows(mode, columnNames, rows, linkedKeys, rowIds)) return null
     const match = mode === 'append' ? sheet.lastImportResult?.columnMatch : undefined
     return importedColumnKeys(match, match ? sheet.columns.length - match.newColumns.length : 0)
   }
 
-  return { rowsForImport, load }
+  return {
+    rowsForImport,
+    load: (...choice: Parameters<typeof load>) => useProductUpdates().run(() => load(...choice)),
+  }
 }

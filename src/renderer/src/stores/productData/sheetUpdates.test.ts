@@ -308,6 +308,24 @@ describe('a load', () => {
     await expect.poll(() => products.banner).toEqual({ modified: 4, added: 1, removed: 0 })
   })
 
+  it('over the same products keeps their rows, and names those that were printed before', async () => {
+    const { server, project, sheet, products, load, column } = await openProducts()
+    await load(['1070000'])
+    const rowIds = () => sheet.rows.map(({ id }) => id)
+    const before = rowIds()
+    const printed = before.slice(0, 2)
+    project.printLogs = [loggedJob({ rowIds: printed, rowQuantities: [2, 3] })]
+    server.remove('1070000-0')
+    server.put(...priced('259', 3).slice(1))
+    await products.syncNow()
+    await load(null)
+    expect([rowIds().slice(0, 3), column(PRICE).slice(0, 3)]).toEqual([
+      before.slice(1),
+      ['259', '259', '199'],
+    ])
+    expect(project.productLink?.reprintSkus).toEqual(['1070000-1'])
+  })
+
   it("keeps out of the user's column that has a linked one's name", async () => {
     const { project, sheet, load, column } = await openProducts()
     await load(['1070000'])

@@ -13,6 +13,8 @@ interface NextSheet {
   readonly state: ImportState
   /** For each of its columns the position that it had before; null for a new one. */
   readonly positionsBefore: ColumnPositions
+  /** It is a new table, whichever rows it has taken over. */
+  readonly replaces?: boolean
 }
 
 /** What a new table finds: a sheet without any text is an empty sheet. */
@@ -28,7 +30,7 @@ export function presentSheet({ columns, currentRows, printConfig }: SheetDocumen
 export function commitSheet(
   { document, history, followersOfStep, announce }: SheetContext,
   label: string,
-  { state, positionsBefore }: NextSheet,
+  { state, positionsBefore, replaces = false }: NextSheet,
 ): boolean {
   const before = {
     columns: document.columns.value,
@@ -41,7 +43,7 @@ export function commitSheet(
     after: { state, sources: positionsBefore },
   })
   // A sheet that keeps rows keeps the first.
-  const isNewTable = state.rows[0]?.id !== before.rows[0]?.id
+  const isNewTable = replaces || state.rows[0]?.id !== before.rows[0]?.id
   const followOutside = followersOfStep()
   const following = (swap: () => void, sources: ColumnPositions) => ({
     findMove: moveToSheet(sources),

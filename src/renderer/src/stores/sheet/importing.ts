@@ -17,6 +17,7 @@ export function importing(sheet: SheetContext) {
     incomingColumnNames: readonly string[],
     incomingRows: readonly (readonly unknown[])[],
     linkedKeys: readonly (string | null)[] = [],
+    rowIds: readonly (string | undefined)[] = [],
   ): boolean {
     if (history.isBusy.value) return false
     if (policy.editPolicy.value.readOnly) return policy.refuse()
@@ -26,13 +27,17 @@ export function importing(sheet: SheetContext) {
       current,
       incomingColumnNames,
       incomingRows,
-      incomingRowIds: incomingRows.map(() => crypto.randomUUID()),
+      incomingRowIds: incomingRows.map((_, index) => rowIds[index] ?? crypto.randomUUID()),
       linkedPositions: linkedKeys.map((key) => positionOf(key, current.columns)),
       measureHeader: headerMeasure,
       measureCell: gridTextMeasure('cell'),
     })
     lastImportResult.value = result
-    return commitSheet(sheet, IMPORT_LABEL, { state, positionsBefore })
+    return commitSheet(sheet, IMPORT_LABEL, {
+      state,
+      positionsBefore,
+      replaces: mode === 'overwrite',
+    })
   }
 
   return { lastImportResult, importRows }

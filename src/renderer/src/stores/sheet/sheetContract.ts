@@ -118,13 +118,15 @@ export interface SheetActions {
 
   /**
    * `linkedKeys` has the sheet column of imported ones that are known to continue it, whatever that
-   * is called; the others go by their names.
+   * is called; the others go by their names. `rowIds` has those of imported rows that are in the sheet
+   * already.
    */
   importRows(
     mode: ImportMode,
     incomingColumnNames: readonly string[],
     incomingRows: readonly (readonly unknown[])[],
     linkedKeys?: readonly (string | null)[],
+    rowIds?: readonly (string | undefined)[],
   ): boolean
   /** No undo step: rows that a product-data update adds stay. */
   appendRows(added: readonly SheetRow[]): boolean
@@ -172,7 +174,7 @@ export interface SheetStructureChange {
   readonly axis: 'rows' | 'columns'
   /** From a position before the change to the one after it; null when it is gone. */
   readonly mapIndex: (index: number) => number | null
-  /** Its columns may go on, but no row was there before. */
+  /** Its columns may go on, but its rows are no longer those before. */
   readonly isNewTable?: boolean
 }
 
