@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import type { PrintJobHome } from '@bridge/records'
 import { scene } from '@/config/scene'
+import { isWorkingCopy } from '@/core/document/cloudSource'
 import { openCloudContent } from '../printLog/cloudHandOver'
 import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
@@ -31,7 +32,7 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
   }
 
   async function bookClaimed(): Promise<void> {
-    const { loadId } = project
+    const { loadId, isDirty: hasChanges } = project
     const claimed = api.print.claimJobs(loadId, homeOfProject())
     // They say what is done to the quantities.
     const [jobIds] = await Promise.all([claimed, useSettingsStore().load()])
@@ -42,7 +43,10 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
       const booked = reports.filter((report) => bookJob(report, 'journal', ignore))
       pieces += booked.reduce((sum, { submittedPieces }) => sum + submittedPieces, 0)
     }
-    if (pieces > 0) project.showTransientNotice(foundInJournal(pieces))
+    if (pieces === 0) return
+    // Whoever left it without a save has had his question.
+    if (isWorkingCopy(project.cloudSource) && !hasChanges) void project.save()
+    else project.showTransientNotice(foundInJournal(pieces))
   }
 
   return {

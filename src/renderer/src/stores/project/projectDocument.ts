@@ -77,6 +77,7 @@ export function createProjectDocument() {
     const project = letterColumns(given)
     loadId.value = crypto.randomUUID()
     void settleJobs()
+    unsavedJobs.clear()
     extensions.value = extensionsOf(project)
     version.value = project.version
     meta.value = project.meta
@@ -99,8 +100,13 @@ export function createProjectDocument() {
     return isNew
   }
 
-  /** They were saved, or their user leaves without a save: no later opening brings them back. */
-  async function settleJobs(jobIds = [...unsavedJobs]): Promise<void> {
+  /**
+   * No later opening brings them back: they were saved, or their user leaves his file without a save. A
+   * copy of cloud content is the program's own, and knows what it has printed all the same.
+   */
+  async function settleJobs(
+    jobIds = isWorkingCopy(cloudSource.value) ? [] : [...unsavedJobs],
+  ): Promise<void> {
     for (const jobId of jobIds) unsavedJobs.delete(jobId)
     if (jobIds.length > 0) await api.print.settleJobs(jobIds).catch(() => {})
   }

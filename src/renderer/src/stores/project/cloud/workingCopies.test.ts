@@ -2,11 +2,14 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, onTestFinished } from 'vitest'
 import { effectScope } from 'vue'
+import { jobResult } from '@bridge/testing/jobResult'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { diskChangeTexts } from '@/config/diskChangeTexts'
 import { basedOn } from '@/core/document/backupBase'
 import type { Project } from '@/core/document/records'
 import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
+import { bookJob } from '@/stores/print/bookJob'
+import { useUnbookedJobs } from '@/stores/print/unbookedJobs'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { useBindingCheck } from '@/stores/template/useBindingCheck'
 import { useProjectStore } from '../projectStore'
@@ -42,6 +45,26 @@ it("a task's copy keeps its quantities, and a damaged one is made anew", async (
   writeFileSync(path, '{')
   await project.openCloudTask(taskNew)
   expect([quantity(), await project.save(), project.diskConflict]).toEqual(['88', true, null])
+})
+
+it('a copy that was left without a save has what it printed in its file again', async () => {
+  const { page, project } = await openPrinterPage()
+  const { claim } = useUnbookedJobs()
+  await project.openCloudTask(taskNew)
+  await claim()
+  const path = project.filePath!
+  const job = { ...jobResult, loadId: project.loadId, submittedPieces: 3 }
+  await api.print.beginJob(job)
+  await api.print.endJob(job.jobId, job)
+  bookJob(job, 'direct')
+  page.press('不保存')
+  await project.openCloudTask(taskRevised)
+  await claim()
+  await project.openCloudTask(taskNew)
+  await claim()
+  await expect.poll(() => JSON.parse(readFileSync(path, 'utf8')).printLogs).toHaveLength(1)
+  await expect.poll(() => project.isDirty).toBe(false)
+  expect(project.warnings).toEqual([])
 })
 
 it("a copy that cannot be opened at a start goes by its task's name", async () => {
