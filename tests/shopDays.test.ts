@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
 import { expect, it, vi } from 'vitest'
 import { scene } from '@/config/scene'
 import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
@@ -18,6 +19,16 @@ const ORDER = [
   ['衬衫', 'SKU-1002', '6'],
   ['长裤', 'SKU-1003', '7'],
 ]
+const DIRECT_PRINT = {
+  start: 'start-print',
+  stop: 'direct-print-stop',
+  close: 'direct-print-dismiss',
+}
+const PREVIEW = {
+  start: 'preview-start-print',
+  stop: 'preview-print-stop',
+  close: 'preview-print-close',
+}
 const withQuantities = (...quantities: number[]) =>
   ORDER.map(([name = '', code = ''], index) => [name, code, String(quantities[index])])
 
@@ -66,19 +77,27 @@ it.each([
       return sent
     }
 
-    async function stopBehindFirstBatch(): Promise<void> {
-      await clickRole(page, 'start-print')
+    async function stopBehindFirstBatch(
+      window = page,
+      { start, stop, close } = DIRECT_PRINT,
+    ): Promise<void> {
+      await clickRole(window, start)
       const letPass = await gate.nextBatch()
-      await clickRole(page, 'direct-print-stop')
+      await clickRole(window, stop)
       await letPass()
       await cups.takeJob()
-      await clickRole(page, 'direct-print-dismiss')
+      await clickRole(window, close)
     }
 
-    async function printRest(pieces: number): Promise<void> {
+    async function previewRest(pieces: number): Promise<Page> {
       await clickRole(page, 'reprint-confirm')
       const preview = await program.previewPage()
       await shownText(preview, 'preview-total-pieces', String(pieces))
+      return preview
+    }
+
+    async function printRest(pieces: number): Promise<void> {
+      const preview = await previewRest(pieces)
       await clickRole(preview, 'preview-start-print')
       expect(await printedPieces(pieces)).toBe(pieces)
       await clickRole(preview, 'preview-print-close')
@@ -120,11 +139,16 @@ it.each([
     await stopBehindFirstBatch()
     const corrected = ORDER.map(([name = '', ...cells]) => [`新${name}`, ...cells])
     await pasteOver([ORDER_COLUMNS, ...corrected])
-    for (const restOfTemplate of [15, 25]) {
-      await clickRole(page, 'start-print')
-      await clickRole(page, 'print-rest')
-      await printRest(restOfTemplate)
-    }
+    await clickRole(page, 'start-print')
+    await clickRole(page, 'print-rest')
+    const preview = await previewRest(15)
+    await stopBehindFirstBatch(preview, PREVIEW)
+    await clickRole(preview, PREVIEW.start)
+    await clickRole(preview, 'print-rest')
+    await printRest(5)
+    await clickRole(page, 'start-print')
+    await clickRole(page, 'print-rest')
+    await printRest(25)
     await shownText(page, 'total-pieces', autoClearQtyAfterPrint ? '0' : '50')
     expect(await page.$(`::-p-text(${scene.controlBar.warningConfirmTitle})`)).toBeNull()
   },
