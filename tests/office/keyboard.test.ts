@@ -12,8 +12,16 @@ import { useProgram } from '../harness/useProgram'
 
 vi.setConfig({ testTimeout: 180_000 })
 
+/** As soon as the form is there: nobody could change it later. */
+async function typeName(page: Page, field: string): Promise<void> {
+  const input = await page.waitForSelector(role(field))
+  await page.keyboard.type('秋装')
+  expect(await input?.evaluate((element) => 'value' in element && element.value)).toBe('秋装')
+}
+
 async function createAndChange(page: Page): Promise<void> {
   await pressOn(page, 'cloud-distributions-create')
+  await typeName(page, 'cloud-distribution-name')
   await pressOn(page, 'cloud-recipient-point', 'Space')
   await pressOn(page, 'cloud-distribution-next')
   await pressOn(page, 'cloud-distribution-submit')
@@ -40,6 +48,7 @@ it.each([
   await signIn(page, login)
 
   await chooseCloudMenu(page, 'cloudPublish')
+  await typeName(page, 'cloud-publish-name')
   await pressOn(page, 'cloud-publish-source-project', 'ArrowRight')
   await pressOn(page, 'cloud-version-dataset-version')
   await page.waitForSelector('.n-base-select-option', { visible: true })

@@ -16,8 +16,8 @@ it.each([
     <input type="checkbox" aria-label="补齐" />
     <input aria-label="搜索" />
     <div role="dialog" tabindex="-1" aria-label="查找">&nbsp;</div>
-    <div data-role="sheet-grid">
-      <input aria-label="单元格" data-role="cell-editor" data-awaits-typing />
+    <div data-keyboard-pane="cells">
+      <input aria-label="单元格" data-awaits-typing />
     </div>`
   await page.getByLabelText('单元格').click()
   await page.getByLabelText(clicked).click()
