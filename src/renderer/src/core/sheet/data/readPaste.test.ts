@@ -40,6 +40,17 @@ it.each<Case>([
     orderedRows: new Set([0, 1]),
   },
   {
+    name: 'a sum line is no product, though its word stands among the codes',
+    sheet: ['条码,品名,数量,价', 'K1,羽绒服,2,599', '合计,,2,'],
+    isAllOut: true,
+    at: 'A1',
+    pasted: ['条码,品名,数量,价', 'K1,羽绒服,3,599', '合计,,3,'],
+    lines: ['条码,品名,数量,价', 'K1,羽绒服,3,599', '合计,*,3,*'],
+    kind: 'ownRows',
+    rowIndexes: [0, 1],
+    orderedRows: new Set([0]),
+  },
+  {
     name: 'the same articles, while something is due, are corrected',
     at: 'A1',
     pasted: AGAIN,

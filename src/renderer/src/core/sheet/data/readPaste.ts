@@ -173,16 +173,20 @@ function findOwnRows(
     if (hasCodes) return !corrected.includes(codeColumn)
     return !corrected.includes(0) && corrected.length < 3
   }
+  const named = columns.flatMap(({ key }, column) =>
+    column === codeColumn || key === printConfig.qtyColumnKey ? [] : column,
+  )
+  // The word of a sum line may stand among the codes.
+  const isProduct = (rowIndex: number) => {
+    const says = (column: number) => !saysNothing(rows[rowIndex]?.cells[column] ?? '')
+    return says(codeColumn) && (named.length === 0 || named.some(says))
+  }
   const filled = (places: readonly number[]) =>
     places.filter((rowIndex) => isFilled(rows[rowIndex]?.cells ?? []))
   const all = filled(positionsFrom(0, rows.length))
   if (isOwn(all)) {
-    const isOrdered = (rowIndex: number) => !saysNothing(rows[rowIndex]?.cells[codeColumn] ?? '')
-    return {
-      kind: 'ownRows',
-      rowIndexes: all,
-      orderedRows: isAllOut() ? new Set(all.filter(isOrdered)) : null,
-    }
+    const orderedRows = isAllOut() ? new Set(all.filter(isProduct)) : null
+    return { kind: 'ownRows', rowIndexes: all, orderedRows }
   }
   // An order that came in below others is corrected where it stands.
   const pasted =
