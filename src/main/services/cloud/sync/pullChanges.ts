@@ -61,7 +61,8 @@ async function* listings(
   isFirst: boolean,
   pageArrived: () => void,
 ): AsyncGenerator<Listing> {
-  const { cursor, tasks, distributions, permissionVersion } = before
+  const { cursor, tasks, distributions } = before
+  let { permissionVersion } = before
   let gathered =
     cursor === null ? NOTHING : { ...NOTHING, cursor, tasks, distributions, isFull: false }
   for (let pagesLeft = MAX_PAGES; pagesLeft > 0; pagesLeft--) {
@@ -70,6 +71,7 @@ async function* listings(
     const { version = permissionVersion } = page.session.permissions ?? {}
     // Other rights show other things, of which the feed says nothing.
     const haveRightsChanged = permissionVersion !== null && version !== permissionVersion
+    permissionVersion = version
     if (page.resetRequired || (haveRightsChanged && !gathered.isFull)) {
       if (gathered.cursor === null)
         throw new CloudRequestError('INTERNAL_ERROR', '服务端在全量同步时仍要求重置')
