@@ -12,7 +12,7 @@ import {
   type PermissionCode,
 } from '@contract/permissions/codeTables'
 import type { LogService } from '../log/logService'
-import type { CloudContentState, PrinterFacts } from './cloudPaths'
+import type { CloudContentState, PrinterFacts } from './guards/verdicts'
 import { markerOfCopy, markerOfProject, type CloudContentMarker } from './guards/contentMarker'
 import type { SharedReference } from './guards/projectFingerprint'
 

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { RecipientLimits } from '@contract/index'
 import type { AccountRuntime } from '../accounts/accountRuntime'
-import type { CloudContentState } from '../cloudPaths'
+import type { CloudContentState } from '../guards/verdicts'
 import type { CloudContentMarker } from '../guards/contentMarker'
 import type { SyncFile } from '../sync/syncFile'
 import type { KeptAccounts } from './keptAccounts'

@@ -7,7 +7,7 @@ import {
 import type { SessionPermissions } from '@contract/index'
 import type { AccountEntry } from '../accounts/accountIndex'
 import type { AccountRuntime } from '../accounts/accountRuntime'
-import type { PrinterFacts } from '../cloudPaths'
+import type { PrinterFacts } from '../guards/verdicts'
 import { NO_SESSION, policyFor } from '../printerPolicy'
 import { isSharedUnseen } from '../sync/syncFile'
 import { contentStateOf } from './activeContent'

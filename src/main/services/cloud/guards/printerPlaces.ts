@@ -2,7 +2,7 @@ import { readdir } from 'node:fs/promises'
 import { basename, dirname, join, relative, sep } from 'node:path'
 import { isRecord } from '@/core/document/jsonRecord'
 import { REVISION_FILES } from '../caches/packageContent'
-import { ownerOf, type PrinterFacts } from '../cloudPaths'
+import { ownerOf, type PrinterFacts } from './verdicts'
 import { markerOfProject } from './contentMarker'
 import type { LocalFiles } from './localFiles'
 

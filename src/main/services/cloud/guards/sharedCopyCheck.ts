@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { parseJson } from '@/core/document/jsonRecord'
-import type { PrinterFacts } from '../cloudPaths'
+import type { PrinterFacts } from './verdicts'
 import { policyFor, type GuardedCloud } from '../printerPolicy'
 import { markerOfProject } from './contentMarker'
 import { savedForms, workingCopyTarget } from './printerPlaces'

@@ -8,7 +8,7 @@ import { rowNumberOf } from '@/core/quantity/printRange'
 import { onNextProject } from '../project/projectLife'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
-import { sheetChanges } from './sheetChanges'
+import { movedColumns } from './movedColumns'
 
 type JobEnd = Pick<PrintLog, 'status' | 'submittedPieces'>
 type Effect = Omit<AutoClearResult, 'channel' | 'status' | 'sequence'>
@@ -23,7 +23,7 @@ interface AutoClearJob extends Omit<AutoClearPlanInput, keyof JobEnd> {
 export const useAutoClearApplier = defineStore('autoClearApplier', () => {
   const sheet = useSheetStore()
   const settings = useSettingsStore()
-  const changes = sheetChanges()
+  const columns = movedColumns()
   const lastResult = shallowRef<AutoClearResult | null>(null)
   const dismissedSequence = ref(0)
   // No undo in the next project would bring these quantities back.
@@ -49,7 +49,7 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
     const currentRows = toRaw(sheet.rows)
     const { patches, skipped } = resolveAutoClearPatches({
       plan,
-      jobQtyColumnKey: changes.followColumnKey(job.qtyColumnKey, job.columnMovesVersion),
+      jobQtyColumnKey: columns.followColumnKey(job.qtyColumnKey, job.columnMovesVersion),
       currentQtyColumnKey: sheet.printConfig.qtyColumnKey,
       currentColumns: sheet.columns,
       currentRows,
@@ -72,7 +72,7 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
 
   return {
     apply,
-    ...changes,
+    ...columns,
     lastAutoClearResult: computed(() => lastResult.value),
     /** Kept here because control bars come and go. */
     dismissedPreviewAutoClearSequence: computed(() => dismissedSequence.value),

@@ -3,7 +3,7 @@ import { computed, onScopeDispose, watch } from 'vue'
 import { scene } from '@/config/scene'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import { boundProductFiles } from './boundProductFiles'
+import { boundFileWriting } from './boundFileWriting'
 import { workingCopies } from './cloud/workingCopies'
 import { conflictAnswers } from './conflictAnswers'
 import { diskChecks } from './diskChecks'
@@ -138,7 +138,7 @@ export const useProjectStore = defineStore('project', () => {
     ...diskChecks(context, { ...reading, reloadFromDisk }),
     ...conflictAnswers(context, { ...reading, reloadFromDisk, saving }),
     ...linking,
-    ...boundProductFiles(context, linking),
+    ...boundFileWriting(context, linking),
     ignoreDiskChange: disk.ignore,
     markDirty: changes.markDirty,
     clearDirty: changes.clearDirty,

@@ -16,7 +16,7 @@ const DEFERRED = { kind: 'deferred' } as const
 const FAILED = { kind: 'failed' } as const
 
 /** Rewrites a file that follows the online product data, with nobody watching. */
-export function boundProductFiles(
+export function boundFileWriting(
   { lifecycle, document, changes, guards, disk }: ProjectContext,
   { productLink, setProductLink }: ReturnType<typeof productLinking>,
 ) {

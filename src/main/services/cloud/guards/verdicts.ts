@@ -2,8 +2,8 @@ import { stat } from 'node:fs/promises'
 import { dirname, relative, sep } from 'node:path'
 import { isRecord } from '@/core/document/jsonRecord'
 import type { DistributionStatus, PermissionCode, RecipientLimits, UserRole } from '@contract/index'
-import { isBelowMarker } from './guards/cloudRootMarker'
-import { normalizeInputPath, realPathOf, within } from './guards/pathForms'
+import { isBelowMarker } from './cloudRootMarker'
+import { normalizeInputPath, realPathOf, within } from './pathForms'
 
 /** Whose work the guards are judging. */
 export interface PrinterFacts {

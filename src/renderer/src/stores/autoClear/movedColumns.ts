@@ -8,10 +8,10 @@ interface ColumnMove extends Pick<SheetStructureChange, 'mapIndex'> {
 }
 
 /**
- * What became of the sheet since a job began. Column keys are positions, so a column inserted
- * meanwhile gives the quantity column another key.
+ * Where the columns of a job stand since it began. Their keys are positions, so one inserted
+ * meanwhile gives the quantity column another.
  */
-export function sheetChanges() {
+export function movedColumns() {
   const sheet = useSheetStore()
   let moves: ColumnMove[] = []
   let moveCount = 0
