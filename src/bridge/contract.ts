@@ -94,7 +94,7 @@ export interface Requests extends CloudRequests {
   'window:takeOpenFileRequest': () => AssociatedOpenRequest | null
   'window:projectReady': () => void
   'window:completeClose': () => void
-  /** Of `window:settleRequested` and the like, with their id. */
+  /** The page's answer to `window:settleRequested` and the like, with their id. */
   'window:answered': (id: number, isDone: boolean, answer?: unknown) => void
   'window:confirmSave': () => 'save' | 'discard' | 'cancel'
   'window:confirmRecovery': () => boolean
@@ -141,7 +141,7 @@ export interface Requests extends CloudRequests {
     facts?: PrintBatchFacts,
   ) => PrintResult
   'print:beginJob': (opening: PrintJobReport) => PrintJobAdmission
-  /** Of a job that was let in and has sent nothing: it leaves no record. */
+  /** A job that was let in and has sent nothing leaves no record. */
   'print:withdrawJob': (jobId: string) => void
   /**
    * False: its labels are in no record before the project is saved. Whoever asks behind its end gets
@@ -155,7 +155,7 @@ export interface Requests extends CloudRequests {
   'print:claimJobs': (loadId: string, home: PrintJobHome) => string[]
   /** One of these, taken by itself: it may be large. Those of earlier versions may hold several. */
   'print:claimedJobs': (jobId: string) => PrintJobReport[]
-  /** Of the job under way, when it prints this project. */
+  /** The rows of the job under way, when it prints this project. */
   'print:rowsInPrint': (loadId: string) => string[]
   /** Their project was saved, here or elsewhere, or left without a save. */
   'print:settleJobs': (jobIds: string[]) => void
@@ -199,7 +199,7 @@ export interface Requests extends CloudRequests {
 
 /** What the main process tells a page without being asked. */
 export interface Events extends CloudEvents {
-  /** Of a job that the main window did not see the end of. */
+  /** The report of a job whose end the main window did not see. */
   'preview:onJobResult': PrintJobReport
   'preview:onLocateRow': string
   'preview:onConcernsWanted': { id: number; start: PlannedStart }

@@ -18,7 +18,7 @@ export type DataSourceErrorCode =
 
 export interface DataSourceFailure {
   code: DataSourceErrorCode
-  /** For the user, as it is. */
+  /** A sentence that the user reads as it is. */
   message: string
 }
 

@@ -103,12 +103,12 @@ export interface PreviewSnapshot {
   /** Only when two or more print together. */
   templates?: readonly Template[]
   multiTemplateMode?: MultiTemplateMode
-  /** Of the project it was taken from. */
+  /** The opening of the project that it was taken from. */
   loadId?: string
   columnMovesVersion?: number
   /** How many jobs have changed quantities since the main window's page was loaded. */
   bookedJobs?: number
-  /** Of a reprint, whose sheet holds only the chosen rows: as the user's sheet numbers them. */
+  /** A reprint's sheet holds only the chosen rows; these are their numbers in the user's sheet. */
   rowNumbers?: number[]
   newPieces?: PrintJobReport['newPieces']
   isRest?: boolean
@@ -137,7 +137,7 @@ export interface ShownConcern {
   readonly printText?: string
 }
 
-/** An action, by its place. */
+/** What the user chose, by its place among the actions. */
 export interface ConcernChoice {
   readonly concernId: string
   readonly action: number

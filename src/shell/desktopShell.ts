@@ -162,7 +162,7 @@ export interface ShellWindow extends EventEmitter<WindowEvents> {
   normalBounds: () => Rectangle
   /** Asks first: see `closing`. */
   close: () => void
-  /** Never asks. */
+  /** Closes the window without asking its page. */
   destroy: () => void
   reload: () => void
   /** Events arrive in order; those to a page that has not loaded or is gone are dropped. */

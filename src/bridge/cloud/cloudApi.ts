@@ -159,7 +159,7 @@ export interface CloudDistributionsApi {
     distributionId: string,
     query?: Wire.DistributionUsageSummaryQuery,
   ): Answer<Wire.DistributionUsageSummary>
-  /** With their printers, for choosing recipients. */
+  /** The print points with their printers, for choosing recipients. */
   listPrintPoints(): Answer<Wire.PrintPoint[]>
   listShared(): Answer<SharedTemplateItem[]>
   openShared(distributionId: string, revision?: number): Answer<OpenedSharedTemplate>

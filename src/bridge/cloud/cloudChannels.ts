@@ -38,7 +38,7 @@ export interface CloudRequests
     revision?: number,
     desktop?: SharedDesktopMode,
   ) => CloudResult<OpenedSharedTemplate>
-  /** So is cutting an opening's sheet into pieces. */
+  /** Cutting an opening's sheet into pieces is the handler's business, too. */
   'cloud:distributions:readSentSheet': (
     distributionId: string,
     revision: number,

@@ -28,7 +28,7 @@ function projectFiles(request: RequestMain) {
       validFileString(path) && typeof passive === 'boolean'
         ? request<'file:read', FileResult<FileContent>>('file:read', path, true, passive)
         : invalidFileArgument,
-    /** For `readShortContent`. */
+    /** Gives what `readShortContent` reads. */
     readInShort: async (path: string, passive: boolean) =>
       validFileString(path) && typeof passive === 'boolean'
         ? request<'file:read', FileResult<ShortContent>>('file:read', path, true, passive, true)

@@ -31,7 +31,7 @@ export function createPrintGroup(request: RequestMain) {
       assertPageSizeMicrons(pageSizeMicrons)
       return request('print:silent', html, deviceName, pageSizeMicrons, testPage, facts)
     },
-    /** One repeat count for each label. */
+    /** Takes one repeat count for each label. */
     async printRaster(
       html: string,
       deviceName: string,

@@ -22,7 +22,7 @@ export interface BrowserHost {
   /** Ends the browser at once, without asking any window. */
   stop: () => void
   windows: () => ShellWindow[]
-  /** For every window that opens from now on. */
+  /** Holds for every window that opens from now on. */
   setTaskbarIdentity: (identity: TaskbarIdentity) => void
 }
 

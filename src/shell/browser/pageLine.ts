@@ -13,7 +13,7 @@ const wire = createWire({
 })
 
 export interface PageListener {
-  /** For texts on their way to the page. */
+  /** Texts on their way to the page lie here. */
   scratchFolder: string
   /** False for a document that is none of ours: nothing it says is heard. */
   isOwn: (address: string) => boolean

@@ -9,7 +9,7 @@ import { watchPage } from './pageWatch'
 /** A window of the browser that does not show its page yet. */
 export interface OpenedTarget {
   id: string
-  /** Of the empty page that it still shows. */
+  /** The address of the empty page that it still shows. */
   address: string
   session: DevToolsSession
   browser: DevToolsSession

@@ -43,7 +43,7 @@ export class HttpBrowser {
     this.#process.end()
   }
 
-  /** For one that hangs. */
+  /** Ends a browser that hangs. */
   kill() {
     this.#process.kill()
   }

@@ -12,7 +12,7 @@ export interface NativeWindow extends Size {
 export interface WindowSystem {
   /** The windows of a process that are on the desktop. */
   windowsOf: (pid: number) => NativeWindow[]
-  /** Of the primary display. */
+  /** The work area of the primary display. */
   workArea: () => Rectangle | null
   /** With `isModal` the owner also hands the keyboard on, where the system can. */
   keepAbove: (window: WindowHandle, owner: WindowHandle, options: { isModal: boolean }) => void

@@ -2,7 +2,7 @@ import type { WindowSystem } from './windowSystem'
 import { connectToX11, type X11Connection } from './x11Connection'
 
 const ADD_STATE = 1
-/** Of flags, functions, decorations, input mode and status only the third holds: none. */
+/** Flags, functions, decorations, input mode and status: only the third holds, and it says none. */
 const NO_DECORATIONS = [2, 0, 0, 0, 0]
 /** One transparent dot. */
 const CLEAR_ICON = [1, 1, 0]

@@ -48,7 +48,7 @@ export class HeadlessBrowser {
     this.#process.end()
   }
 
-  /** For one that hangs. */
+  /** Ends a browser that hangs. */
   kill() {
     this.#process.kill()
   }

@@ -15,7 +15,7 @@ export function trimmedText(min: number, max: number) {
 }
 
 export const filledText = text(1)
-/** Of a task or a distribution. */
+/** The letters in the name of a task or a distribution. */
 export const MAX_PUBLISHED_NAME_LENGTH = 80
 export const publishedName = text(1, MAX_PUBLISHED_NAME_LENGTH)
 export const MAX_NOTE_LENGTH = 200

@@ -16,7 +16,7 @@ interface GuardServices {
   log: Pick<LogService, 'warn' | 'error'>
   secrets: DesktopShell['secrets']
   dataFolder: string
-  /** Of the projects in a product that puts shared templates on the desktop, else null. */
+  /** The ending of projects in a product that puts shared templates on the desktop, else null. */
   desktopExtension: string | null
 }
 

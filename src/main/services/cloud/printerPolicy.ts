@@ -53,7 +53,7 @@ export function createCurrentPolicy(
   cloud: () => Promise<GuardedCloud>,
   log: Pick<LogService, 'warn' | 'error'>,
 ) {
-  /** As last read. */
+  /** The facts as last read. */
   let knownFacts = NO_SESSION
 
   /**
@@ -171,7 +171,7 @@ function codesOf({ permissions, roleFacts }: PrinterFacts): readonly PermissionC
   return permissions?.codes ?? (roleFacts && legacyPermissionCodes(roleFacts))
 }
 
-/** For an account whose service sends no list. */
+/** The permissions of an account whose service sends no list. */
 function legacyPermissionCodes({
   role,
   printPoint,

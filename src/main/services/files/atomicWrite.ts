@@ -7,7 +7,7 @@ import { hiddenPathBeside } from './hiddenPath'
 import { createWorkQueues } from './workQueues'
 
 type FileData = string | Uint8Array
-/** One part after another. */
+/** A file's text, one part after another. */
 type FileParts = readonly Uint8Array[]
 /** Runs when the new content is complete on the disk, right before it replaces the old one. */
 type BeforeReplace = () => Promise<boolean>

@@ -16,7 +16,7 @@ const CHUNK_BYTES = 1024 * 1024
 const READ_THE_FILE_ITSELF =
   constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0) | (constants.O_NONBLOCK ?? 0)
 
-/** Of all the parts together. */
+/** One digest of all the parts together. */
 export function sha256Of(...parts: readonly (string | Uint8Array)[]): string {
   const hash = createHash('sha256')
   for (const part of parts) hash.update(part)

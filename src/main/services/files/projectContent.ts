@@ -51,7 +51,7 @@ function* longLists(bytes: Buffer): Generator<[from: number, to: number]> {
   while (at >= 0 && (at = bytes.indexOf(LIST_START, at)) >= 0) {
     const from = at + LIST_START.indexOf('[')
     at += LIST_START.length
-    // Of something deeper inside.
+    // This line belongs to something deeper inside.
     if (bytes[at] === SPACE) continue
     const last = bytes.indexOf(LIST_END, at)
     if (last < 0) return

@@ -15,7 +15,7 @@ export function prepare(log: FailureLog, text: string): Promise<ProjectParseResu
   return mapFailure(log, 'FILE_CORRUPTED', () => parseProject(text))
 }
 
-/** Of a text that a page wants written: guards and files judge it, but it is parsed only here. */
+/** What a page wants written: guards and files judge it, but it is parsed only here. */
 export function documentToWrite(text: unknown, known: KnownRecords | null = null): unknown {
   assertText(text)
   const document = withAllRecords(parseJson(text), known)

@@ -19,7 +19,7 @@ export function readFormerReport(text: string): unknown {
   }
 }
 
-/** Of more than a hundred jobs they kept the records alone of the oldest, without their rows. */
+/** Journals of more than a hundred jobs kept only the records of the oldest ones, without rows. */
 export function readFormerSum(text: string): PrintJobReport[] {
   const sum = parseJson(text)
   if (!isSum(sum)) return []

@@ -13,9 +13,9 @@ interface JobNotes {
   /** As the project was opened last, in a page that may be gone. */
   loadId: string
   home: PrintJobHome
-  /** That the spooler has accepted. */
+  /** The pieces that the spooler has accepted. */
   submittedPieces: number
-  /** Of the batch behind them, which was on its way. */
+  /** The pieces of the batch behind them, which was on its way. */
   doubtfulPieces?: number
   notedAt: string
   /** Grows from job to job. */

@@ -16,7 +16,7 @@ interface Services extends Pick<Program, 'cloud' | 'log' | 'windows'> {
 
 export type PrintJobs = ReturnType<typeof createPrintJobs>
 
-/** Of a job whose project no page has named. */
+/** The home of a job whose project no page has named. */
 const NOWHERE: PrintJobHome = { path: null, createdAt: '', cloud: null }
 
 /**

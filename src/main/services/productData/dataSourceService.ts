@@ -91,7 +91,7 @@ export class DataSourceService {
     }
   }
 
-  /** For development runs. */
+  /** Only development runs use one. */
   async useStaticToken(token: string): Promise<void> {
     await this.ensureLoaded()
     await this.session.keep(token)

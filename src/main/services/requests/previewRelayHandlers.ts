@@ -36,7 +36,7 @@ export function registerPreviewRelayHandlers(
   registry.handle('preview:chooseAction', (sender, choice) => {
     assertPreview(sender)
     if (!isConcernChoice(choice)) throw new TypeError('选择的处理办法缺少有效字段')
-    // Before the main window hears of it, which may open another.
+    // This comes before the main window hears of it, which may open another.
     windows.closePreviewWindow()
     showMainWindow('preview:onActionChosen', choice)
   })

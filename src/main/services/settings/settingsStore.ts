@@ -11,7 +11,7 @@ const FILE_NAME = 'config.json'
 /** Keys are dotted paths into one JSON object: "preferences" reads all preferences. */
 export interface SettingsStore {
   get: (key: string) => unknown
-  /** On the disk when it returns. */
+  /** The value is on the disk when this returns. */
   set: (key: string, value: unknown) => void
 }
 

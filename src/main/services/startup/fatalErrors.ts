@@ -8,7 +8,7 @@ import { buildLogContent, formatSeconds, type BootStep } from './crashReport'
 /** The last line of defence: it depends on no service, since those may be what failed. */
 export interface FatalErrors {
   installHandlers: () => void
-  /** As soon as there is a shell. */
+  /** Called as soon as there is a shell. */
   useApp: (app: BareApp) => void
   recordBootStep: (name: string) => void
   /**

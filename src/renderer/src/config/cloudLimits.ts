@@ -5,11 +5,11 @@ import type * as Wire from '@contract/index'
 /** The main template and its extra ones together. */
 export const MAX_DISTRIBUTION_TEMPLATES: typeof Wire.MAX_DISTRIBUTION_TEMPLATES = 10
 
-/** Of a task or a distribution. */
+/** The letters in the name of a task or a distribution. */
 export const MAX_PUBLISHED_NAME_LENGTH: typeof Wire.MAX_PUBLISHED_NAME_LENGTH = 80
 
-/** Of a version's note, and of the reason for disabling. */
+/** The letters in a version's note, and in the reason for disabling. */
 export const MAX_NOTE_LENGTH: typeof Wire.MAX_NOTE_LENGTH = 200
 
-/** In one change of presets or scopes. */
+/** The members that one change of presets or scopes may name. */
 export const MAX_BATCH_MEMBERS: typeof Wire.MAX_BATCH_MEMBERS = 200

@@ -10,7 +10,7 @@ export interface EmbeddedFont {
   readonly systemAliases: readonly string[]
 }
 
-/** Beside the pages. */
+/** The folder lies beside the pages. */
 export const EMBEDDED_FONTS_DIR = 'fonts'
 
 /** New texts have this font. */

@@ -23,7 +23,7 @@ export function focusDialog(dialog: HTMLElement, focused: Element | null): boole
   return true
 }
 
-/** On a dialog's outermost focusable element. */
+/** Belongs on a dialog's outermost focusable element. */
 export const vDialogFocus: Directive<HTMLElement> = {
   mounted: (dialog) => {
     focusDialog(dialog, document.activeElement)

@@ -15,7 +15,7 @@ const openDialogs = ref(0)
 const queue = shallowReactive<symbol[]>([])
 const holds = shallowReactive(new Set<() => boolean>())
 
-/** For the calling component's life. */
+/** A dialog counts as open for the life of the component that calls this. */
 export function countAsOpenDialog(): void {
   openDialogs.value++
   onScopeDispose(() => openDialogs.value--)

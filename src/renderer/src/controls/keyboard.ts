@@ -38,7 +38,7 @@ function isTextMarked(): boolean {
   return getSelection()?.type === 'Range'
 }
 
-/** Once whatever closes is gone. */
+/** Waits until whatever closes is gone. */
 export async function giveKeyboardBack(): Promise<void> {
   await nextTick()
   if (mayKeep(document.activeElement)) return

@@ -36,7 +36,7 @@ export function isUnfinishedNumber(text: string): boolean {
   return UNFINISHED_NUMBERS.includes(text.trim())
 }
 
-/** So that the next one takes its place. */
+/** Selects the number, so that the next one takes its place. */
 export function selectNumber({ target: field }: Event): void {
   if (field instanceof HTMLInputElement) field.select()
 }

@@ -104,7 +104,7 @@ export class AccountRuntime {
     await this.#permissions.recordPermissions(session)
   }
 
-  /** After a change of the password. */
+  /** Called after a change of the password. */
   async storeTokens(tokens: TokenPair): Promise<void> {
     if (this.#isRemoved) return
     this.#tokens.beginChain(tokens)

@@ -108,7 +108,7 @@ export class SessionFile {
     })
   }
 
-  /** With its folder. */
+  /** Removes the file with its folder. */
   remove(): Promise<void> {
     return this.#inTurn(async () => {
       await this.#file.remove()

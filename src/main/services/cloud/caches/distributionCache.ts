@@ -29,7 +29,7 @@ import {
   type CachedSharedPackage,
 } from './sharedRevisionFiles'
 
-/** Of the account's whole folder, though only shared revisions are removed to keep it. */
+/** This limits the account's whole folder, though only shared revisions are removed to keep it. */
 const DEFAULT_MAX_BYTES = 1024 * 1024 * 1024
 const REVISION_FOLDER = /^v[1-9]\d*$/
 
@@ -153,7 +153,7 @@ export class DistributionCache {
     })
   }
 
-  /** The complete ones, ascending. */
+  /** The revisions that are complete, ascending. */
   cachedRevisions(distributionId: string): Promise<number[]> {
     return this.inTurn(() => this.revisionsWhere(distributionId, isComplete))
   }
@@ -210,7 +210,7 @@ export class DistributionCache {
     return join(folder, `v${revision}`)
   }
 
-  /** Whose working copy this is; null: none of this account. */
+  /** Tells whose working copy this is; null: none of this account. */
   revisionAt(workingCopyPath: string): { distributionId: string; revision: number } | null {
     const folder = dirname(workingCopyPath)
     const [distributionId, revision] = [
@@ -269,7 +269,7 @@ export class DistributionCache {
     return revisions.toSorted((a, b) => a - b)
   }
 
-  /** With its working copy. */
+  /** Removes the revision with its working copy. */
   private async removeRevision(distributionId: string, revision: number): Promise<string> {
     const folder = this.revisionPath(distributionId, revision)
     if (await this.isOwn(folder)) await remove(folder)

@@ -6,7 +6,7 @@ export async function subfolderNames(folder: string): Promise<string[]> {
   return (await entriesOf(folder)).filter((entry) => entry.isDirectory()).map(({ name }) => name)
 }
 
-/** Of the regular files at any depth; links are neither followed nor counted. */
+/** Counts the regular files at any depth; links are neither followed nor counted. */
 export async function folderBytes(folder: string): Promise<number> {
   const sizes = await Promise.all(
     (await entriesOf(folder)).map(async (entry) => {

@@ -33,7 +33,7 @@ export interface ClientContext extends CloudClientDeps {
   transport: ApiTransport
   kept: KeptAccounts
   content: ActiveContent
-  /** Also of an account that has left. */
+  /** Gives the files of any account, also of one that has left. */
   filesOf: AccountFilesOf
   /** The accounts are read from the disk once; nothing here waits for the network. */
   start: () => Promise<void>

@@ -41,7 +41,7 @@ export function call<T>(
   })
 }
 
-/** Of one route, whose answer is the value. */
+/** An operation of one route, whose answer is the value. */
 export function callRoute<Id extends RouteId>(
   context: ClientContext,
   id: Id,
@@ -50,7 +50,7 @@ export function callRoute<Id extends RouteId>(
   return call(context, (send) => send(id, input))
 }
 
-/** Of one route, whose answer holds the value as this member. */
+/** An operation of one route, whose answer holds the value as this member. */
 export function callFor<Id extends RouteId, Member extends keyof RouteAnswer<Id>>(
   context: ClientContext,
   id: Id,

@@ -15,7 +15,7 @@ export class Publication {
   readonly #id = randomUUID()
   /** It was sent before, and may have arrived. */
   hasFailed = false
-  /** The user has been told so. */
+  /** The user has been told that it may have arrived. */
   isDoubtful = false
 
   marked<Content extends { printConfig: PublishedPrintConfig }>(content: Content): Content {

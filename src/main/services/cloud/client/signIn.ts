@@ -31,7 +31,7 @@ export function createSignIn(
   const { kept, transport, deviceInfo } = context
   let pendingChange: PendingPasswordChange | null = null
 
-  /** From the index alone. */
+  /** Answers from the index alone. */
   async function precheck(loginName: string): Promise<AddAccountCheck> {
     const { accounts } = kept.index
     const known = accounts.find((entry) => entry.loginName === loginName)

@@ -50,7 +50,7 @@ export interface MockWorld extends MockOffice {
   readonly taskCache: TaskCache
   /** In the order of their first login. */
   loggedAccounts: MockLoggedAccount[]
-  /** Those of tasks, in the order received. */
+  /** The records of tasks, in the order received. */
   readonly printRecords: PrintRecordView[]
   readonly events: {
     state: Listeners<CloudState>
@@ -62,7 +62,7 @@ export interface MockWorld extends MockOffice {
   rememberedLoginName: string | null
   offline: boolean
   delayMs: number
-  /** As last computed. */
+  /** The state as last computed. */
   state: CloudState
 }
 

@@ -8,7 +8,7 @@ import type { DesktopFile, Recipient, SharedDesktopFiles } from './sharedDesktop
 interface DesktopOpening extends Recipient {
   files: SharedDesktopFiles
   distributions: Pick<CloudDistributionsApi, 'openShared' | 'listShared'>
-  /** Through the guards. */
+  /** Reads through the guards. */
   readChecked: (path: string) => Promise<string>
   warn: (message: string, detail: unknown) => void
 }

@@ -47,7 +47,7 @@ export class SharedDesktopFiles {
     return receipt && this.#inspect(owner, distributionId, receipt.path)
   }
 
-  /** Never over another file. */
+  /** Never writes over another file. */
   create(recipient: Recipient, opened: OpenedSharedTemplate): Promise<DesktopFile> {
     const { owner, stillCurrent } = recipient
     const { name, distributionId, revision } = opened.manifest

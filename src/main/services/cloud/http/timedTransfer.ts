@@ -5,7 +5,7 @@ import { CloudRequestError, TIMED_OUT } from './cloudRequestError'
 const SLOWEST_BYTES_PER_MS = 8
 
 interface TransferTime {
-  /** For the exchange, whatever its size. */
+  /** The time for the exchange, whatever its size. */
   limitMs: number
   bytesToSend?: number
 }

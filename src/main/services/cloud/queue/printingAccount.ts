@@ -1,7 +1,7 @@
 import type { CloudResult } from '@bridge/cloud/cloudResult'
 import type { PrintRecordInput } from '@contract/index'
 
-/** Whose copy of a task or shared template was printed. */
+/** The account whose copy of a task or shared template was printed. */
 export interface PrintingAccount {
   teamId: string
   userId: string

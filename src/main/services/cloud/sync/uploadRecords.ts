@@ -8,7 +8,7 @@ const MAX_UPLOAD_BATCHES = 10
 interface UploadChoices {
   /** Otherwise a queue may be waiting for the time of its next try. */
   force: boolean
-  /** Of each queue. */
+  /** The most batches that one run sends of each queue. */
   maxBatches?: number
 }
 

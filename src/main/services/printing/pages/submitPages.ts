@@ -21,7 +21,7 @@ interface PagePrint {
   html: string
   printer: string
   pageSize: PageSizeMicrons
-  /** Those of its job; absent: as they are now. */
+  /** The settings of its job; absent: as they are now. */
   settings?: PrintSettings
 }
 

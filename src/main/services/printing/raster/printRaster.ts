@@ -37,7 +37,7 @@ interface Batch {
   deviceName: string
   pageSize: PageSizeMicrons
   copies: unknown
-  /** Those of its job; absent: as they are now. */
+  /** The settings of its job; absent: as they are now. */
   settings?: PrintSettings
 }
 

@@ -1,4 +1,4 @@
-/** Of a printer or a device context. */
+/** Names a printer or a device context. */
 export type Handle = bigint
 
 /** The pixels of a page and the place on the paper that they fill, in the printer's dots. */

@@ -21,7 +21,7 @@ interface MergeOptions {
 
 /** The local copy of the product data, which keeps it printable while the source is away. */
 export class SnapshotStore {
-  /** Of the last completed sync. */
+  /** The version that the last completed sync brought. */
   dataVersion: string | null = null
   lastSyncedAt: string | null = null
   /** The lower bound of the next sync. */

@@ -12,7 +12,7 @@ export const printLogs = {
   stopped: '已停止',
   failed: '失败',
   reprint: '补打',
-  /** Beside the button, until a record is chosen. */
+  /** Stands beside the button until a record is chosen. */
   reprintHint: '点选一条记录，就能补打其中的标签。',
   close: '关闭',
   piecesCompleted: (count: number) => `${count} 张`,

@@ -18,7 +18,7 @@ export const reprint = {
   missingRows: '找不到的行',
   rowsNotKept: '这条记录时间较早，已经不再保留每行的明细。需要补打时，请在表格里勾选这些行再打印。',
   confirm: '确认补打',
-  /** Beside the button, until a row is ticked. */
+  /** Stands beside the button until a row is ticked. */
   confirmHint: '勾选要补打的行，数量可以修改。',
   cancel: '取消',
   noValue: '—',

@@ -50,7 +50,7 @@ export function packProjectTemplate(
   return { template, templateFile, templateFileText: serializeTemplateFile(templateFile) }
 }
 
-/** Each once, in ascending order. */
+/** Names each asset once, in ascending order. */
 export function collectAssetSha256s(template: Template): string[] {
   const digests = new Set<string>()
   for (const { type, image } of template.elements) {

@@ -13,7 +13,7 @@ const TOOL_SHORTCUTS: Readonly<Record<DesignerTool, string>> = {
   line: 'KeyL',
 }
 
-/** With Ctrl and Shift. */
+/** These are pressed with Ctrl and Shift. */
 const TEXT_ALIGN_SHORTCUTS = { left: 'KeyL', center: 'KeyE', right: 'KeyR' } as const
 export type TextAlignAction = keyof typeof TEXT_ALIGN_SHORTCUTS
 

@@ -81,7 +81,7 @@ export const SOURCE_RULES: RulesOf<SourceAffixes & { mode: SourceMode }> = {
 
 const COLUMN_REF_RULES: RulesOf<ColumnRef> = { columnKey: TEXT, columnName: TEXT }
 
-/** Of the fields that a mode has beside those of every source. */
+/** The rules for the fields that a mode has beside those of every source. */
 type RulesOfMode<Mode extends SourceMode> = RulesOf<
   Omit<Extract<ElementSource, { mode: Mode }>, keyof SourceAffixes | 'mode'>
 >

@@ -12,7 +12,7 @@ export interface KnownRecords {
   readonly logs: readonly PrintLog[]
 }
 
-/** Of the file with this digest, which holds this project. */
+/** The records of the file with this digest, which holds this project. */
 export function knownRecords(sha256: string, { printLogs }: Project): KnownRecords {
   return { sha256, logs: keptPrintLogs(printLogs) }
 }

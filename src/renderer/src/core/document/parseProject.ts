@@ -18,7 +18,7 @@ export function parseProject(content: string): ProjectParseResult {
   return readProject(readJson(content))
 }
 
-/** For a text that was parsed before. */
+/** Reads what was parsed before. */
 export function readProject(parsed: unknown): ProjectParseResult {
   const { data, versionTooNew } = migrate(parsed)
   const notes: string[] = []

@@ -248,7 +248,7 @@ export interface PrintedJob {
   rangeMode: RangeMode
   rowSnapshots?: PrintRowSnapshot[]
   plannedPieces: number
-  /** That the spooler has accepted. */
+  /** The pieces that the spooler has accepted. */
   submittedPieces: number
   qtyColumnKey: string
   barcodeColumnKey: string
@@ -262,10 +262,10 @@ export interface PrintLog extends PrintedJob {
   id: string
   rowIds: string[]
   rowQuantities?: number[]
-  /** Until somebody has read of them. Read with `doubtfulPiecesOf`. */
+  /** Kept until somebody has read of them. Read with `doubtfulPiecesOf`. */
   doubtfulPieces?: unknown
   scanCheck?: unknown
-  /** Of a reprint: the labels that had not been out before. Read with `newPiecesOf`. */
+  /** A reprint's labels that had not been out before. Read with `newPiecesOf`. */
   newPieces?: unknown
 }
 

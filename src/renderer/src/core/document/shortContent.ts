@@ -8,7 +8,7 @@ export interface ShortContent {
   /** The file's digest and a number stand for a list. No file can hold its own digest. */
   content: string
   sha256: string
-  /** As JSON. */
+  /** The lists, as JSON. */
   lists: string
 }
 

@@ -18,7 +18,7 @@ export interface MmBounds {
   readonly bottom: number
 }
 
-/** Of at least one rectangle. */
+/** Takes at least one rectangle. */
 export function boundsFor(rects: readonly MmRect[]): MmBounds {
   return {
     left: Math.min(...rects.map((rect) => rect.x)),

@@ -20,7 +20,7 @@ export function verticalSide(handle: ResizeHandle): HandleSide {
   return handle.includes('s') ? 1 : 0
 }
 
-/** Those that change a size which may change. */
+/** The handles that change a size which may change. */
 export function handlesFor(lockedAxis: LockedAxis): ResizeHandle[] {
   return RESIZE_HANDLES.filter(
     (handle) =>

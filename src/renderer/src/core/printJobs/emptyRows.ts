@@ -13,7 +13,7 @@ export interface EmptyRows {
   /** As the user counts. */
   readonly firstRow: number
   readonly pieces: number
-  /** Of the columns that they leave blank. */
+  /** The names of the columns that they leave blank. */
   readonly columnNames: readonly string[]
 }
 

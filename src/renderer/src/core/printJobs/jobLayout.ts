@@ -10,7 +10,7 @@ interface TemplateSlot {
 }
 
 export interface JobLayout {
-  /** With several templates: one for each slot. */
+  /** One for each slot where a job has several templates. */
   readonly rows: readonly JobRow[]
   readonly slots: readonly TemplateSlot[] | null
   readonly templates: readonly Omit<JobTemplate, 'id' | 'label'>[]

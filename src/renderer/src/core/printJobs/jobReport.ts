@@ -22,17 +22,17 @@ export interface PrintJobReport extends PrintedJob {
   /** Behind those, sent without an answer: nobody knows whether they are out. */
   doubtfulPieces?: number
   rows: PrintJobRow[]
-  /** Of the project that was printed. */
+  /** The opening of the project that was printed. */
   loadId?: string
   /** How often columns of that project had moved when it was taken for the job. */
   columnMovesVersion?: number
   /** False while the user keeps no records. */
   keepsLog?: boolean
-  /** Of a reprint, for each template and row: the labels that have not been out before. */
+  /** A reprint's labels that have not been out before, for each template and row. */
   newPieces?: number[][]
-  /** Of a reprint that goes on with a stopped job, for which the sheet still asks. */
+  /** This reprint goes on with a stopped job, for which the sheet still asks. */
   isRest?: boolean
-  /** Of a reprint for product data that has changed behind its labels. */
+  /** This reprint is for product data that has changed behind its labels. */
   isUpdate?: boolean
 }
 

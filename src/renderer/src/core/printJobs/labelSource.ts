@@ -50,7 +50,7 @@ export interface LabelSource extends LabelDesign {
 interface PrintedSheet {
   readonly rows: readonly StoredRow[]
   readonly columns: readonly SheetColumn[]
-  /** Of a sheet that holds only some rows of the user's: their numbers there. */
+  /** Where the sheet holds only some rows of the user's: their numbers in his. */
   readonly rowNumbers?: readonly number[] | null
 }
 

@@ -9,7 +9,7 @@ import {
 } from '../rendering/pageGeometry'
 
 export interface PaperSize {
-  /** Of the first template on this paper. */
+  /** The name of the first template on this paper. */
   readonly name: string
   readonly widthMm: number
   readonly heightMm: number

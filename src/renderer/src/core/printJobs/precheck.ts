@@ -11,7 +11,7 @@ export interface PrecheckInput {
   readonly totalPieces: number
   readonly availablePrinters: readonly string[]
   readonly selectedPrinterName: string | null
-  /** Of the chosen quantity column when it is gone, else null. */
+  /** The key of the chosen quantity column when that is gone, else null. */
   readonly lostQtyColumnKey: string | null
   /** Labels whose rendering reported problems; 0 where nothing was rendered. */
   readonly issueCount: number
@@ -46,7 +46,7 @@ export function precheck(input: PrecheckInput): PrecheckResult {
   const isPrinterMissing = printerName !== null && !availablePrinters.includes(printerName)
   const blocks = raised([
     !input.hasTemplate && { kind: 'template-missing' },
-    // Before the next, which is its consequence.
+    // This stands before the next, which is its consequence.
     columnName !== null && { kind: 'quantity-column-invalid', columnName },
     input.totalPieces <= 0 && { kind: 'nothing-to-print' },
     availablePrinters.length === 0 && { kind: 'no-available-printers' },

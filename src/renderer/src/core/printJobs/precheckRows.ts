@@ -11,7 +11,7 @@ export interface PrecheckRow {
 
 export interface PrecheckRows {
   readonly rows: readonly PrecheckRow[]
-  /** Of the rows that give at least one label: nothing is wrong with one that is not printed. */
+  /** The rows that give at least one label: nothing is wrong with one that is not printed. */
   readonly printableRowIndexes: ReadonlySet<number>
   readonly columns: readonly SheetColumn[]
 }

@@ -16,7 +16,7 @@ export interface PrintSource extends LabelSource {
 export interface PrintJobRow {
   rowId: string
   qtyCellAtStart: string
-  /** For one template. */
+  /** The labels that the row gives with one template. */
   plannedPieces: number
 }
 
@@ -30,7 +30,7 @@ export function captureJobRows({ rows, qtyColumnIndex, multiplier }: CountedSour
   }))
 }
 
-/** With all templates together. */
+/** The labels that the rows give with all templates together. */
 export function plannedPiecesOf(
   rows: readonly PrintJobRow[],
   templates: readonly unknown[] = [],

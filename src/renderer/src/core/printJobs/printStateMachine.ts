@@ -16,7 +16,7 @@ export interface PrintJobProgress {
   /** It is held with a batch on its way: nobody knows yet how many labels have left. */
   readonly isSettling: boolean
   readonly submittedPieces: number
-  /** Of the batch that failed: they may come out all the same. */
+  /** The pieces of the batch that failed: they may come out all the same. */
   readonly doubtfulPieces: number
   readonly totalPieces: number
   /** From 1, for display. */

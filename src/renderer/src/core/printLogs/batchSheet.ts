@@ -14,7 +14,7 @@ interface BatchSheetRow {
 
 interface BatchSheetInput {
   readonly log: BatchRecord
-  /** For a record without snapshots. */
+  /** The rows of a record without snapshots. */
   readonly rows?: BatchRecord['rowSnapshots']
   readonly sheetName?: string
 }

@@ -9,7 +9,7 @@ export function keptPrintLogs(logs: readonly PrintLog[]): PrintLog[] {
   return kept.map((log, index) => (index < withRows ? withoutRows(log) : log))
 }
 
-/** Of records with so many rows, oldest first. */
+/** The first record that keeps its rows. The records have so many, oldest first. */
 function firstWithRows(rowCounts: readonly number[]): number {
   let rowsLeft = appConfig.loggedRowLimit
   const lastWithoutRows = rowCounts.findLastIndex((count) => (rowsLeft -= count) < 0)

@@ -38,7 +38,7 @@ export function loggedLabels(log: PrintLog, templateIds: readonly string[]): Log
   )
 }
 
-/** Of the labels that a job was to send of a row, those that repeat none. */
+/** The labels that a job was to send of a row and that repeat none. */
 export function newPiecesOf(
   { newPieces }: PrintLog,
   { rowIndex, templateIndex }: Pick<LoggedLabels, 'rowIndex' | 'templateIndex'>,

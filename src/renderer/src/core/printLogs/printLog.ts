@@ -49,7 +49,7 @@ export function hasSubmittedPieceMismatch(log: PrintLog): boolean {
   return log.plannedPieces !== log.submittedPieces
 }
 
-/** Of a job with several templates only the first counts. */
+/** Where a job had several templates only the first counts. */
 export function isMissingTemplate(log: PrintLog, templateIds: ReadonlySet<string>): boolean {
   return !templateIds.has(log.templateId)
 }

@@ -28,7 +28,7 @@ interface PrintStats {
   /** By style code. */
   readonly byGroup: readonly PieceCount[]
   readonly totalPieces: number
-  /** Of records that no longer tell their rows, and so no style code. */
+  /** The pieces of records that no longer tell their rows, and so no style code. */
   readonly piecesWithoutRows: number
   /** When the oldest record ended, where the project may have dropped earlier ones of this range. */
   readonly knownSince: string | null

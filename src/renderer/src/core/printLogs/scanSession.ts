@@ -15,7 +15,7 @@ export interface ScanSessionView {
 
 export type ScanSession = ReturnType<typeof createScanSession>
 
-/** The check of one printed job. */
+/** Checks the labels of one printed job. */
 export function createScanSession(logId: string, batch: ScanCheckBatch) {
   const matchedKeys = new Set<string>()
   const failures: ScanCheckFailure[] = []

@@ -11,7 +11,7 @@ export interface PrintSettings {
   readonly output: PrintOutput
   /** Counts where the printer does not tell its own. */
   readonly dpi: number
-  /** Like the next, of printers that take commands. */
+  /** Only printers that take commands have this and the next. */
   readonly rotate180: boolean
   /** Null for a printer that keeps its driver's settings. */
   readonly advanced: TscAdvancedSettings | null

@@ -24,7 +24,7 @@ interface NoUpdate {
 
 interface NewText {
   readonly kind: 'write'
-  /** That the file gets. */
+  /** The text that the file gets. */
   readonly text: string
   /** Null for a project that is not open. */
   readonly changes: BoundFileChanges | null
@@ -34,7 +34,7 @@ export type BoundFileUpdate = NoUpdate | (NewText & AutoSyncCounts)
 
 interface PlannedUpdate {
   readonly kind: 'write'
-  /** Of the file as it is. */
+  /** The digest of the file as it is. */
   readonly sha256: string
 }
 

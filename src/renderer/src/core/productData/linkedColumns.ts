@@ -9,7 +9,7 @@ export interface LinkedSheet {
   readonly rows: readonly StoredRow[]
 }
 
-/** Such as the unit behind a column's name. */
+/** A note such as the unit behind a column's name. */
 const TRAILING_NOTE = /[(（][^)）]*[)）]\s*$/
 
 /** By their exact labels; null when one is missing. */

@@ -8,7 +8,7 @@ export interface BarcodeSizeInput {
   readonly moduleWidthDot: number
   /** On one side. */
   readonly quietZoneModules: number
-  /** Of the bars, without text. */
+  /** The height of the bars, without the text. */
   readonly heightMm: number
   /** The measured symbol does not fit its element. */
   readonly tooNarrow?: boolean

@@ -37,7 +37,7 @@ export function textBeyondEdge(
   return left.join('').trim()
 }
 
-/** Those that no edge cuts through. */
+/** The characters that no edge cuts through. */
 function wholeCharacters(
   { text, x, y, stretch }: TextRun,
   context: CanvasRenderingContext2D,
@@ -77,7 +77,7 @@ function commonPart(one: MmRect, other: MmRect): MmRect {
 const toPx = (mm: number) => mmToCssPx(mm, ZOOM)
 const toMm = (px: number) => cssPxToMm(px, ZOOM)
 
-/** By halving: measuring is slow. */
+/** Searches by halving: measuring is slow. */
 function firstIndex(length: number, isFound: (index: number) => boolean): number {
   let [from, to] = [0, length]
   while (from < to) {

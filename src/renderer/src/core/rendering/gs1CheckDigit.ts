@@ -1,4 +1,4 @@
-/** Of the symbologies whose last digit is one, with it. */
+/** The digits of the symbologies whose last one is a check digit, with it. */
 export const LENGTHS_WITH_CHECK_DIGIT = { ean13: 13, upca: 12, itf14: 14 } as const
 
 /** The last digit of an EAN, UPC, ITF-14 or SSCC number, from the digits before it. */

@@ -11,7 +11,7 @@ type PrintPageLabel = string | LabelRenderInput
 
 interface PrintPageOptions {
   readonly title?: string
-  /** Of the first label, for inputs without a place in a job's numbering. */
+  /** The index of the first label, for inputs without a place in a job's numbering. */
   readonly startPieceIndex?: number
   readonly today?: Date | string
 }
@@ -34,7 +34,7 @@ export function buildPrintPage(
   return wrapDocument(options.title, pageStyles(widthMm, heightMm), pages)
 }
 
-/** The same for sheets that hold several labels. */
+/** Builds the same for pages that hold several labels. */
 export function buildLayoutPrintPage(
   labels: readonly PrintPageLabel[],
   geometry: PageGeometry,

@@ -8,7 +8,7 @@ import type { PiecePosition } from './rowOrigin'
 
 interface Numbering {
   readonly clearsQuantities: boolean
-  /** Of the project. Labels without a running number use none up. */
+  /** The project's templates. Labels without a running number use none up. */
   readonly templates: readonly Pick<Template, 'id' | 'elements'>[]
 }
 

@@ -22,7 +22,7 @@ export function piecePosition(origin: RowOrigin, indexInRow: number): PiecePosit
   return { pieceIndex: pieceStart + offset, rowIndex }
 }
 
-/** Of the row's pieces behind its first ones. */
+/** The origin of the row's pieces behind its first ones. */
 export function originAfter(origin: RowOrigin, pieces: number): RowOrigin {
   const { pieceIndex: pieceStart } = piecePosition(origin, pieces)
   const pieceSpan = Math.max(0, origin.pieceSpan - (pieceStart - origin.pieceStart))

@@ -3,7 +3,7 @@ import type { CellPosition } from './cellRange'
 
 /** What can be selected at the moment. */
 export interface SelectionLimits {
-  /** With the row of column names. */
+  /** All rows shown, with that of the column names. */
   readonly rowCount: () => number
   readonly colCount: () => number
   /** One cell may stand below the last row: what is written there becomes a new row. */

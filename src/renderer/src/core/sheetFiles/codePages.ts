@@ -1,4 +1,4 @@
-/** In which Windows programs wrote before Unicode. */
+/** The encodings in which Windows programs wrote before Unicode. */
 const ENCODINGS: Readonly<Record<number, string>> = {
   874: 'windows-874',
   932: 'shift_jis',

@@ -18,7 +18,7 @@ export interface ImportFile {
 }
 
 export interface ImportSheetPreview {
-  /** Of a CSV file its file name. */
+  /** A CSV file's is its file name. */
   readonly name: string
   readonly rows: readonly (readonly string[])[]
 }

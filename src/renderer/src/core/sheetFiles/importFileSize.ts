@@ -6,7 +6,7 @@ export function importFileTooLarge(byteLength: number): boolean {
   return byteLength > IMPORT_FILE_MAX_BYTES
 }
 
-/** Among dragged files. */
+/** Tells the sheets among dragged files. */
 export function isSheetFile(fileName: string): boolean {
   return /\.(xlsx|xls|csv)$/i.test(fileName)
 }

@@ -7,7 +7,7 @@ interface FilledRange {
   readonly lastColumn: number
   /** Without blank rows. */
   readonly rowCount: number
-  /** Those that the file holds. */
+  /** The cells that the file holds. */
   readonly cellCount: number
 }
 

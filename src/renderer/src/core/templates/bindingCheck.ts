@@ -84,7 +84,7 @@ export function bindingIssues(
     }))
 }
 
-/** Those with a column that nobody has chosen yet. */
+/** The elements with a column that nobody has chosen yet. */
 export function unboundElements(elements: readonly LabelElement[]): LabelElement[] {
   return elements.filter((element) => !readBindings(element).every(isBound))
 }

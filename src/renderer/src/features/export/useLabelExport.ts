@@ -19,7 +19,7 @@ interface LabelExportOptions {
   readonly format: ExportFormat
   /** Absent: the print range. */
   readonly range?: PrintRange
-  /** Of pictures only. */
+  /** Only pictures have one. */
   readonly dpi?: ExportDpi
   readonly fileName?: string
 }
@@ -35,7 +35,7 @@ export interface LabelExportResult extends Omit<ExportResult, 'status'> {
 
 const texts = scene.export
 
-/** Of the bar: writing the files takes longer than drawing their labels. */
+/** The drawing's share of the bar: writing the files takes longer. */
 const DRAWING_PERCENT = 40
 
 /** Writes the labels that a print would give into files. Nothing is recorded, no number is used up. */

@@ -12,7 +12,7 @@ import { SERIAL_REPLAY_KEY, type SerialReplay } from '@/core/serial/serialConfig
 
 interface ReprintSelection {
   readonly rowId: string
-  /** For each template. */
+  /** The labels that each template prints. */
   readonly quantity: number
   /** Labels of the row that come before them, and are left out. */
   readonly piecesBefore: number
@@ -34,7 +34,7 @@ export interface ReprintRequest {
 interface PrintedProject {
   readonly templates: readonly Template[]
   readonly printLogs: readonly PrintLog[]
-  /** Of the record's numbers, the next jobs have had these and those behind them. */
+  /** The first of the record's numbers that the next jobs have had, with those behind it. */
   readonly nextNumbers?: PiecePosition | null
 }
 

@@ -2,7 +2,7 @@ import { isValidRange, type DateRange, type PieceCount } from '@/core/printLogs/
 import { localDateString } from '@/core/serial/jobSerial'
 
 interface ChartBar extends PieceCount {
-  /** Of the tallest bar. */
+  /** Its height as a part of the tallest bar's. */
   readonly ratio: number
 }
 

@@ -11,7 +11,7 @@ import { reviewDialogTexts } from './reviewDialogTexts'
 
 export interface ReprintSubject {
   readonly log: PrintLog
-  /** All of the project, oldest first. */
+  /** All records of the project, oldest first. */
   readonly logs: readonly PrintLog[]
   readonly rows: readonly { readonly id: string; readonly cells: readonly string[] }[]
   readonly columns: readonly SheetColumn[]
@@ -27,7 +27,7 @@ export interface ReprintLine {
   readonly rowId: string
   readonly rowNumber: number
   readonly keyValue: string
-  /** Of the article that the record spoke of, where the row holds another one now. */
+  /** The value of the article that the record spoke of, where the row holds another one now. */
   readonly formerKeyValue: string | null
   readonly originalQty: number
   /** It has all its labels of the templates that are to print. */

@@ -3,7 +3,7 @@ import { cloudErrorText, cloudGenericError } from '@/utils/errorMessages'
 import { useProjectStore } from '../project/projectStore'
 import { askCloud, withFallback, CANCELLED, type CloudActionOutcome } from './cloudCalls'
 
-/** Without a revision, the latest. */
+/** Opens the latest revision where none is named. */
 export function openTask(taskId: string, revision?: number): Promise<CloudActionOutcome> {
   return withFallback<CloudActionOutcome>(
     '打开专业版任务失败',

@@ -32,7 +32,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   const status = useStatusStore()
   const templates = useTemplateStore()
   const unbooked = useUnbookedJobs()
-  /** While the preview has not been told of the last edits. */
+  /** Runs while the preview has not been told of the last edits. */
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpening = false
   let openings = 0

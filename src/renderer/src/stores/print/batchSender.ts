@@ -10,7 +10,7 @@ import { writeLog } from '../pageLog'
 
 interface SentBatch {
   readonly answer: PrintResult
-  /** Of a batch that failed. */
+  /** The pieces of a batch that failed. */
   readonly doubtfulPieces: number
 }
 

@@ -22,7 +22,7 @@ export const useLastPrintBatch = defineStore('lastPrintBatch', () => {
 
   return {
     batch: computed(() => batch.value),
-    /** Of the main window's own jobs: the preview may have printed since. */
+    /** The last of the main window's own jobs: the preview may have printed since. */
     direct: computed(() => direct.value),
     publish,
   }

@@ -9,7 +9,7 @@ import { useProjectStore } from '../project/projectStore'
 /** Labels of which nobody knows whether they are out. They are named until somebody has read it. */
 export const useDoubtfulLabels = defineStore('doubtfulLabels', () => {
   const project = useProjectStore()
-  /** Of a user who keeps no records. */
+  /** The labels in doubt of a user who keeps no records. */
   const unlogged = projectRef(0)
   const log = computed(() => project.printLogs.findLast((each) => doubtfulPiecesOf(each) > 0))
 

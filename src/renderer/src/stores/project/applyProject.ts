@@ -13,7 +13,7 @@ import type { ProjectContext } from './projectContext'
 export interface IncomingProject extends ProjectParseResult {
   /** Null: it was never saved. */
   readonly path: string | null
-  /** Of its file as it lies on the disk. */
+  /** The digest of its file as it lies on the disk. */
   readonly sha256: string | null
   /** Newer than its file, or without one. */
   readonly isBackup?: boolean
@@ -22,7 +22,7 @@ export interface IncomingProject extends ProjectParseResult {
 interface ShowOptions {
   /** What it shows is not in its file. */
   readonly withChanges?: boolean
-  /** Of a file that could not be opened: why stays on the screen. */
+  /** Stands in for a file that could not be opened: why stays on the screen. */
   readonly instead?: boolean
 }
 
@@ -30,7 +30,7 @@ export function emptyProject(labelWidthMm?: number, labelHeightMm?: number): Inc
   return incomingProject(createEmptyProject(labelWidthMm, labelHeightMm), null, null)
 }
 
-/** With nothing to tell of its reading. */
+/** A project whose reading leaves nothing to tell. */
 export function incomingProject(
   project: Project,
   path: string | null,

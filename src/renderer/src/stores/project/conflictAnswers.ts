@@ -27,7 +27,7 @@ export function conflictAnswers(
     return () => filePath.value === path && !blocked() && !sheet.historyBusy
   }
 
-  /** From the banner. Unsaved changes are lost. */
+  /** Answers the banner. Unsaved changes are lost. */
   async function reloadDiskChange(blocked: Blocked = never): Promise<boolean> {
     const path = filePath.value
     if (path === null || conflict.open.value || blocked()) return false

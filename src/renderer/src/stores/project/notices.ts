@@ -10,7 +10,7 @@ export function createNotices() {
 
   const without = (text: string) => warnings.value.filter((warning) => warning !== text)
 
-  /** For another project. */
+  /** Takes the place of the last project's notices. */
   function replace(read: Pick<ProjectParseResult, 'warnings' | 'versionTooNew'>): void {
     warnings.value = read.warnings
     versionTooNew.value = read.versionTooNew

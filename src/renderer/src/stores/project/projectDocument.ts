@@ -50,7 +50,7 @@ export function createProjectDocument() {
   const sharedLink = shallowRef<SharedLink | null>(null)
   /** Print jobs that were booked since the last save. */
   const unsavedJobs = new Set<string>()
-  /** For templates without their own. */
+  /** The label of templates without their own. */
   const legacyLabel = shallowRef(empty.label)
   /** Keys of the file that this version, or this store, does not know. They go back into it. */
   const extensions = shallowRef<JsonRecord>({})
@@ -137,7 +137,7 @@ export function createProjectDocument() {
     loadGeneration: storeToRefs(useProjectLife()).generation,
     loadId,
     filePath,
-    /** On the screen. */
+    /** The name that the screen shows. */
     fileName: computed(
       () =>
         (isNamedAlike.value && meta.value.name.trim()) ||

@@ -62,7 +62,7 @@ export const useProjectStore = defineStore('project', () => {
     fileName: document.fileName,
     /** What others are to call it. */
     name: document.name,
-    /** Of the window: the file's name, and whether it has unsaved changes. */
+    /** The window's title: the file's name, and whether it has unsaved changes. */
     title,
     isDirty: computed(() => changes.isDirty.value),
     /** One operation at a time opens, saves, replaces or closes the project. */
@@ -111,7 +111,7 @@ export const useProjectStore = defineStore('project', () => {
     lastSaveIssue: computed(() => saving.lastSaveIssue.value),
     /** SHA-256 of the file as it was read or written last. */
     diskBaseline: computed(() => disk.baseline.value),
-    /** For the banner. */
+    /** Another program has changed the file, and a banner says so. */
     diskChanged: computed(() => disk.changed.value),
     /** A check had to be put off: ask for it again soon. */
     diskCheckPending: computed(() => disk.isCheckPending.value),
@@ -132,7 +132,7 @@ export const useProjectStore = defineStore('project', () => {
     save: saving.save,
     saveAs: saving.saveAs,
     autosaveNow: autosave.autosaveNow,
-    /** For when the user turns to another window. */
+    /** Called when the user turns to another window. */
     backUpBehind: autosave.backUpBehind,
     startAutosave: autosave.startAutosave,
     ...diskChecks(context, { ...reading, reloadFromDisk }),

@@ -9,7 +9,7 @@ export async function hasNewerBackup(path: string | null): Promise<boolean> {
   return backup.ok && backup.data.newer
 }
 
-/** Else nothing is lost with the file. */
+/** A file that can still be read has lost nothing. */
 async function isReadable(path: string | null): Promise<boolean> {
   return path !== null && (await api.file.readInShort(path, true)).ok
 }

@@ -12,7 +12,7 @@ import { projectStoreTexts } from './projectStoreTexts'
 export type Saving = ReturnType<typeof saving>
 
 interface SaveOptions {
-  /** To a file that the user chooses. */
+  /** Saves to a file that the user chooses. */
   readonly asNew?: boolean
   /** A version on the disk that the user agreed to lose; null: there is none. */
   readonly overwriting?: { readonly path: string; readonly sha256: string | null }
@@ -76,7 +76,7 @@ export function saving(context: ProjectContext) {
     return false
   }
 
-  /** For whoever holds the project already. */
+  /** Saves for whoever holds the project already. */
   async function persist(options: SaveOptions = {}): Promise<boolean> {
     failures.clear()
     if (!guards.saveAllowed.value) {

@@ -13,7 +13,7 @@ export function settling({ autosave }: Pick<ProjectContext, 'autosave'>) {
     await autosave.backUp()
     if (!endsJobs || !activity.diskPrinting()) return
     await activity.endPrinting()
-    // With the records of the jobs.
+    // The backup then has the records of the jobs, too.
     await autosave.backUp()
   }
 }

@@ -48,7 +48,7 @@ export const useSettingsStore = defineStore('settings', () => {
   const paperDialogOpen = projectRef(false)
   const settingsDialogOpen = ref(false)
 
-  /** Once per page; after a failure the defaults hold. */
+  /** Reads them once per page; after a failure the defaults hold. */
   async function load(): Promise<void> {
     if (!loaded.value) await refresh()
     // A start may be pressed with the very click that brings this window to the front.
@@ -97,7 +97,7 @@ export const useSettingsStore = defineStore('settings', () => {
     importFirstRowIsHeader: firstRowIsHeader.value,
     setImportFirstRowIsHeader: firstRowIsHeader.set,
     importMatchColumnsByName: matchByName.value,
-    /** Of the sheet's current cell. */
+    /** The guide lines of the sheet's current cell. */
     guideLinesEnabled: guideLines.value,
     setGuideLinesEnabled: guideLines.set,
     snapEnabled: snap.value,

@@ -5,7 +5,7 @@ import type { SheetDocument } from './sheetDocument'
 
 export interface ColumnBlock {
   readonly columns: readonly SheetColumn[]
-  /** Of each row; rows without an entry get blank cells. */
+  /** The cells of each row; rows without an entry get blank ones. */
   readonly cells: readonly (readonly string[])[]
 }
 

@@ -63,7 +63,7 @@ export interface SheetActions {
   scanDuplicates(): void
   /** A copy for saving. */
   getSheet(): SheetData
-  /** All of it but the rows. */
+  /** All of the sheet but the rows. */
   getFrame(): Omit<SheetData, 'rows'>
   onStructureChange(listener: StructureListener): () => void
   /** Answers how to take it away again. */

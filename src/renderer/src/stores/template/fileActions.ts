@@ -22,7 +22,7 @@ export interface TemplateImportPreview {
   readonly bindings: readonly ImportedBinding[]
 }
 
-/** Whose label layout the imported template gets. */
+/** Says whose label layout the imported template gets. */
 export type TemplateLabelChoice = 'current' | 'imported'
 
 interface ImportedBinding {

@@ -10,7 +10,7 @@ interface PrintSource {
 /** How what is being typed gets into the project. */
 interface Editor {
   readonly isOpen: () => boolean
-  /** Before the project is printed, replaced or closed by the user. */
+  /** Called before the user prints, replaces or closes the project. */
   readonly finish: () => void
   /** Before the project is saved, where the user types on behind that. */
   readonly save?: () => void

@@ -21,7 +21,7 @@ export const tableTooLarge = (fileName: string) =>
 export const tableTooLargeError = () => new RangeError(TOO_LARGE)
 const TOO_LARGE = 'The table is larger than memory.'
 
-/** Of an error only its message leaves the import worker. */
+/** Only the message of an error leaves the import worker. */
 export const sheetTooWideError = (lastColumn: string) =>
   new RangeError(`The sheet is too wide: it reaches column ${lastColumn}.`)
 

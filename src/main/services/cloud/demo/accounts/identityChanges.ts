@@ -45,7 +45,7 @@ export async function removeCurrentAccount(
   announce(world, { from, to: world.identity, reason })
 }
 
-/** The state first, then the change. */
+/** Pages hear of the state first, then of the change. */
 function announce(world: MockWorld, change: CloudIdentityChange): void {
   refreshState(world)
   if (!isDeepStrictEqual(change.from, change.to)) world.events.identity.emit(change)

@@ -7,7 +7,7 @@ export interface MockOffice {
   readonly fixtures: MockCloudFixtures
   readonly device: Device
   readonly tempPassword: string | undefined
-  /** Of whoever asks. */
+  /** The session of whoever asks. */
   session: () => SessionInfo | null
 }
 

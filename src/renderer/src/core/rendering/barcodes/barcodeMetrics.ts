@@ -117,7 +117,7 @@ export function drawnModuleDot(moduleDot: number): number {
 }
 
 export interface SymbolPlace {
-  /** Before the first bar. */
+  /** The white before the first bar. */
   readonly quietZoneDot: number
   /** Whole dots. */
   readonly moduleDot: number

@@ -18,7 +18,7 @@ interface SymbolOptions {
 export interface BarcodeRenderOptions extends SymbolOptions {
   /** In whole dots. */
   readonly moduleWidth: number
-  /** Of the bars, without the text. */
+  /** The height of the bars, without the text. */
   readonly heightMm: number
 }
 

@@ -21,7 +21,7 @@ export interface DigitPlace {
   readonly sizeFactor: number
 }
 
-/** Of symbols whose guard bars reach down into the text: each digit stands under its own bars. */
+/** Guard bars that reach down into the text: each digit stands under its own bars. */
 export const DIGIT_PLACES: Partial<Record<BarcodeSymbology, readonly DigitPlace[]>> = {
   ean13: [{ centre: -4.5, sizeFactor: 1 }, ...digitsFrom(3, 6), ...digitsFrom(50, 6)],
   upca: [

@@ -15,7 +15,7 @@ export const MIN_COLUMN_WIDTH = 30
 export const MAX_COLUMN_WIDTH = 600
 /** A column that fits itself to a very long text would push all others out of sight. */
 export const AUTOFIT_MAX_WIDTH = 400
-/** Left and right of a cell's text. */
+/** The room left and right of a cell's text. */
 export const CELL_PADDING = 5
 
 const FILTER_BUTTON_MARGIN = 2

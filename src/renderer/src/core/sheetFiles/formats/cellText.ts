@@ -2,7 +2,7 @@ import { SSF, type CellObject } from '@e965/xlsx'
 import { format, isDateFormat } from 'numfmt'
 import { withChineseNumerals } from './chineseNumerals'
 
-/** Also behind a language tag or a colour. */
+/** It may stand behind a language tag or a colour. */
 const NO_FORMAT = /^(?:\[(?!DBNum)[^\]]*\])*(?:General|@)$/i
 /** A barcode of 13 digits would show as 6.90E+12. */
 const NO_FORMAT_OF_WHOLE = new RegExp(`${NO_FORMAT.source}|[#0]E\\+0`, 'i')
@@ -10,7 +10,7 @@ const DAYS_FROM_1900_TO_1904 = 1462
 const ROOM_MARK = '\uffff'
 /** A format can leave room as wide as some character, so that the digits of a column line up. */
 const ROOM = new RegExp(`${ROOM_MARK}.`, 'gu')
-/** With the currency that it may hold. */
+/** A language tag, with the currency that it may hold. */
 const LANGUAGE = /\[\$([^\]-]*)-[^\]]*\]/g
 const ELAPSED_TIME = /\[(?:h+|m+|s+)\]/i
 

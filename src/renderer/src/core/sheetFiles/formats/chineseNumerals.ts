@@ -2,7 +2,7 @@ import { isDateFormat } from 'numfmt'
 
 interface Numerals {
   readonly digits: string
-  /** Of tens, hundreds and thousands. */
+  /** The signs of tens, hundreds and thousands. */
   readonly units: string
 }
 

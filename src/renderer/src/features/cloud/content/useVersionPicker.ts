@@ -31,7 +31,7 @@ export function useVersionPicker(settings: VersionPickerSettings) {
   const extras = shallowRef<readonly ExtraRow[]>([])
   const qtyColumnKey = ref<string | null>(null)
   const barcodeColumnKey = ref<string | null>(null)
-  /** Of the revision before. */
+  /** The sheet of the revision before. */
   let publishedSheet: PrintedSheet | undefined
   let lastRowKey = 0
 

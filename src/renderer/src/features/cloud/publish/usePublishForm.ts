@@ -104,7 +104,7 @@ export function usePublishForm() {
       api.cloud.team.listPrintPoints(),
       api.cloud.team.listUsers(),
       api.system.getAppVersion(),
-      // For the check of what is published.
+      // The check of what is published needs it.
       loadBarcodeEncoder(),
     ])
     appVersion = version

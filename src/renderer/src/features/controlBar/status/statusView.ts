@@ -34,7 +34,7 @@ interface StatusFacts {
   readonly isUnrecorded: boolean
   /** The open order was withdrawn: its rest is not to be printed. */
   readonly isForbidden: boolean
-  /** Of the job on show: the direct one, or while there is none the preview window's. */
+  /** The result of the job on show: the direct one, or while there is none the preview window's. */
   readonly autoClear: AutoClearResult | null
   /** The preview window's last job, while there is no direct one and a record tells of it. */
   readonly previewLog: PrintLog | null

@@ -11,7 +11,7 @@ import { onNextProject } from '@/stores/project/projectLife'
 export interface PreviewNotice {
   readonly result: AutoClearResult | null
   readonly batch: LastPrintBatch | null
-  /** Of that batch. */
+  /** The record of that batch. */
   readonly log: PrintLog | null
   readonly isUnrecorded: boolean
 }

@@ -12,7 +12,7 @@ import type { Workspace } from './useWorkspace'
 /** What pointer, keys and drops of one canvas work on. */
 export interface CanvasContext {
   readonly store: ReturnType<typeof useTemplateStore>
-  /** Of the active template, as stored; those of unknown kinds are left out. */
+  /** The active template's elements, as stored; those of unknown kinds are left out. */
   readonly elements: Readonly<Ref<readonly LabelElement[]>>
   readonly viewport: CanvasViewport
   readonly workspace: Workspace

@@ -9,7 +9,7 @@ interface DesignerMenuState {
   readonly selectedCount: number
   readonly elementCount: number
   readonly hasClipboard: boolean
-  /** Neither read-only nor behind a password. */
+  /** The label is neither read-only nor behind a password. */
   readonly editable: boolean
 }
 

@@ -6,7 +6,7 @@ import { toScenePx } from './sceneUnits'
 /** Like a box in millimetres, but in the scene's pixels. */
 export type SceneArea = MmRect
 
-/** For the soft edge of what is drawn. */
+/** Room for the soft edge of what is drawn. */
 const FRINGE_DOTS = 2
 
 /** All that an object may draw on. */

@@ -120,7 +120,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
 
   return {
     job,
-    /** Of the last job; another may have been chosen since. */
+    /** The printer of the last job; another may have been chosen since. */
     jobPrinterName: computed(() => jobPrinterName.value),
     batchSheet,
     /** From the click until the overlay is closed. */

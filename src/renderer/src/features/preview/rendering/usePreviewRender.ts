@@ -98,7 +98,7 @@ export function usePreviewRender(currentPlan: () => PreviewPlan | null) {
     own.isPumping = false
   }
 
-  /** Those in view from the top, then their neighbours. */
+  /** The pages in view from the top, then their neighbours. */
   function nextPageToRender(own: Generation): number | undefined {
     const range = visible
     if (own !== generation || !range) return undefined

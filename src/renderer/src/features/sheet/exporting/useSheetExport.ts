@@ -11,7 +11,7 @@ import { fileErrorMessage, spreadsheetExportFailed, unexpectedError } from '@/ut
 
 interface ExportHost {
   readonly showNotice: (text: string) => void
-  /** Of the grid: the export takes all rows all the same. */
+  /** Whether the grid has any: the export takes all rows all the same. */
   readonly hasFilters: () => boolean
 }
 

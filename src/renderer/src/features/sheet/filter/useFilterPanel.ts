@@ -45,7 +45,7 @@ export function useFilterPanel({ sheet, shown, view, hideRevealedRow, focusBody 
     }
   }
 
-  /** Right below the column's cell in the names row. */
+  /** The panel opens right below the column's cell in the names row. */
   function anchorOf(colIndex: number): PanelAnchor {
     const { scrollLeft, scrollTop } = view.scrollOffsets.value
     const { columnLayout, rowLayout } = view

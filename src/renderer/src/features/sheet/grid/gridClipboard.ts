@@ -6,7 +6,7 @@ import type { SheetSelection } from '../selection/useSelection'
 /** What the grid offers to copying, cutting and pasting. Positions are those of the grid. */
 export interface ClipboardHost {
   readonly selection: SheetSelection
-  /** With the row of column names. */
+  /** All rows shown, with that of the column names. */
   readonly rowCount: () => number
   readonly shownRows: () => readonly number[]
   readonly readCell: (row: number, col: number) => string

@@ -9,7 +9,7 @@ import type { ShownRows } from './useShownRows'
 
 /** From cells of the grid to changes of the sheet. Row 0 holds the column names. */
 export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: SheetSelection) {
-  /** Of the row that the last text typed below all others has made. */
+  /** The id of the row that the last text typed below all others has made. */
   let typedRowId = ''
   /** Typed during a long undo. Nobody who scans code after code sees that one runs. */
   const waitingTexts: (() => void)[] = []

@@ -6,7 +6,7 @@ export interface CellSource {
   readonly rowLayout: RowLayout
   readonly cellText: (row: number, col: number) => string
   readonly columnFiltered: (col: number) => boolean
-  /** That of the print quantities. */
+  /** The column of the print quantities. */
   readonly rightAlignedColIndex: number | null
   readonly rowRepeated: (row: number) => boolean
   readonly cellError: (row: number, col: number) => boolean

@@ -85,7 +85,7 @@ export function useGridView(
     visibleRange,
     scrollTo: (offsets: ScrollOffsets) => (scrollOffsets.value = offsets),
     scrollToStart: () => (scrollOffsets.value = START),
-    /** Without waiting for the scroll event. */
+    /** Measures at once, without waiting for the scroll event. */
     followBody: measureBody,
   }
 }

@@ -9,7 +9,7 @@ import type { SheetState } from '@/stores/sheet/sheetContract'
 
 export interface ImportReport {
   readonly fileName: string
-  /** Of the sheet that received the rows. */
+  /** The name of the sheet that received the rows. */
   readonly sheetName: string
   readonly importedRows: number
   readonly totalColumns: number

@@ -49,7 +49,7 @@ export function useMenuBar({ menus, recentFiles, isDisabled, onOpened, onAction 
     if (openIndex.value !== null) show(wrap(openIndex.value + delta, menus().length))
   }
 
-  /** Of the menu itself. */
+  /** Chooses a row of the menu itself. */
   function focusRow(row: number): void {
     isRecentOpen.value = false
     focusedRow.value = row

@@ -13,7 +13,7 @@ export type ApplyOpenedShared = ReturnType<typeof sharedShowing>
 interface SharedCopy {
   readonly project: Project
   readonly opened: SharedPackage
-  /** Of its file as it lies on the disk. */
+  /** The digest of its file as it lies on the disk. */
   readonly sha256: string | null
 }
 

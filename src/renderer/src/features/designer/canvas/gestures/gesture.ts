@@ -4,7 +4,7 @@ import type { MmPoint, MmRect } from '@/core/geometry/mmRect'
 /** What happens between a press and its release. */
 export interface Gesture {
   readonly kind: 'pan' | 'draw' | 'marquee' | 'move' | 'resize'
-  /** Of the whole page, since the pointer may leave the canvas. */
+  /** The cursor of the whole page, since the pointer may leave the canvas. */
   readonly cursor?: string
   move(event: MouseEvent): void
   /** Without a release the gesture is thrown away and writes nothing. */
