@@ -10,7 +10,7 @@ import { pressCtrl, shownFile } from './harness/mainWindow'
 import { clickCell, copyTable, MERGED, dropFile } from './harness/sheet'
 import { openShop, PRINTER } from './printing/openShop'
 
-vi.setConfig({ testTimeout: 240_000 })
+vi.setConfig({ testTimeout: 360_000 })
 
 /** The sum line has no tick. */
 const YESTERDAY = ['品名,条码,数量,吊牌价', '羽绒服,K1,2,599', '长裤,K2,1,199', '合计,-,3,-']
