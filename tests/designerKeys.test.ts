@@ -94,7 +94,7 @@ const MODES: Record<string, string> = {
   Enter: 'editing',
 }
 
-/** Each on another visit, from the cells. */
+/** Each from the cells, on another visit or with the designer still there. */
 const FIRST_KEYS = [
   'KeyT',
   'KeyB',
@@ -125,13 +125,15 @@ it.each(['brenvik', 'norlune'] as const)(
     }
 
     await lookAndReset(store, ['A'])
-    for (const keys of FIRST_KEYS) {
-      await page.click('[data-role="mode-control"]')
-      await clickCell(page, 'A', 2)
-      await enterDesigner(page)
-      await Promise.all(keys.split(' ').flatMap(press))
-      await look(keys, 'mode', ['A'], ['A'])
-      await Promise.all(press('Escape'))
+    for (const before of ['mode-control', 'mode-design']) {
+      for (const keys of FIRST_KEYS) {
+        await page.click(`[data-role="${before}"]`)
+        await clickCell(page, 'A', 2)
+        await enterDesigner(page)
+        await Promise.all(keys.split(' ').flatMap(press))
+        await look(keys, before, ['A'], ['A'])
+        await Promise.all(press('Escape'))
+      }
     }
     for (const ids of SELECTIONS) {
       for (const clicked of ['canvas', 'button', 'list'] as const) {

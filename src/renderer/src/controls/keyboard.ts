@@ -33,6 +33,11 @@ export function keepKeyboardInPanes(): void {
   })
 }
 
+/** For a click that means the label, though the cells were used last. */
+export function turnToLabel(): void {
+  document.querySelector<HTMLElement>(LABEL)?.focus({ preventScroll: true })
+}
+
 /** Somebody is about to copy it. */
 function isTextMarked(): boolean {
   return getSelection()?.type === 'Range'
