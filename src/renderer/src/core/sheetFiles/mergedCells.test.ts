@@ -7,6 +7,7 @@ interface Copy {
   readonly html: string
   readonly rtf?: string
   readonly filled: string
+  readonly isUnsure?: boolean
 }
 
 /** As LibreOffice Calc copies it, the rows of the sheet with their heights beside it. */
@@ -46,6 +47,7 @@ const copies: Copy[] = [
       '256 0 256 0 256 256',
     ),
     filled: 'A1|S\nA1|L\n|M\n|L',
+    isUnsure: true,
   },
   {
     name: 'not where two columns have its text, of which one is hidden',
@@ -55,12 +57,14 @@ const copies: Copy[] = [
       '256 256',
     ),
     filled: 'A1|59|59|S\nA1|59||M',
+    isUnsure: true,
   },
   {
     name: 'not where a row that was hidden by hand is in the text alone',
     lines: 'A1|S\n|M\n|M',
     ...calc(`<tr><td rowspan=3 height="36">A1</td><td>S</td></tr><tr><td>M</td></tr>`, '256 0 256'),
     filled: 'A1|S\n|M\n|M',
+    isUnsure: true,
   },
   {
     name: 'within another one, whatever stands in the markup',
@@ -89,12 +93,24 @@ const copies: Copy[] = [
       `<tr height=20><td rowspan=3 height=20>A1</td><td>S</td></tr><tr height=20><td>M</td></tr><tr height=20><td>L</td></tr>`,
     ),
     filled: 'A1|S\n|M\n|L',
+    isUnsure: true,
+  },
+  {
+    name: 'not beside a column that does not tell whether rows are hidden',
+    lines: '1|A1|S\n2||M\n合计||',
+    ...withHeights(
+      `<tr height=20><td height=20>1</td><td rowspan=2>A1</td><td>S</td></tr><tr height=20><td height=20>2</td><td>M</td></tr><tr height=20><td height=20>合计</td><td></td><td></td></tr>`,
+    ),
+    filled: '1|A1|S\n2||M\n合计||',
+    isUnsure: true,
   },
 ]
 
-it.each(copies)('repeats a merged cell $name', ({ lines, html, rtf = '', filled }) => {
+it.each(copies)('repeats a merged cell $name', (copy) => {
+  const { lines, html, rtf = '', filled, isUnsure = false } = copy
   const table = lines.split('\n').map((line) => line.split('|'))
   const quantity = table[1]?.indexOf('数量')
   const result = fillMergedCells(table, { html, rtf }, (_, column) => column !== quantity)
-  expect(result.map((line) => line.join('|')).join('\n')).toBe(filled)
+  expect(result.lines.map((line) => line.join('|')).join('\n')).toBe(filled)
+  expect(result.isUnsure).toBe(isUnsure)
 })

@@ -1,5 +1,11 @@
 import { shownText } from './parsedImport'
 
+interface FilledLines {
+  readonly lines: string[][]
+  /** A merged cell is left alone: which rows it covers is not certain. */
+  readonly isUnsure: boolean
+}
+
 /**
  * Copied text is blank where a cell is merged down over several rows; only the HTML beside it tells
  * of such cells. Where that leaves a doubt they stay blank: a missing name can be seen, that of
@@ -9,7 +15,7 @@ export function fillMergedCells(
   lines: readonly (readonly string[])[],
   { html, rtf }: { readonly html: string; readonly rtf: string },
   mayRepeat: (row: number, column: number) => boolean,
-): string[][] {
+): FilledLines {
   const filled = lines.map((line) => [...line])
   const rows = readRows(html)
   const sheetRows = html.includes('LibreOffice') ? shownRows(rtf) : rowsByHeight(rows)
@@ -23,32 +29,43 @@ export function fillMergedCells(
     return texts.some(Boolean) ? [{ row, texts }] : []
   })
   if (sheetRows.length !== rows.length || rowsWithText.length !== linesWithText.length) {
-    return filled
+    return { lines: filled, isUnsure: rows.some(({ cells }) => cells.some(isMerged)) }
   }
 
-  let merged: { column: number; text: string; end: number }[] = []
+  let isUnsure = false
+  let merged: { column: number; text: string; end: number; endInMarkup: number }[] = []
   for (const [at, { row, texts }] of linesWithText.entries()) {
     const { index = 0, cells = [] } = rowsWithText[at] ?? {}
     const sheetRow = sheetRows[index] ?? 0
-    merged = merged.filter(({ end }) => end > sheetRow)
+    const isUnder = ({ end }: { end: number }) => end > sheetRow
+    isUnsure ||= merged.some(
+      (cell) => !isUnder(cell) && cell.endInMarkup > index && texts[cell.column] === '',
+    )
+    merged = merged.filter(isUnder)
     const covered = new Set(merged.map(({ column }) => column))
     const columns = findColumns(
       cells.map(({ text }) => text),
       texts.map((text, column) => (covered.has(column) ? null : text)),
     )
-    if (!columns) continue
+    if (!columns) {
+      isUnsure ||= cells.some(isMerged)
+      continue
+    }
     const line = filled[row] ?? []
     for (const { column, text } of merged) {
       if (line[column] === '') line[column] = text
     }
-    for (const [cell, { rowCount }] of cells.entries()) {
-      const column = columns[cell] ?? -1
+    for (const [place, cell] of cells.entries()) {
+      const { rowCount } = cell
+      const column = columns[place] ?? -1
       const text = line[column]
-      if (rowCount > 1 && text && mayRepeat(row, column))
-        merged.push({ column, text, end: sheetRow + rowCount })
+      if (!isMerged(cell)) continue
+      if (!text) isUnsure = true
+      else if (mayRepeat(row, column))
+        merged.push({ column, text, end: sheetRow + rowCount, endInMarkup: index + rowCount })
     }
   }
-  return filled
+  return { lines: filled, isUnsure }
 }
 
 type Texts = readonly (string | null)[]
@@ -110,6 +127,8 @@ interface Cell {
   readonly rowCount: number
   readonly height: number
 }
+
+const isMerged = ({ rowCount, text }: Cell) => rowCount > 1 && text !== ''
 
 /** Of the outer table: a picture in a cell brings one of its own. */
 function readRows(html: string): Row[] {

@@ -73,12 +73,17 @@ export function usePaste(host: ClipboardHost): Paste {
     const { columns, printConfig, qtyColumnIndex } = sheet
     const rows = toRaw(sheet.rows)
     const found = { columns, rows, printConfig, shownRows: host.shownRows(), isAllOut }
-    const block = readPaste(lines, range, found, (mayRepeat) =>
-      markup ? fillMergedCells(lines, markup, mayRepeat) : lines,
-    )
+    let isUnsure = false
+    const block = readPaste(lines, range, found, (mayRepeat) => {
+      if (!markup) return lines
+      const filled = fillMergedCells(lines, markup, mayRepeat)
+      isUnsure = filled.isUnsure
+      return filled.lines
+    })
     if (block.ignoredColumns > 0) host.notify(scene.clipboard.columnsIgnored(block.ignoredColumns))
     if (!block.lines[0]?.length) return
     host.applyPaste(block)
+    if (isUnsure) host.notify(scene.clipboard.mergedLeftBlank)
     if (qtyColumnIndex !== null && sheet.qtyColumnIndex === null) {
       host.notify(scene.importExcel.reportQtyColumnLost)
     }
