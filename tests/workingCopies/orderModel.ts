@@ -35,6 +35,7 @@ export class OrderModel {
   readonly copies = new Map<number, KeptCopy>()
   #garments: Garment[] = []
   #saved = { garments: this.#garments, jobs: 0 }
+  #unsaved: { text: string; before: number; after: number }[] = []
 
   constructor({ clearsQuantities = true } = {}) {
     this.#clearsQuantities = clearsQuantities
@@ -68,7 +69,10 @@ export class OrderModel {
       const { text, left, isTicked } = garment
       const out = isTicked ? Math.min(pieces - labels.length, left ?? 0) : 0
       if (!left || out === 0) continue
-      if (this.#clearsQuantities) garment.left = left - out
+      if (this.#clearsQuantities) {
+        garment.left = left - out
+        this.#unsaved.push({ text, before: left, after: left - out })
+      }
       labels.push(...Array<string>(out).fill(text))
     }
     this.jobs += 1
@@ -78,13 +82,18 @@ export class OrderModel {
 
   noteSaved(): void {
     this.#saved = structuredClone({ garments: this.#garments, jobs: this.jobs })
+    this.#unsaved = []
     this.copies.set(this.revision, { sheet: this.sheet, jobs: this.jobs })
   }
 
   noteDiscarded(): void {
-    const { garments, jobs } = structuredClone(this.#saved)
+    const { garments } = structuredClone(this.#saved)
     this.#garments = garments
-    this.jobs = jobs
+    for (const { text, before, after } of this.#unsaved) {
+      const garment = garments.find((each) => each.text === text)
+      if (garment?.left === before) garment.left = after
+    }
+    if (this.jobs > this.#saved.jobs) this.noteSaved()
   }
 
   get sheet(): string[] {

@@ -61,6 +61,8 @@ async function openFactory(url: string): Promise<Factory> {
       expect(await opening).toMatchObject({ ok: true })
     },
     async leaveWithoutSaving() {
+      // What was printed before is being saved behind the opening.
+      await expect.poll(() => project.busy).toBe(false)
       expect(await project.newProject()).toBe(true)
     },
     async save() {
