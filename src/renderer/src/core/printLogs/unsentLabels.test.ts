@@ -23,6 +23,13 @@ it.each<{ name: string; later: PrintLog[]; left: number }>([
     left: 0,
   },
   {
+    name: 'what its rest has not sent since that began anew',
+    later: ['again', 'anew'].map((id) =>
+      reprint({ id, rowQuantities: [5], newPieces: [[5]], submittedPieces: 2 }),
+    ),
+    left: 3,
+  },
+  {
     name: 'as much when a damaged label was printed again',
     later: [reprint({ rowQuantities: [1], newPieces: [[0]], submittedPieces: 1 })],
     left: 5,

@@ -23,12 +23,13 @@ export function unsentLabels(
       // Another template may have taken the place of a deleted one.
       const templateId = ownIds.length === 1 ? ownIds[0] : templateIds[labels.templateIndex]
       const key = keyOf(reprint.rowIds[labels.rowIndex], templateId)
-      // Older records do not tell.
-      const added = newPiecesOf(reprint, labels) ?? labels.planned
+      const leftBefore = left.get(key) ?? 0
+      // Older records do not tell. A reprint that began anew repeats what it had sent before.
+      const added = Math.min(newPiecesOf(reprint, labels) ?? labels.planned, leftBefore)
       // What goes on with repeated labels repeats them, too.
       if (added > 0) family.add(reprint.id)
       const sent = Math.max(0, labels.sent - (labels.planned - added))
-      left.set(key, Math.max(0, (left.get(key) ?? 0) - sent))
+      left.set(key, leftBefore - sent)
     }
   }
   return (rowId, templateIds = ownIds) =>
