@@ -119,9 +119,9 @@ it.each<Case>([
     kind: 'overwrite',
   },
   {
-    name: 'headers below a row that is as long belong to no table',
+    name: 'headers below an article, which may have blank cells, belong to no table',
     at: 'A2',
-    pasted: ['衬衫,S1', '品名,条码', '短裤,S2'],
+    pasted: ['衬衫,S1,', '品名,条码,数量', '短裤,S2,'],
     kind: 'cells',
     start: { row: 1, col: 0 },
     areOtherProducts: true,

@@ -90,7 +90,8 @@ function findHeaders(
   const most = counts.reduce((highest, count) => Math.max(highest, count), 0)
   const namedLine = copied.findIndex(isNamed)
   const isAbove = (line: readonly string[], index: number) =>
-    (counts[index] ?? 0) < (counts[namedLine] ?? 0) || line.some((text) => /[:：]\s*$/.test(text))
+    (counts[index] ?? 0) * 2 <= (counts[namedLine] ?? 0) ||
+    line.some((text) => /[:：]\s*$/.test(text))
   const isFound = namedLine >= 0 && copied.slice(0, namedLine).every(isAbove)
   // A title, or a customer and a date, leave most of their line empty.
   const headerLine = isFound ? namedLine : counts.findIndex((count) => count * 2 > most)
