@@ -20,7 +20,7 @@ interface CutText {
   readonly detail: string
 }
 
-/** Also as JSON writes it. */
+/** A line break, or one as JSON writes it. */
 const LINE_BREAK = /[\r\n]|\\[rn]/
 
 type CheckedPlan = Pick<LabelPlan, 'layout' | 'checkedRows' | 'serial' | 'origins'>

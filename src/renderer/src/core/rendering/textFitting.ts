@@ -50,7 +50,7 @@ export function fitText(input: FitTextInput): FitTextResult {
   return truncateWithEllipsis(lines, input, smallest)
 }
 
-/** Of a text of several lines those of which nothing is left. Blank ones are no loss. */
+/** The lines of a text of which nothing is left, where it has several. Blank ones are no loss. */
 export function lostLines(text: string, fitted: FitTextResult): string[] {
   const lines = shownLines(text)
   if (!fitted.truncated || lines.length === 1) return []

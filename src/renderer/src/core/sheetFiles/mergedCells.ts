@@ -130,7 +130,7 @@ interface Cell {
 
 const isMerged = ({ rowCount, text }: Cell) => rowCount > 1 && text !== ''
 
-/** Of the outer table: a picture in a cell brings one of its own. */
+/** The rows of the outer table: a picture in a cell brings a table of its own. */
 function readRows(html: string): Row[] {
   const rows: { height: number; cells: Cell[] }[] = []
   let depth = 0

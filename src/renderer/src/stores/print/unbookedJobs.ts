@@ -44,7 +44,7 @@ export const useUnbookedJobs = defineStore('unbookedJobs', () => {
       pieces += booked.reduce((sum, { submittedPieces }) => sum + submittedPieces, 0)
     }
     if (pieces === 0) return
-    // Whoever left it without a save has had his question.
+    // Whoever left a copy without a save is not asked about the same labels again.
     if (isWorkingCopy(project.cloudSource) && !hasChanges) void project.save()
     else project.showTransientNotice(foundInJournal(pieces))
   }

@@ -57,5 +57,5 @@ function remedyFor(
   }
 }
 
-/** To tenths, as boxes are measured. */
+/** Boxes are measured in tenths. */
 const roundUp = (mm: number) => Math.ceil(mm * 10) / 10

@@ -96,7 +96,7 @@ export function usePaste(host: ClipboardHost): Paste {
   return { paste, progress: readonly(progress), cancelPaste }
 }
 
-/** They leave blank ones below them, of which only the markup beside the text tells. */
+/** Merged cells leave blank ones in the text; only the markup beside it tells of them. */
 function mayHoldMerged(copied: readonly string[][]): boolean {
   return copied.length <= MOST_LINES_WITH_MARKUP && copied.some((line) => line.includes(''))
 }

@@ -89,7 +89,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
       )
   }
 
-  /** They stay themselves: jobs and product data know them by their ids. */
+  /** The rows stay themselves: jobs and product data know them by their ids. */
   function pasteOwnRows({ rowIndexes, orderedRows }: OwnRows, lines: PastedBlock['lines']): void {
     const patches = rowIndexes.flatMap((rowIndex, line) =>
       (lines[line] ?? []).map((value, colIndex) => ({ rowIndex, colIndex, value })),
