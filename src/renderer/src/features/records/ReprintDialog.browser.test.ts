@@ -7,6 +7,7 @@ import ReprintDialog from './ReprintDialog.vue'
 it.each([
   { keys: '12', quantities: [12] },
   { keys: '7{Backspace}{Tab}', quantities: [0] },
+  { keys: '7{Backspace}5', quantities: [5] },
   { keys: '0{Tab}', quantities: [] },
   { keys: '{Backspace}{Tab}', quantities: [] },
 ])('ticks a row by a number above 0 alone: $keys', async ({ keys, quantities }) => {
