@@ -42,6 +42,11 @@ export function quantityAt(log: PrintLog, index: number): number {
   return Number.isFinite(quantity) ? Math.max(0, Math.floor(quantity)) : 0
 }
 
+/** The planned pieces of each row by its id, counting one template. */
+export function quantitiesOf(log: PrintLog): ReadonlyMap<string, number> {
+  return new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
+}
+
 function originsOf(rowIds: readonly string[], origins: readonly RowOrigin[]): RowOrigin[] {
   const byId = originsById(origins)
   return rowIds.map((id) => byId.get(id)).filter((origin) => origin !== undefined)

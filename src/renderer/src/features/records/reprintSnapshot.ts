@@ -6,7 +6,7 @@ import { clone } from '@/core/identifiers'
 import { firstJobOf } from '@/core/printLogs/firstJob'
 import { rowNumberOf } from '@/core/quantity/printRange'
 import { countOfCells, withQuantity } from '@/core/quantity/rowCount'
-import { quantityAt, reprintSerialInput } from '@/core/serial/logSerial'
+import { quantitiesOf, reprintSerialInput } from '@/core/serial/logSerial'
 import { originAfter, type PiecePosition } from '@/core/serial/rowOrigin'
 import { SERIAL_REPLAY_KEY, type SerialReplay } from '@/core/serial/serialConfig'
 
@@ -117,7 +117,7 @@ function lastNumberOf({ rows }: SerialReplay, chosen: readonly ReprintSelection[
 /** Labels may say the quantity, which the sheet has no longer once they are out. */
 function withPrintedQuantities(sheet: SheetData, job: PrintLog): SheetData {
   const column = sheet.columns.findIndex(({ key }) => key === job.qtyColumnKey)
-  const quantities = new Map(job.rowIds.map((rowId, index) => [rowId, quantityAt(job, index)]))
+  const quantities = quantitiesOf(job)
   const rows = sheet.rows.map((row) => {
     const quantity = quantities.get(row.id)
     if (!quantity || countOfCells(row.cells, column, 1).count === quantity) return row

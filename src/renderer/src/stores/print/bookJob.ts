@@ -8,7 +8,7 @@ import { printLogOf } from '@/core/printLogs/printLog'
 import { unsentLabels } from '@/core/printLogs/unsentLabels'
 import { printedRowIds, skusIn } from '@/core/productData/linkedColumns'
 import { readJobSerial } from '@/core/serial/jobSerial'
-import { quantityAt } from '@/core/serial/logSerial'
+import { quantitiesOf } from '@/core/serial/logSerial'
 import { useAutoClearApplier } from '../autoClear/autoClearApplier'
 import { logIfFails } from '../pageLog'
 import { useLastPrintBatch } from '../printFollowUp/lastPrintBatch'
@@ -101,7 +101,7 @@ function clearFinishedRows(report: PrintJobReport, channel: PrintChannel): void 
   const { rows: sheetRows, qtyColumnIndex, printConfig } = useSheetStore()
   const { qtyColumnKey, multiplier } = printConfig
   const cells = new Map(sheetRows.map((row) => [row.id, row.cells[qtyColumnIndex ?? -1]]))
-  const quantities = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
+  const quantities = quantitiesOf(log)
   const unsent = unsentLabels(log, logs)
   const rows = report.rows
     .filter(({ rowId }) => unsent(rowId) === 0)

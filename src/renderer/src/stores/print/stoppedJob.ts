@@ -3,7 +3,7 @@ import { scene } from '@/config/scene'
 import { captureJobRows, plannedPiecesOf } from '@/core/printJobs/printSource'
 import { loggedTemplateIds } from '@/core/printLogs/loggedLabels'
 import { unsentLabels } from '@/core/printLogs/unsentLabels'
-import { quantityAt } from '@/core/serial/logSerial'
+import { quantitiesOf } from '@/core/serial/logSerial'
 import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useReprintStore } from '../printLog/reprintStore'
@@ -36,7 +36,7 @@ export function stoppedJob({ source, ...start }: PlannedStart): StartConcern | n
 
   const unsent = (rowId: string) => unsentOf(rowId, restOf)
   const wanted = new Map(rows.map(({ rowId, plannedPieces }) => [rowId, plannedPieces]))
-  const planned = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
+  const planned = quantitiesOf(log)
   const isSame = (rowId: string) =>
     wanted.get(rowId) === planned.get(rowId) ||
     // Cleared once it was printed.

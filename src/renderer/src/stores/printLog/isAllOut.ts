@@ -1,7 +1,7 @@
 import { toRaw } from 'vue'
 import { unsentLabels } from '@/core/printLogs/unsentLabels'
 import { countOfCells } from '@/core/quantity/rowCount'
-import { quantityAt } from '@/core/serial/logSerial'
+import { quantitiesOf } from '@/core/serial/logSerial'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { usePrintLogStore } from './printLogStore'
@@ -16,7 +16,7 @@ export function isAllOut(): boolean {
   if (!log) return false
   const { multiplier } = sheet.printConfig
   const unsent = unsentLabels(log, logs)
-  const planned = new Map(log.rowIds.map((rowId, index) => [rowId, quantityAt(log, index)]))
+  const planned = quantitiesOf(log)
   return toRaw(sheet.rows).every(({ id, cells }, rowIndex) => {
     if (!sheet.isPrinted(rowIndex)) return true
     const { count } = countOfCells(cells, sheet.qtyColumnIndex, multiplier)
