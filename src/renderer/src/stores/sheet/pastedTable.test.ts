@@ -104,19 +104,27 @@ it('other products are ticked', () => {
   expect(store.checkedRows).toBe(1)
 })
 
-it('a new order ticks its products and ends the range of row numbers, in one step', () => {
-  const { store, cells } = openYesterday()
-  store.setPrintRange('rows', 3, 3)
-  const seen = () => [cells(), store.checkedRows, store.printConfig.rangeMode, store.totalPieces]
-  const before = seen()
-  store.pasteColumns([], [{ rowIndex: 0, colIndex: 2, value: '4' }], new Set([0]))
-  const after = [['A1 1,999 4', 'A2 5 3'], 2, 'checked', 7]
-  expect(seen()).toEqual(after)
-  void store.undo()
-  expect(seen()).toEqual(before)
-  void store.redo()
-  expect(seen()).toEqual(after)
-})
+it.each([
+  { chosen: 'B', pieces: 7 },
+  { chosen: null, pieces: 2 },
+])(
+  'a new order ticks its products, ends the range of row numbers and is still counted by $chosen',
+  ({ chosen, pieces }) => {
+    const { store, cells } = openSheet(['条码', '数量'], ['A1', '2'], ['A2', '3'])
+    store.setQtyColumn(chosen)
+    store.setRowChecked(0, false)
+    store.setPrintRange('rows', 3, 3)
+    const seen = () => [cells(), store.checkedRows, store.printConfig.rangeMode, store.totalPieces]
+    const before = seen()
+    store.pasteColumns([], [{ rowIndex: 0, colIndex: 1, value: '4' }], new Set([0]))
+    const after = [['A1 4', 'A2 3'], 2, 'checked', pieces]
+    expect(seen()).toEqual(after)
+    void store.undo()
+    expect(seen()).toEqual(before)
+    void store.redo()
+    expect(seen()).toEqual(after)
+  },
+)
 
 it('a column that is chosen for the quantities keeps its texts', () => {
   const { store, cells } = openSheet(['条码', '件数'], ['A1', '1,200'], ['A2', '5件'])

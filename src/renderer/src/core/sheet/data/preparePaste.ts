@@ -30,7 +30,11 @@ export function preparePaste({ current, headers, cells, orderedRows, ...measures
     return isThere && column.name.trim() === name.trim() ? index : null
   })
   const positionsBefore = counterparts(current.columns, made, places)
-  const printConfig = resolvePrintConfig(current, made, positionsBefore)
+  // Cells alone leave the chosen columns as they are, also where none is chosen.
+  const printConfig =
+    headers.length > 0
+      ? resolvePrintConfig(current, made, positionsBefore)
+      : { ...current.printConfig }
   // A range of row numbers was meant for the order before.
   if (orderedRows && printConfig.rangeMode === 'rows') printConfig.rangeMode = 'checked'
   const { qtyColumnKey } = printConfig
