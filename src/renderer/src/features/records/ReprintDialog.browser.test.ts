@@ -8,6 +8,8 @@ it.each([
   { keys: '12', quantities: [12] },
   { keys: '7{Backspace}{Tab}', quantities: [0] },
   { keys: '7{Backspace}5', quantities: [5] },
+  { keys: '105{Home}{Delete}2', quantities: [205] },
+  { keys: '2.9', quantities: [2] },
   { keys: '0{Tab}', quantities: [] },
   { keys: '{Backspace}{Tab}', quantities: [] },
 ])('ticks a row by a number above 0 alone: $keys', async ({ keys, quantities }) => {
