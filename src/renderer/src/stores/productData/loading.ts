@@ -10,11 +10,14 @@ import {
 } from '@/core/productData/loadPlan'
 import { PRODUCT_COLUMNS, type ProductRow } from '@/core/productData/productColumns'
 import { createProductLink, type ProductColumnKeys } from '@/core/productData/productLink'
+import { isInPrintRange } from '@/core/quantity/printRange'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import { isAllOut } from '@/stores/printLog/isAllOut'
 import { findPrintedRows } from '@/stores/printLog/printedRows'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useActivityStore } from '@/stores/ui/activityStore'
 import type { LinkDiff } from './linkDiff'
 import type { ProductSource } from './productSource'
 import { useProductUpdates } from './productUpdates'
@@ -41,6 +44,13 @@ export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, '
     return scoped.filter(({ sku }) => !present.has(sku))
   }
 
+  /** Rows that were left out, or are printing now, belong to an order that goes on. */
+  function isOrderOut(): boolean {
+    const { rows, printConfig } = sheet
+    const isWhole = rows.every((row, rowIndex) => isInPrintRange(printConfig, rowIndex, row))
+    return isWhole && isAllOut() && !useActivityStore().diskPrinting()
+  }
+
   async function load(
     scope: ProductImportScope,
     mode: ImportMode,
@@ -57,6 +67,8 @@ export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, '
     const link = project.productLink
     const previous = mode === 'append' ? link : null
     const kept = link && !previous ? keptRows(rows, sheet, link, printed) : null
+    // The prices of an order that is out are no matter of the next one.
+    const reprintSkus = isOrderOut() ? [] : (kept?.reprintSkus ?? [])
     const heldSkus = previous ? skusIn(sheet, previous.columnKeys) : new Set<string>()
     const columnKeys = importProducts(rows, mode, kept?.rowIds)
     if (!columnKeys) return LOAD_FAILED
@@ -68,7 +80,7 @@ export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, '
     project.setProductLink(
       previous
         ? extendLink(previous, fresh, recent ? [] : scopes, heldSkus)
-        : { ...fresh, importScopes: scopes, reprintSkus: kept?.reprintSkus ?? [] },
+        : { ...fresh, importScopes: scopes, reprintSkus },
     )
     await refreshDiff()
     return { ok: true, rows: rows.length }

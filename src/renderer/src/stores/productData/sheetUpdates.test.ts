@@ -9,6 +9,7 @@ import { bookJob } from '@/stores/print/bookJob'
 import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
 import { useReprintStore } from '@/stores/printLog/reprintStore'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { useActivityStore } from '@/stores/ui/activityStore'
 import { garment, garments, LABELS, PRICE, QUANTITY, SKU } from '@tests/productData/catalogue'
 import { refuse, send, stallInBody } from '@tests/productData/productServer'
 import { openProducts } from './testing/openProducts'
@@ -325,6 +326,28 @@ describe('a load', () => {
     ])
     expect(project.productLink?.reprintSkus).toEqual(['1070000-1'])
   })
+
+  it.each([
+    { order: 'an order that is out', due: [] },
+    { order: 'a stopped one', submittedPieces: 3 },
+    { order: 'one with a row left out', isWhole: false },
+    { order: 'one that prints again', isPrinting: true },
+  ])(
+    'over the products of $order names old prices only while that goes on',
+    async ({ submittedPieces = 4, isWhole = true, isPrinting = false, due = ['1070000-0'] }) => {
+      const { server, project, sheet, products, load } = await openProducts()
+      await load(['1070000'])
+      const rowIds = sheet.rows.map(({ id }) => id)
+      const rowQuantities = rowIds.map(() => 1)
+      project.printLogs = [loggedJob({ rowIds, rowQuantities, plannedPieces: 4, submittedPieces })]
+      sheet.setRowChecked(3, isWhole)
+      useActivityStore().printSources.add({ isPrinting: () => isPrinting, stop: () => {} })
+      server.put(...priced('259', 1))
+      await products.syncNow()
+      await load(['1070000'])
+      expect(project.productLink?.reprintSkus).toEqual(due)
+    },
+  )
 
   it("keeps out of the user's column that has a linked one's name", async () => {
     const { project, sheet, load, column } = await openProducts()
