@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { nextTick } from 'vue'
 import { scene } from '@/config/scene'
 import type { Project } from '@/core/document/records'
+import { loggedJob } from '@/core/printLogs/testing/loggedJob'
 import { fixJobSerial } from '@/core/serial/jobSerial'
 import { newElement } from '@/core/templates/newElement'
 import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
@@ -395,14 +396,19 @@ describe('the status strip', () => {
     expect(isShown('direct-print-status')).toBe(false)
   })
 
-  it('tells of no job of the preview window over the next order', async () => {
-    const { open } = await showBar(orderProject(rowsOf(1)))
-    const rows = [{ rowId: 'row_0', qtyCellAtStart: '1', plannedPieces: 1 }]
+  it('tells of a job of the preview window until a project comes that does not know it', async () => {
+    const { open, project } = await showBar(orderProject(rowsOf(1, '5')))
+    const rows = [{ rowId: 'row_0', qtyCellAtStart: '5', plannedPieces: 5 }]
     const end = { status: 'stopped', submittedPieces: 1 } as const
     useAutoClearApplier().apply({ rows, qtyColumnKey: 'C', multiplier: 1 }, end, 'preview')
+    project.printLogs = [loggedJob(end)]
     useLastPrintBatch().publish('preview', 'log')
     await nextTick()
-    expect(isShown('direct-print-status')).toBe(true)
+    // With its quantities: nobody must look for a record of what the sheet still asks for.
+    const told = byRole('direct-print-status').innerText
+    expect(told).toContain('已把 1 行的数量改成剩余数量')
+    await open(project.snapshot())
+    expect(byRole('direct-print-status').innerText).toBe(told)
     await open(orderProject(rowsOf(1)))
     expect(isShown('direct-print-status')).toBe(false)
   })

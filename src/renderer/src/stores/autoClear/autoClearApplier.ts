@@ -5,6 +5,7 @@ import type { AutoClearResult, PrintChannel } from '@/core/autoClear/autoClearRe
 import { planAutoClear, type AutoClearPlanInput } from '@/core/autoClear/planAutoClear'
 import type { PrintLog } from '@/core/document/records'
 import { rowNumberOf } from '@/core/quantity/printRange'
+import { useLastPrintBatch } from '../printFollowUp/lastPrintBatch'
 import { onNextProject } from '../project/projectLife'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
@@ -26,8 +27,10 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
   const columns = movedColumns()
   const lastResult = shallowRef<AutoClearResult | null>(null)
   const dismissedSequence = ref(0)
-  // No undo in the next project would bring these quantities back.
-  onNextProject(() => (dismissedSequence.value = lastResult.value?.sequence ?? 0))
+  // Another project knows nothing of these quantities.
+  onNextProject(() => {
+    if (!useLastPrintBatch().isKnown()) dismissedSequence.value = lastResult.value?.sequence ?? 0
+  })
 
   function apply(job: AutoClearJob, end: JobEnd, channel: PrintChannel): AutoClearResult {
     const sequence = (lastResult.value?.sequence ?? 0) + 1

@@ -132,8 +132,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
     ([, revision], [, revisionBefore]) => {
       feedback.value = null
       useScanCheck().close()
-      const isKnown = project.printLogs.some(({ id }) => id === last.batch?.logId)
-      if (!isKnown || revision !== revisionBefore) close()
+      if (!last.isKnown() || revision !== revisionBefore) close()
     },
   )
 

@@ -1,6 +1,8 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
+import { onNextProject } from '../project/projectLife'
+import { useProjectStore } from '../project/projectStore'
 
 export interface LastPrintBatch {
   /** Only grows: a screen tells by it which job a batch belongs to. */
@@ -13,10 +15,19 @@ export interface LastPrintBatch {
 export const useLastPrintBatch = defineStore('lastPrintBatch', () => {
   const batch = shallowRef<LastPrintBatch | null>(null)
   const direct = shallowRef<LastPrintBatch | null>(null)
+  const unread = shallowRef<LastPrintBatch | null>(null)
+  onNextProject(() => {
+    if (!isKnown()) unread.value = null
+  })
+
+  function isKnown(): boolean {
+    return useProjectStore().printLogs.some(({ id }) => id === batch.value?.logId)
+  }
 
   function publish(channel: LastPrintBatch['channel'], logId: string): LastPrintBatch {
     batch.value = { sequence: (batch.value?.sequence ?? 0) + 1, channel, logId }
     if (channel === 'direct') direct.value = batch.value
+    unread.value = channel === 'preview' ? batch.value : null
     return batch.value
   }
 
@@ -24,6 +35,10 @@ export const useLastPrintBatch = defineStore('lastPrintBatch', () => {
     batch: computed(() => batch.value),
     /** The last of the main window's own jobs: the preview may have printed since. */
     direct: computed(() => direct.value),
+    /** The preview window's, until the user of this one has read how it ended. */
+    unread,
+    /** Whether the open project has its record. A later version of its own project does. */
+    isKnown,
     publish,
   }
 })

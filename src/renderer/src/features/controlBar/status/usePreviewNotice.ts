@@ -1,11 +1,10 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
 import { hasVisibleAutoClearResult, type AutoClearResult } from '@/core/autoClear/autoClearResult'
 import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
 import type { PrintLog } from '@/core/document/records'
 import { usePreviewRecord } from '@/stores/print/previewRecord'
 import { useLastPrintBatch, type LastPrintBatch } from '@/stores/printFollowUp/lastPrintBatch'
 import { usePrintLogStore } from '@/stores/printLog/printLogStore'
-import { onNextProject } from '@/stores/project/projectLife'
 
 /** What is left to tell of a job that the preview window printed: a result, a batch or both. */
 export interface PreviewNotice {
@@ -22,25 +21,22 @@ export function usePreviewNotice() {
   const last = useLastPrintBatch()
   const printLog = usePrintLogStore()
   const record = usePreviewRecord()
-  const dismissedBatchSequence = ref(last.batch?.sequence ?? 0)
-  onNextProject(() => (dismissedBatchSequence.value = last.batch?.sequence ?? 0))
+  last.unread = null
 
   const result = computed(() => {
-    const newest = pending(
-      autoClear.lastAutoClearResult,
-      autoClear.dismissedPreviewAutoClearSequence,
-    )
-    return hasVisibleAutoClearResult(newest) ? newest : null
+    const newest = autoClear.lastAutoClearResult
+    const isPending =
+      newest?.channel === 'preview' && newest.sequence > autoClear.dismissedPreviewAutoClearSequence
+    return isPending && hasVisibleAutoClearResult(newest) ? newest : null
   })
-  const batch = computed(() => pending(last.batch, dismissedBatchSequence.value))
-  const log = computed(() => printLog.logs.find(({ id }) => id === batch.value?.logId) ?? null)
+  const log = computed(() => printLog.logs.find(({ id }) => id === last.unread?.logId) ?? null)
 
   return {
     previewNotice: computed((): PreviewNotice | null =>
-      result.value || batch.value
+      result.value || last.unread
         ? {
             result: result.value,
-            batch: batch.value,
+            batch: last.unread,
             log: log.value,
             isUnrecorded: record.isMissing,
           }
@@ -48,14 +44,7 @@ export function usePreviewNotice() {
     ),
     dismissPreviewNotice(notice: PreviewNotice): void {
       if (notice.result) autoClear.markPreviewAutoClearDismissed(notice.result.sequence)
-      if (notice.batch) dismissedBatchSequence.value = notice.batch.sequence
+      last.unread = null
     },
   }
-}
-
-function pending<News extends AutoClearResult | LastPrintBatch>(
-  news: News | null,
-  dismissedSequence: number,
-): News | null {
-  return news?.channel === 'preview' && news.sequence > dismissedSequence ? news : null
 }
