@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, nextTick, onScopeDispose, ref } from 'vue'
+import { computed, nextTick, onScopeDispose, ref, watch } from 'vue'
 import type { PreviewSnapshot, PreviewUpdateFailure } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
 import { isWorkingCopy } from '@/core/document/cloudSource'
@@ -11,7 +11,7 @@ import { useProductUpdates } from '../productData/productUpdates'
 import { usePrintStore } from '../print/printStore'
 import { sheetAge } from '../print/sheetAge'
 import { useUnbookedJobs } from '../print/unbookedJobs'
-import { projectRef, sameProject } from '../project/projectLife'
+import { sameProject } from '../project/projectLife'
 import { useProjectStore } from '../project/projectStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
@@ -38,7 +38,18 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   let openings = 0
   const isStartWaiting = ref(false)
   /** Takes what the preview shows out of the project as it is now. */
-  const takeSnapshot = projectRef<SnapshotTaker>(createPreviewSnapshot)
+  let takeSnapshot: SnapshotTaker = createPreviewSnapshot
+  /** The record that it prints again. */
+  let reprintOf: PreviewSnapshot['reprintOf'] = null
+  watch(
+    [() => project.loadGeneration, () => project.filePath],
+    ([generation, path], [lastGeneration, lastPath]) => {
+      if (generation === lastGeneration) return
+      // Read anew because somebody else has saved it, the file still has that record.
+      const isKnown = path === lastPath && project.printLogs.some(({ id }) => id === reprintOf)
+      if (!isKnown || !takeSnapshot()) takeSnapshot = createPreviewSnapshot
+    },
+  )
   onScopeDispose(cancelPreviewSync)
 
   function createPreviewSnapshot(): PreviewSnapshot {
@@ -79,7 +90,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   }
 
   function notifyPreviewDataChanged(): void {
-    const snapshot = takeSnapshot.value()
+    const snapshot = takeSnapshot()
     if (!snapshot) return
     // Copying a large sheet and packing it both take a while: keys get their turn in between.
     timer = setTimeout(() => {
@@ -108,7 +119,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     isStartWaiting.value = false
     if (timer === undefined) return null
     cancelPreviewSync()
-    const snapshot = takeSnapshot.value()
+    const snapshot = takeSnapshot()
     if (snapshot) await api.designer.notifySheetChanged(snapshot)
     return null
   }
@@ -120,7 +131,8 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     openings++
     const snapshot = isSameProject() ? take() : null
     if (!snapshot) return false
-    takeSnapshot.value = take
+    takeSnapshot = take
+    reprintOf = snapshot.reprintOf
     cancelPreviewSync()
     isOpening = true
     try {
