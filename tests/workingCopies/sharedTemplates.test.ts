@@ -16,6 +16,7 @@ import {
 import { clickRole, stripMessage } from '../harness/controlBar'
 import { pressCtrl, projectInPage, shownFile, writeBackup } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
+import { openPreview, pressCloseButton, windowClosed } from '../harness/previewWindow'
 import { readProject } from '../harness/projectFiles'
 import { typeInCell } from '../harness/sheet'
 import { SHARED_NAME, shownText, useSharedTemplate } from './printPoint'
@@ -69,13 +70,16 @@ it('a new revision waits for typed quantities, asks before they are printed and 
 })
 
 it('a new revision waits until the result of a stopped job was read', async () => {
-  const { page, publish, printed, office, id, sync } = await useSharedTemplate(undefined, {
+  const { page, program, printed, office, id, sync } = await useSharedTemplate(undefined, {
     printBatchSize: 10,
     autoClearQtyAfterPrint: false,
   })
-  const ordered = orderProject([['羽绒服', 'R2-1001', '30']])
-  valueOf(await office.publishRevision(id, revisionRequest(ordered, 1)))
-  await sync()
+  const publish = async (revision: number) => {
+    const ordered = orderProject([['羽绒服', `R${revision}-1001`, '30']])
+    valueOf(await office.publishRevision(id, revisionRequest(ordered, revision - 1)))
+    await sync()
+  }
+  await publish(2)
   await openSharedTemplate(page, SHARED_NAME)
   await clickRole(page, 'start-print')
   await printed(() => clickRole(page, 'direct-print-stop'))
@@ -86,6 +90,18 @@ it('a new revision waits until the result of a stopped job was read', async () =
   expect(await stripMessage(page, 'stopped')).toBe(result)
   await clickRole(page, 'direct-print-dismiss')
   await shownText(page, 'R3-1001')
+
+  const preview = await openPreview(program, page)
+  await clickRole(preview, 'preview-start-print')
+  await printed(() => clickRole(preview, 'preview-print-stop'))
+  const resultThere = await stripMessage(page, 'preview-stopped')
+  await Promise.all([windowClosed(preview), pressCloseButton(preview)])
+  await publish(4)
+  await shownText(page, '共享模板已更新到第 4 版')
+  await sync()
+  expect(await stripMessage(page, 'preview-stopped')).toBe(resultThere)
+  await clickRole(page, 'direct-print-dismiss')
+  await shownText(page, 'R4-1001')
 })
 
 it('a colleague who takes over is asked for himself whether he prints an old revision', async () => {
