@@ -146,6 +146,17 @@ describe('the batches of a job', () => {
     expect([direct.paperChange, (await batch(1)).widthMm]).toEqual([null, 60])
   })
 
+  it('take their order into the backup once the first is out', async () => {
+    const { backups, batch, sheet } = await openPrintingPage(orderOf(['12', '']))
+    sheet.setCell(1, 2, '13')
+    void useDirectPrint().start()
+    const first = await batch(0)
+    expect(backups).toEqual([])
+    await first.answer()
+    await vi.waitUntil(() => backups.length > 0)
+    expect(JSON.parse(backups[0]!).sheet.rows[1].cells[2]).toBe('13')
+  })
+
   it('never run in two loops, whatever is pressed while one is in flight', async () => {
     const { batch, batches, direct, project } = await printing(orderOf(['25']))
     const first = await batch(0)

@@ -96,6 +96,12 @@ export const useDirectPrint = defineStore('directPrint', () => {
   // Its start settles only when the job pauses or ends.
   watch(busy, (isBusy) => isBusy && (starting.value = false), { flush: 'sync' })
 
+  // After a power cut, the rest of a job needs the order that it prints. The first labels come first.
+  watch(
+    () => job.progress.value.submittedPieces > 0,
+    (isOut) => isOut && void project.backUpBehind(),
+  )
+
   /** Takes a finished job off the screen. */
   function close(): boolean {
     if (!job.close()) return false

@@ -132,7 +132,7 @@ export const useProjectStore = defineStore('project', () => {
     save: saving.save,
     saveAs: saving.saveAs,
     autosaveNow: autosave.autosaveNow,
-    /** Called when the user turns to another window. */
+    /** Called when the user turns to another window, and once the first labels of a job are out. */
     backUpBehind: autosave.backUpBehind,
     startAutosave: autosave.startAutosave,
     ...diskChecks(context, { ...reading, reloadFromDisk }),

@@ -30,6 +30,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
   const stored = new Map(Object.entries({ ...PREFERENCES, ...preferences }))
   const batches: SentBatch[] = []
   const logged: string[] = []
+  const backups: string[] = []
   const admission = {
     admitted: true,
     refusal: 'jobOpen',
@@ -83,7 +84,14 @@ export async function openPrintingPage(first: Project, preferences: object = {})
         data: { content: fileText, sha256: 'digest', lists: '[]' },
       }),
     },
-    autosave: { check: done, clear: done },
+    autosave: {
+      check: done,
+      clear: done,
+      async write(_path: string, text: string) {
+        backups.push(text)
+        return { ok: true }
+      },
+    },
     window: {
       onCloseRequested: never,
       onSettleRequested: never,
@@ -113,6 +121,7 @@ export async function openPrintingPage(first: Project, preferences: object = {})
     sheet,
     batches,
     logged,
+    backups,
     stored,
     /** What the main process says of the next job. */
     admission,
