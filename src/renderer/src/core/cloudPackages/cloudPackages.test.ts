@@ -61,7 +61,7 @@ describe('a dataset snapshot', () => {
     [textWith({ sheet: { rows: [row, row] } }), '资料快照行 id 不能重复'],
     [
       textWith({ sheet: { rows: [{ id: 'r', cells: ['', 'x'.repeat(1001)] }] } }),
-      '第 1 行单元格超过字数上限',
+      '第 1 行单元格必须与列数一致且全部为文本',
     ],
     [
       textWith({ sheet: { rows: [{ id: 'r', cells: [''] }] } }),

@@ -123,9 +123,10 @@ function checkRows(rows: readonly unknown[], columnCount: number): void {
     assertFilledText(row.id, `${place} id`)
     if (ids.has(row.id)) refuse('资料快照行 id 不能重复')
     ids.add(row.id)
+    const problem = `${place}单元格必须与列数一致且全部为文本`
     if (row.cells.length !== columnCount || !row.cells.every((cell) => typeof cell === 'string'))
-      refuse(`${place}单元格必须与列数一致且全部为文本`)
+      refuse(problem)
     if (row.cells.some((cell) => cell.length > MAX_CELL_LENGTH))
-      throw new ContentTooLargeError(`${place}单元格超过字数上限`)
+      throw new ContentTooLargeError(problem)
   })
 }
