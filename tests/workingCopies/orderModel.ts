@@ -93,7 +93,6 @@ export class OrderModel {
       const garment = garments.find((each) => each.text === text)
       if (garment?.left === before) garment.left = after
     }
-    if (this.jobs > this.#saved.jobs) this.noteSaved()
   }
 
   get sheet(): string[] {

@@ -104,6 +104,8 @@ export async function followOrder(
     await factory.open(order)
     const { revision } = await factory.state()
     if (revision > model.revision) model.take(revision, desk.order)
+    // What was printed from a copy is in its file again, though it was left without a save.
+    else model.noteSaved()
   }
 
   async function switchOver(): Promise<void> {
