@@ -64,11 +64,15 @@ async function centreOf(page: Page, selector: string): Promise<{ x: number; y: n
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
 }
 
-/** From outside the browser, so that the page learns the file's name only with the drop. */
+/**
+ * From outside the browser, so that the page learns the file's name only with the drop. Lets go as the
+ * pointer comes from the menu bar onto what lies below.
+ */
 export async function dropFile(page: Page, path: string): Promise<void> {
   const session = await page.createCDPSession()
   const data = { items: [], files: [path], dragOperationsMask: 1 }
   for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
-    await session.send('Input.dispatchDragEvent', { type, x: 300, y: 300, data })
+    const y = type === 'drop' ? 300 : 10
+    await session.send('Input.dispatchDragEvent', { type, x: 300, y, data })
   }
 }

@@ -21,6 +21,8 @@ export function useFileDrags({ isBlocked, isImportable, importFile, refuseFiles 
 
   function onEnter(event: DragEvent): void {
     if (!carriesFiles(event) || isBlocked()) return
+    // Whoever lets go as the pointer crosses a border drops on this event, and no other accepts that.
+    event.preventDefault()
     dragDepth++
     dragState.value = judge(event)
   }
