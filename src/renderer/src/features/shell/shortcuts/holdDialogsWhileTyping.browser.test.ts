@@ -38,3 +38,13 @@ it.each([
   await nextTick()
   expect(dialogs()).toBe(2)
 })
+
+it('a tick holds no dialog back', async () => {
+  setActivePinia(createPinia())
+  const { host, change } = mountComponent(Window, { conflict: false })
+  Object.assign(host.querySelector('input')!, { type: 'checkbox' }).focus()
+  await userEvent.keyboard(' ')
+  await change({ conflict: true })
+  await nextTick()
+  expect(dialogs()).toBe(2)
+})

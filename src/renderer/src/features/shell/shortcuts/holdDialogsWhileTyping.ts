@@ -14,7 +14,9 @@ export function holdDialogsWhileTyping(): void {
   const isTyping = ref(false)
   let pause: ReturnType<typeof setTimeout> | undefined
 
-  function begin(): void {
+  function onInput(event: Event): void {
+    // Whoever ticks something looks at it.
+    if (!(event instanceof InputEvent)) return
     clearTimeout(pause)
     isTyping.value = true
     pause = setTimeout(end, PAUSE_MS)
@@ -31,12 +33,12 @@ export function holdDialogsWhileTyping(): void {
   }
 
   holdDialogsWhile(() => isTyping.value || activity.hasOpenEdit())
-  window.addEventListener('input', begin, { capture: true })
+  window.addEventListener('input', onInput, { capture: true })
   // The mouse needs eyes on the screen.
   window.addEventListener('mousedown', end, { capture: true })
   window.addEventListener('keydown', onKeydown, { capture: true })
   onScopeDispose(() => {
-    window.removeEventListener('input', begin, { capture: true })
+    window.removeEventListener('input', onInput, { capture: true })
     window.removeEventListener('mousedown', end, { capture: true })
     window.removeEventListener('keydown', onKeydown, { capture: true })
     clearTimeout(pause)
