@@ -5,7 +5,8 @@ import type { LabelElement, Template } from '@/core/document/records'
 import { elementOf, templateOf } from '@/features/designer/testing/elements'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { enterDesigner, onLabel, type MmPlace } from './harness/designer'
-import { shownFile, storeOf } from './harness/mainWindow'
+import { pressCtrl, shownFile, storeOf } from './harness/mainWindow'
+import { clickMenuEntry } from './harness/menus'
 import { writeProject } from './harness/projectFiles'
 import { clickCell } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
@@ -104,6 +105,17 @@ const FIRST_KEYS = [
   'Delete Control+KeyZ Control+KeyY',
 ]
 
+/** They lead to the label also where it is shown and the cells were used last. */
+const ROADS: Record<string, (page: Page) => Promise<unknown>> = {
+  'Ctrl+2': (page) => pressCtrl(page, '2'),
+  'the view menu': (page) => clickMenuEntry(page, 'modeDesign'),
+  'the template menu': (page) => clickMenuEntry(page, 'designCurrentTemplate'),
+  async 'a new template'(page) {
+    await clickMenuEntry(page, 'newTemplate')
+    await page.locator('[data-role="template-manage-confirm"]').click()
+  },
+}
+
 const FILES = { brenvik: '吊牌.bvkp', norlune: '吊牌.nrlp' }
 
 it.each(['brenvik', 'norlune'] as const)(
@@ -134,6 +146,13 @@ it.each(['brenvik', 'norlune'] as const)(
         await look(keys, before, ['A'], ['A'])
         await Promise.all(press('Escape'))
       }
+    }
+    for (const [road, follow] of Object.entries(ROADS)) {
+      await clickCell(page, 'A', 2)
+      await follow(page)
+      await Promise.all(press('KeyT'))
+      await look('KeyT', road, [], [])
+      await Promise.all(press('Escape'))
     }
     for (const ids of SELECTIONS) {
       for (const clicked of ['canvas', 'button', 'list'] as const) {

@@ -9,6 +9,7 @@ import { scratchFolder } from '@/testing/scratchFolder'
 import { pressCtrl, projectInPage, shownFile } from './harness/mainWindow'
 import { clickMenuEntry } from './harness/menus'
 import { readProject, writeProject } from './harness/projectFiles'
+import { clickCell } from './harness/sheet'
 import type { RunningProgram } from './harness/startProgram'
 import { useProgram } from './harness/useProgram'
 
@@ -107,10 +108,13 @@ it.each([
   const taker = useProgram({ brand, dataFolder, files: [second] })
   page = await taker.mainPage()
   await shownFile(page, `乙.${extension}p`)
+  await clickCell(page, 'A', 2)
   await importFile(taker, page, templatePath)
   expect(await textOf(page, '[data-role="binding-counts"]')).toBe(expected.counts)
   await page.locator('::-p-text(同时改用模板的标签尺寸)').click()
   await click(page, 'template-import-confirm')
+  await page.keyboard.press('t')
+  await page.waitForSelector('[data-tool="text"][aria-pressed="true"]')
   await save(page, `乙.${extension}p`)
   expect(readProject(second).templates[1]).toMatchObject({
     name: '吊牌 60/40',

@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { keepKeyboardInPanes } from './keyboard'
+import { h } from 'vue'
+import { mountComponent } from '@/testing/mountComponent'
+import { keepKeyboardInPanes, turnToLabel } from './keyboard'
+import XDialog from './XDialog.vue'
 
 it.each([
   { name: 'after a click on a button', clicked: '保存', typed: '12' },
@@ -23,4 +26,19 @@ it.each([
   await page.getByLabelText(clicked).click()
   await userEvent.keyboard('12')
   await expect.element(page.getByLabelText('单元格')).toHaveValue(typed)
+})
+
+it('gives the keyboard to the label once the dialog is gone that was open over the cells', async () => {
+  keepKeyboardInPanes()
+  document.body.innerHTML = `
+    <div data-keyboard-pane="label" tabindex="-1">标签</div>
+    <div data-keyboard-pane="cells"><input data-awaits-typing /></div>`
+  document.querySelector('input')?.focus()
+  const { change } = mountComponent(({ isOpen }) => isOpen && h(XDialog, { title: '记录' }), {
+    isOpen: true,
+  })
+  await turnToLabel()
+  expect(document.activeElement?.textContent).toBe('记录')
+  await change({ isOpen: false })
+  expect(document.activeElement?.textContent).toBe('标签')
 })

@@ -4,6 +4,7 @@ import { topDialog } from './dialogFocus'
 
 const PANE = '[data-keyboard-pane]'
 const LABEL = '[data-keyboard-pane="label"]'
+const CELLS = '[data-keyboard-pane="cells"]'
 /** They close with Escape, which has to reach them; what shows a progress only has a button. */
 const POPUPS = `[role="dialog"], .x-popup:not(:has([role="progressbar"])),
   [data-role="toolbar-more"][aria-expanded="true"]`
@@ -33,9 +34,11 @@ export function keepKeyboardInPanes(): void {
   })
 }
 
-/** For a click that means the label, though the cells were used last. */
-export function turnToLabel(): void {
-  document.querySelector<HTMLElement>(LABEL)?.focus({ preventScroll: true })
+/** For whoever means the label, though the cells were used last. A dialog has the keys until its end. */
+export async function turnToLabel(): Promise<void> {
+  await nextTick()
+  label = document.querySelector<HTMLElement>(LABEL)
+  if (!topDialog()) label?.focus({ preventScroll: true })
 }
 
 /** Somebody is about to copy it. */
@@ -65,7 +68,9 @@ export function borrowKeyboard(): void {
   const isKeeper = mayKeep(lender)
   onUnmounted(() => {
     if (document.activeElement !== document.body) return
-    if (lender instanceof HTMLElement) lender.focus({ preventScroll: true })
+    // Whoever has turned to the label meanwhile is done with the cells.
+    const isLeft = label?.isConnected && lender?.closest(CELLS)
+    if (lender instanceof HTMLElement && !isLeft) lender.focus({ preventScroll: true })
     isByTab &&= isKeeper
     void giveKeyboardBack()
   })

@@ -2,9 +2,9 @@ import { scene } from '@/config/scene'
 import { parseProject } from '@/core/document/parseProject'
 import { fileNameOf } from '@/core/filePath'
 import { isPointer, parseSharedLink } from '@/core/document/sharedLink'
+import { useCommandStore } from '@/stores/commands/commandStore'
 import type { TemplateImportPreview, TemplateLabelChoice } from '@/stores/template/fileActions'
 import { useTemplateStore } from '@/stores/template/templateStore'
-import { useUiStore } from '@/stores/ui/uiStore'
 import { isForAccount } from './diskReading'
 import type { LeaveProject } from './leaving'
 import type { ProjectContext } from './projectContext'
@@ -22,7 +22,6 @@ export function templateOpening(
   { applyProject, newestOf, leaveProject }: TemplateOpeningServices,
 ) {
   const templates = useTemplateStore()
-  const ui = useUiStore()
 
   async function openTemplateFile(path: string): Promise<boolean> {
     // Nothing could be added, and the open project would be gone.
@@ -35,7 +34,7 @@ export function templateOpening(
       if (!prepared) return false
       applyProject(prepared.target)
       if (!templates.importTemplate(prepared.preview, prepared.choice)) return false
-      ui.showImportedTemplate()
+      useCommandStore().run('modeDesign')
       const { name } = prepared.preview.file.template
       notices.showTransientNotice(scene.templateImport.importedNotice(name))
       return true

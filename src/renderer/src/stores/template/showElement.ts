@@ -1,3 +1,4 @@
+import { useCommandStore } from '../commands/commandStore'
 import { useUiStore } from '../ui/uiStore'
 import { useTemplateStore } from './templateStore'
 
@@ -12,5 +13,5 @@ export function showElement(elementId: string, tab: 'properties' | 'dataSource')
   store.setActiveTemplate(template.id)
   store.setSelection([elementId])
   ui.designerTab = tab
-  ui.setMode('design')
+  useCommandStore().run('modeDesign')
 }

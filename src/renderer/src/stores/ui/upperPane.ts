@@ -70,7 +70,6 @@ export function upperPane() {
     setMode,
     setDesignLocked,
     showOpenedProject,
-    showImportedTemplate: () => setMode('design'),
     setUpperHeight,
     load,
   }

@@ -28,6 +28,8 @@ function press(keys: string, situation: Situation = {}) {
   const actions: ShortcutActions = {
     menuKeydown: () => false,
     closeMenu: note('closeMenu'),
+    modeControl: note('control'),
+    modeDesign: note('design'),
     newProject: note('new'),
     openProject: note('open'),
     saveProject: note('save'),
@@ -44,7 +46,6 @@ function press(keys: string, situation: Situation = {}) {
   }
   routeShortcutKeydown(event, actions, {
     isModalOpen: situation.isModalOpen ?? false,
-    setMode: (mode) => void done.push(mode),
     shortcutScope: () => situation.scope ?? 'sheet',
     projectBusy: situation.projectBusy ?? false,
     undoSheet: note('undo'),

@@ -1,7 +1,6 @@
 import { scene } from '@/config/scene'
 import { shellTexts } from '@/config/shellTexts'
 import type { ShortcutScope } from '@/stores/ui/shortcutScope'
-import type { UpperPaneMode } from '@/stores/ui/upperPane'
 
 type PrinterBlockedShortcut = keyof typeof shellTexts.printerShortcutBlocked
 
@@ -10,6 +9,8 @@ export interface ShortcutActions {
   /** True when the menu bar used the key. */
   menuKeydown: (event: KeyboardEvent) => boolean
   closeMenu: () => void
+  modeControl: () => void
+  modeDesign: () => void
   newProject: () => void
   openProject: () => void
   saveProject: () => void
@@ -27,7 +28,6 @@ export interface ShortcutActions {
 
 interface ShortcutStores {
   isModalOpen: boolean
-  setMode: (mode: UpperPaneMode) => void
   shortcutScope: (event: KeyboardEvent) => ShortcutScope
   projectBusy: boolean
   undoSheet: () => void
@@ -83,15 +83,14 @@ function dialogCommand(
 function globalCommand(
   event: KeyboardEvent,
   actions: ShortcutActions,
-  { isPrinterMode, setMode }: ShortcutStores,
+  { isPrinterMode }: ShortcutStores,
 ): Command | null {
   if (!isPrimary(event) || event.altKey) return null
   const command = GLOBAL_COMMANDS.find((each) => isKeyOf(each, event))
   if (!command) return event.code === 'KeyP' ? actions.printPreview : null
   if (isPrinterMode && isBlockedForPrinters(command))
     return () => actions.printerShortcutBlocked(command)
-  if (command === 'modeControl') return () => setMode('control')
-  return command === 'modeDesign' ? () => setMode('design') : actions[command]
+  return actions[command]
 }
 
 /** The design pane and Escape decide by themselves whether the key goes on. */

@@ -21,7 +21,6 @@ export function useShortcuts(actions: ShortcutActions): void {
   function onKeydown(event: KeyboardEvent): void {
     routeShortcutKeydown(event, actions, {
       isModalOpen: isModalOpen(),
-      setMode: ui.setMode,
       shortcutScope: ui.shortcutScope,
       projectBusy: project.busy,
       undoSheet: () => void sheet.undo(),

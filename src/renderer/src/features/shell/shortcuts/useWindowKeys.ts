@@ -23,6 +23,8 @@ export function useWindowKeys(menuBar: Readonly<ShallowRef<MenuKeys | null>>): v
   useShortcuts({
     menuKeydown: (event) => menuBar.value?.handleKeydown(event) ?? false,
     closeMenu: () => menuBar.value?.close(),
+    modeControl: () => commands.run('modeControl'),
+    modeDesign: () => commands.run('modeDesign'),
     newProject: () => commands.runMenuAction('newProject'),
     openProject: () => commands.runMenuAction('openProject'),
     saveProject: () => commands.runMenuAction('saveProject'),

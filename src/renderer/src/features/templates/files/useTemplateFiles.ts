@@ -1,4 +1,5 @@
 import { scene } from '@/config/scene'
+import { turnToLabel } from '@/controls/keyboard'
 import { fileNameOf } from '@/core/filePath'
 import { writeLog } from '@/stores/pageLog'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
@@ -85,6 +86,7 @@ export function useTemplateFiles() {
   function confirmTemplateImport(choice: TemplateLabelChoice): void {
     if (templateImportPreview.value) store.importTemplate(templateImportPreview.value, choice)
     templateImportPreview.value = null
+    void turnToLabel()
   }
 
   return { templateImportPreview, exportCurrentTemplate, chooseTemplateFile, confirmTemplateImport }

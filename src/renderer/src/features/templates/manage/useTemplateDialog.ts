@@ -1,5 +1,6 @@
 import { computed, nextTick, watch } from 'vue'
 import { scene } from '@/config/scene'
+import { turnToLabel } from '@/controls/keyboard'
 import type { BarcodeFormat } from '@/core/document/records'
 import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -59,6 +60,7 @@ export function useTemplateDialog() {
     if (answer.mode === 'create') {
       const { name, barcodeFormat } = answer
       store.createTemplate(name, newTemplateLayout(project.label, answer), barcodeFormat)
+      void turnToLabel()
     }
     if (templateId === null) return
     if (answer.mode === 'rename') store.renameTemplate(templateId, answer.name)
