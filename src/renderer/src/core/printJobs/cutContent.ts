@@ -1,4 +1,5 @@
 import { printableTexts } from '@/config/printableTexts'
+import { scene } from '@/config/scene'
 import type { LabelElement, TextStyle } from '../document/records'
 import type { MmSize } from '../geometry/mmRect'
 import { elementValue } from '../rendering/barcodeValue'
@@ -10,7 +11,7 @@ import { piecePosition } from '../serial/rowOrigin'
 import type { LabelPlan } from './planLabels'
 
 /** A text that the label's edge would cut, or of which its box leaves out whole lines. */
-interface CutText {
+export interface CutText {
   readonly elementId: string
   readonly elementName: string
   readonly text: string
@@ -22,6 +23,9 @@ interface CutText {
 
 /** A line break, or one as JSON writes it. */
 const LINE_BREAK = /[\r\n]|\\[rn]/
+
+/** What one reads at a glance. */
+const TOLD_PLACES = 3
 
 type CheckedPlan = Pick<LabelPlan, 'layout' | 'checkedRows' | 'serial' | 'origins'>
 
@@ -44,6 +48,12 @@ export function* findCutTexts(plan: CheckedPlan): Generator<void, CutText[]> {
     }
   }
   return found
+}
+
+/** For the user, who may be told what to do about it. */
+export function cutContentText(cut: readonly CutText[], advice = ''): string {
+  const hidden = Math.max(0, cut.length - TOLD_PLACES)
+  return scene.startConcerns.cutContent(cut.slice(0, TOLD_PLACES), hidden, advice)
 }
 
 function* cutTextsOf(

@@ -62,6 +62,25 @@ it('tells of rows without labels and of labels without their barcode', async () 
   ])
 })
 
+it('tells of each text that is cut in the words of a start, and once', async () => {
+  const textAt = (x: number, name: string, changes: Partial<ElementSource>) => {
+    const element = newElement('text', { x, y: 2 }, { width: 30, height: 4 }, [])
+    return { ...element, name, source: { ...element.source, ...changes } as ElementSource }
+  }
+  const elements = [
+    textAt(2, '洗标', { value: '手洗\n不可漂白' }),
+    textAt(48, '价格', { value: '¥1299' }),
+    // A start does not ask about what stands for a missing text.
+    textAt(48, '产地 广州', { value: '', emptyBehavior: 'placeholder' }),
+  ]
+  expect((await exported({ ...sourceOf([['', '', '1']]), elements })).remarks).toEqual([
+    `有内容打不完整：
+第 2 行的「洗标」：「不可漂白」这行字放不下，打不出来。
+第 2 行的「价格」：「¥1299」超出标签边缘，完整打出的只有「¥」。`,
+    expect.stringContaining('「产地 广州」超出标签边缘，打不完整。'),
+  ])
+})
+
 it('has no document without labels', async () => {
   expect(await exported(sourceWith('0', ''))).toMatchObject({ html: '', pieces: 0 })
 })

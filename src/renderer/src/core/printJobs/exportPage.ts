@@ -7,6 +7,7 @@ import { buildPrintPage } from '../rendering/printPageBuilder'
 import type { LabelBitmap } from '../rendering/types'
 import { runInSlices } from '../slices'
 import { renderPiece, type JobLabel } from './batchLabels'
+import { cutContentText, findCutTexts } from './cutContent'
 import { jobRemarks } from './jobRemarks'
 import { findingsText } from './labelFindings'
 import { planLabels } from './planLabels'
@@ -46,13 +47,15 @@ export async function buildExportPage(
   await runInSlices(drawLabels())
   const size = { widthMm: source.label.width, heightMm: source.label.height }
   const drawn = labels.map(({ html }) => html)
-  const findings = findingsText(labels)
+  const cut = await runInSlices(findCutTexts(plan))
+  const findings = findingsText(labels, cut)
   const emptyFields = requiredIssuesFor(plan.layout.templates, plan.checkedRows)
   return {
     html: drawn.length === 0 ? '' : buildPrintPage(drawn, size, { title }),
     pieces: labels.length,
     pageSizeMicrons: toPageSizeMicrons(size),
     remarks: [
+      ...(cut.length > 0 ? [cutContentText(cut)] : []),
       ...(findings ? [findings] : []),
       ...(emptyFields.length > 0 ? [scene.requiredFields.exported(emptyFields)] : []),
       ...jobRemarks(source, plan.pagination, scene.export.unreadableQuantities),

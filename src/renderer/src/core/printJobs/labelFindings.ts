@@ -1,11 +1,20 @@
 import { scene } from '@/config/scene'
 import type { JobLabel } from './batchLabels'
+import type { CutText } from './cutContent'
 
 /** How exported labels differ from their design, told by the first of them. For the user. */
-export function findingsText(labels: readonly JobLabel[]): string | null {
+export function findingsText(
+  labels: readonly JobLabel[],
+  /** Told by themselves. */
+  cutTexts: readonly CutText[],
+): string | null {
+  const cutElements = new Set(cutTexts.map(({ elementId }) => elementId))
   const flawed = labels.flatMap(({ issues, rowNumber }) => {
-    // The design itself says that a long text ends in "…".
-    const issue = issues.find(({ kind }) => kind !== 'text-truncated')
+    const issue = issues.find(({ kind, elementId }) => {
+      // The design itself says that a long text ends in "…".
+      if (kind === 'text-truncated') return false
+      return kind !== 'beyond-edge' || !cutElements.has(elementId)
+    })
     return issue ? { ...issue, rowNumber } : []
   })
   const [first] = flawed

@@ -1,15 +1,12 @@
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
-import { findCutTexts } from '@/core/printJobs/cutContent'
+import { cutContentText, findCutTexts } from '@/core/printJobs/cutContent'
 import type { LabelPlan } from '@/core/printJobs/planLabels'
 import { runInSlices } from '@/core/slices'
 import { usePrinterPolicyStore } from '../printerPolicy/printerPolicyStore'
 import { showElement } from '../template/showElement'
 import type { IsNew } from './acceptedFacts'
 import type { StartConcern } from './startConcerns'
-
-/** What one reads at a glance. */
-const TOLD_PLACES = 3
 
 /** Texts that the label's edge would cut. */
 export async function cutContent(
@@ -24,10 +21,9 @@ export async function cutContent(
   const [first] = cut
   if (!first) return null
   const advice = isPrinterMode ? texts.officeAdvice : texts.adjustAdvice
-  const hidden = Math.max(0, cut.length - TOLD_PLACES)
   return {
     id: 'cut-content',
-    text: texts.cutContent(cut.slice(0, TOLD_PLACES), hidden, advice),
+    text: cutContentText(cut, advice),
     actions: isPrinterMode
       ? []
       : [{ text: texts.adjust, run: () => showElement(first.elementId, 'properties') }],
