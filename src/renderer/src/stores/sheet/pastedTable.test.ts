@@ -105,19 +105,20 @@ it('other products are ticked', () => {
 })
 
 it.each([
-  { chosen: 'B', pieces: 7 },
-  { chosen: null, pieces: 2 },
+  { chosen: 'B', quantity: '3', pieces: 7 },
+  { chosen: null, quantity: '3', pieces: 2 },
+  { chosen: null, quantity: '1', pieces: 5 },
 ])(
-  'a new order ticks its products, ends the range of row numbers and is still counted by $chosen',
-  ({ chosen, pieces }) => {
-    const { store, cells } = openSheet(['条码', '数量'], ['A1', '2'], ['A2', '3'])
+  'a new order ticks its products, ends the range of row numbers and keeps $chosen, if that was a choice',
+  ({ chosen, quantity, pieces }) => {
+    const { store, cells } = openSheet(['条码', '数量'], ['A1', ''], ['A2', quantity])
     store.setQtyColumn(chosen)
     store.setRowChecked(0, false)
     store.setPrintRange('rows', 3, 3)
     const seen = () => [cells(), store.checkedRows, store.printConfig.rangeMode, store.totalPieces]
     const before = seen()
-    store.pasteColumns([], [{ rowIndex: 0, colIndex: 1, value: '4' }], new Set([0]))
-    const after = [['A1 4', 'A2 3'], 2, 'checked', pieces]
+    store.pasteColumns([], [{ rowIndex: 0, colIndex: 1, value: '4' }], new Set([0, 1]))
+    const after = [['A1 4', `A2 ${quantity}`], 2, 'checked', pieces]
     expect(seen()).toEqual(after)
     void store.undo()
     expect(seen()).toEqual(before)

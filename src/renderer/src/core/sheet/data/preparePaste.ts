@@ -1,4 +1,4 @@
-import type { SheetRow } from '@/core/document/records'
+import type { PrintConfig, SheetRow } from '@/core/document/records'
 import { fitToRows, makeColumns, type HeaderMeasure } from './columns'
 import { counterparts } from './matchColumns'
 import { resolvePrintConfig, type ImportState } from './prepareImport'
@@ -30,13 +30,8 @@ export function preparePaste({ current, headers, cells, orderedRows, ...measures
     return isThere && column.name.trim() === name.trim() ? index : null
   })
   const positionsBefore = counterparts(current.columns, made, places)
-  // Cells alone leave the chosen columns as they are, also where none is chosen.
-  const printConfig =
-    headers.length > 0
-      ? resolvePrintConfig(current, made, positionsBefore)
-      : { ...current.printConfig }
-  // A range of row numbers was meant for the order before.
-  if (orderedRows && printConfig.rangeMode === 'rows') printConfig.rangeMode = 'checked'
+  const resolved = resolvePrintConfig(current, made, positionsBefore)
+  const printConfig = orderedRows ? configOfNextOrder(current, resolved, orderedRows) : resolved
   const { qtyColumnKey } = printConfig
   const sources = made.map(({ key }, index) => {
     // Another header in the place of one that is gone may correct it, but prices are no quantities.
@@ -62,4 +57,23 @@ export function preparePaste({ current, headers, cells, orderedRows, ...measures
     return { ...column, ...current.columns[positionsBefore[index] ?? -1], key, name }
   })
   return { state: { columns, rows, printConfig }, positionsBefore }
+}
+
+/**
+ * The chosen columns stay chosen, and none stays none. But where all quantities were 1 nobody may have
+ * noticed that they were not counted: those of the next order are.
+ */
+function configOfNextOrder(
+  { printConfig, columns, rows }: ImportState,
+  { qtyColumnKey }: PrintConfig,
+  orderedRows: ReadonlySet<number>,
+): PrintConfig {
+  const column = columns.findIndex(({ key }) => key === qtyColumnKey)
+  const isOneLabel = (rowIndex: number) => /^1?$/.test(rows[rowIndex]?.cells[column]?.trim() ?? '')
+  return {
+    ...printConfig,
+    ...([...orderedRows].every(isOneLabel) && { qtyColumnKey }),
+    // A range of row numbers was meant for the order before.
+    ...(printConfig.rangeMode === 'rows' && { rangeMode: 'checked' }),
+  }
 }
