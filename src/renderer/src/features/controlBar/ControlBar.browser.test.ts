@@ -37,8 +37,8 @@ async function showBar(project: Project, preferences?: object) {
   const opened = await openPrintingPage(project, preferences)
   const onPrint = vi.fn()
   const onNotice = vi.fn()
-  mountComponent(ControlBar, { onPrint, onNotice })
-  return { ...opened, onPrint, onNotice }
+  const { change } = mountComponent(ControlBar, { onPrint, onNotice })
+  return { ...opened, change, onPrint, onNotice }
 }
 
 describe('the start button', () => {
@@ -397,18 +397,21 @@ describe('the status strip', () => {
   })
 
   it('tells of a job of the preview window until a project comes that does not know it', async () => {
-    const { open, project } = await showBar(orderProject(rowsOf(1, '5')))
+    const { change, open, project } = await showBar(orderProject(rowsOf(1, '5')))
     const rows = [{ rowId: 'row_0', qtyCellAtStart: '5', plannedPieces: 5 }]
     const end = { status: 'stopped', submittedPieces: 1 } as const
     useAutoClearApplier().apply({ rows, qtyColumnKey: 'C', multiplier: 1 }, end, 'preview')
     project.printLogs = [loggedJob(end)]
     useLastPrintBatch().publish('preview', 'log')
     await nextTick()
-    // With its quantities: nobody must look for a record of what the sheet still asks for.
-    const told = byRole('direct-print-status').innerText
-    expect(told).toContain('已把 1 行的数量改成剩余数量')
+    expect(textOf('direct-print-message')).toContain('按 Ctrl+Z 可撤销')
     await open(project.snapshot())
-    expect(byRole('direct-print-status').innerText).toBe(told)
+    // Another printer has a bar of its own.
+    await change({ key: 'TSC' })
+    // The sheet still asks for the rest, so nobody has to look for a record. No undo takes that back.
+    expect(byRole('direct-print-status').innerText).toBe(
+      `${scene.multiUp.previewBatchEnded(5, 1)}\n知道了`,
+    )
     await open(orderProject(rowsOf(1)))
     expect(isShown('direct-print-status')).toBe(false)
   })

@@ -27,9 +27,13 @@ export const useAutoClearApplier = defineStore('autoClearApplier', () => {
   const columns = movedColumns()
   const lastResult = shallowRef<AutoClearResult | null>(null)
   const dismissedSequence = ref(0)
-  // Another project knows nothing of these quantities.
   onNextProject(() => {
-    if (!useLastPrintBatch().isKnown()) dismissedSequence.value = lastResult.value?.sequence ?? 0
+    const last = lastResult.value
+    if (!last) return
+    // Read anew, the sheet still has these quantities, but no undo that brings the former ones back.
+    if (useLastPrintBatch().isKnown()) {
+      lastResult.value = { ...last, clearedRows: 0, remainingRows: 0 }
+    } else dismissedSequence.value = last.sequence
   })
 
   function apply(job: AutoClearJob, end: JobEnd, channel: PrintChannel): AutoClearResult {

@@ -15,25 +15,25 @@ export interface PreviewNotice {
   readonly isUnrecorded: boolean
 }
 
-/** A new bar shows no earlier batch, but still a result that the user has not seen to its end. */
+/** A new bar shows no earlier batch that is complete, but still what the user has not read to its end. */
 export function usePreviewNotice() {
   const autoClear = useAutoClearApplier()
   const last = useLastPrintBatch()
   const printLog = usePrintLogStore()
   const record = usePreviewRecord()
-  last.unread = null
 
   const result = computed(() => {
     const newest = autoClear.lastAutoClearResult
     const isPending =
       newest?.channel === 'preview' && newest.sequence > autoClear.dismissedPreviewAutoClearSequence
-    return isPending && hasVisibleAutoClearResult(newest) ? newest : null
+    return isPending ? newest : null
   })
   const log = computed(() => printLog.logs.find(({ id }) => id === last.unread?.logId) ?? null)
+  if (log.value?.status === 'completed') last.unread = null
 
   return {
     previewNotice: computed((): PreviewNotice | null =>
-      result.value || last.unread
+      hasVisibleAutoClearResult(result.value) || last.unread
         ? {
             result: result.value,
             batch: last.unread,
