@@ -68,7 +68,7 @@ export function loading(source: ProductSource, { refreshDiff }: Pick<LinkDiff, '
     const previous = mode === 'append' ? link : null
     const kept = link && !previous ? keptRows(rows, sheet, link, printed) : null
     // The prices of an order that is out are no matter of the next one.
-    const reprintSkus = isOrderOut() ? [] : (kept?.reprintSkus ?? [])
+    const reprintSkus = kept && !isOrderOut() ? kept.reprintSkus : []
     const heldSkus = previous ? skusIn(sheet, previous.columnKeys) : new Set<string>()
     const columnKeys = importProducts(rows, mode, kept?.rowIds)
     if (!columnKeys) return LOAD_FAILED
