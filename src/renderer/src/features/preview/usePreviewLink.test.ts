@@ -25,6 +25,7 @@ beforeEach(() => {
     window: { openPreview, isPreviewOpen: async () => isPreviewOpen },
     preview: {
       onPrintingChanged: () => () => {},
+      onJobResult: () => () => {},
       onLocateRow: () => () => {},
       onUpdateWanted: (wanted: typeof update) => ((update = wanted), () => {}),
     },

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, nextTick, onScopeDispose, ref, watch } from 'vue'
-import type { PreviewSnapshot, PreviewUpdateFailure } from '@bridge/records'
+import type { PreviewSnapshot, PreviewUpdateFailure, PrintJobReport } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
 import { isWorkingCopy } from '@/core/document/cloudSource'
 import { clone } from '@/core/identifiers'
@@ -41,13 +41,16 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   let takeSnapshot: SnapshotTaker = createPreviewSnapshot
   /** The record that it prints again. */
   let reprintOf: PreviewSnapshot['reprintOf'] = null
+  let isReprinted = false
   watch(
     [() => project.loadGeneration, () => project.filePath],
     ([generation, path], [lastGeneration, lastPath]) => {
       if (generation === lastGeneration) return
       // Read anew because somebody else has saved it, the file still has that record.
       const isKnown = path === lastPath && project.printLogs.some(({ id }) => id === reprintOf)
-      if (!isKnown || !takeSnapshot()) takeSnapshot = createPreviewSnapshot
+      // Only where its user opens it himself is the project busy. What is out by then he has read.
+      const isOver = isReprinted && project.busy
+      if (!isKnown || isOver || !takeSnapshot()) takeSnapshot = createPreviewSnapshot
     },
   )
   onScopeDispose(cancelPreviewSync)
@@ -133,6 +136,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     if (!snapshot) return false
     takeSnapshot = take
     reprintOf = snapshot.reprintOf
+    isReprinted = false
     cancelPreviewSync()
     isOpening = true
     try {
@@ -150,6 +154,11 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     }
   }
 
+  /** Of a job of the preview window. */
+  function noteJobEnd(report: PrintJobReport): void {
+    isReprinted = report.status === 'completed' && report.reprintOf === reprintOf
+  }
+
   return {
     createPreviewSnapshot,
     schedulePreviewSync,
@@ -158,5 +167,6 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     /** Its job counts as begun, and nothing of it has left. */
     isStartWaiting: computed(() => isStartWaiting.value),
     openPreview,
+    noteJobEnd,
   }
 })
