@@ -4,6 +4,7 @@ interface BlankRows {
   readonly rowIds: readonly string[]
   readonly firstRow: number
   readonly pieces: number
+  readonly totals: number
   readonly columnNames: readonly string[]
 }
 
@@ -40,11 +41,13 @@ export const controlBar = {
   rangeEnd: '结束行',
   startPrint: '开始打印',
   filterAllRowsWarning: '当前有筛选，被筛选隐藏的行也会打印。',
-  emptyRows: ({ rowIds, firstRow, pieces, columnNames }: BlankRows) => {
-    const blank = blankColumns(columnNames)
+  emptyRows: ({ rowIds, firstRow, pieces, totals, columnNames }: BlankRows) => {
+    const blank = totals < rowIds.length ? [`的${blankColumns(columnNames)}`] : []
+    const total = totals > 0 ? ['像是合计行'] : []
+    const reasons = [...blank, ...total].join('，或')
     return rowIds.length === 1
-      ? `第 ${firstRow} 行的${blank}，却要打 ${pieces} 张，请先核对。`
-      : `有 ${rowIds.length} 行的${blank}，却要打 ${pieces} 张，请先核对，第一处在第 ${firstRow} 行。`
+      ? `第 ${firstRow} 行${reasons}，却要打 ${pieces} 张，请先核对。`
+      : `有 ${rowIds.length} 行${reasons}，却要打 ${pieces} 张，请先核对，第一处在第 ${firstRow} 行。`
   },
   warningConfirmTitle: '开始打印前请确认',
   warningConfirmContinue: '继续打印',

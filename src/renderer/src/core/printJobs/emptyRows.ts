@@ -3,7 +3,7 @@ import type { LabelElement, SheetColumn } from '../document/records'
 import { isCodeElement } from '../elements/isCodeElement'
 import { rowNumberOf } from '../quantity/printRange'
 import { countOfCells } from '../quantity/rowCount'
-import { saysNothing } from '../rendering/hiddenEnds'
+import { saysNothing, withoutHiddenEnds } from '../rendering/hiddenEnds'
 import { hasSerial } from '../serial/hasSerial'
 import type { LabelSource } from './labelSource'
 
@@ -13,7 +13,9 @@ export interface EmptyRows {
   /** As the user counts. */
   readonly firstRow: number
   readonly pieces: number
-  /** The names of the columns that they leave blank. */
+  /** So many of them have the word of a total where others have their code. */
+  readonly totals: number
+  /** The names of the columns that the others leave blank. */
   readonly columnNames: readonly string[]
 }
 
@@ -22,33 +24,39 @@ type CountedSheet = Pick<LabelSource, 'rows' | 'columns' | 'qtyColumnIndex' | 'm
 
 type Design = { readonly elements: readonly LabelElement[] }
 
+/** In the line below an order, the column of the codes says nothing, or that it is a total. */
+function isOfTotal(cell: string): boolean {
+  return saysNothing(cell) || /^([合总小共]\s*计|total)\s*[:：]?$/i.test(withoutHiddenEnds(cell))
+}
+
 /** Null without such rows, and for labels that are alike whatever the rows hold. */
 export function findEmptyRows(
   { rows, rowNumbers, columns, qtyColumnIndex, multiplier }: CountedSheet,
   templates: readonly Design[],
   isMeant: (rowIndex: number) => boolean = () => true,
 ): EmptyRows | null {
-  const needed = neededColumns(templates, columns)
+  const { needed, isMissing } = neededColumns(templates, columns)
   if (needed.length === 0) return null
   const rowIds: string[] = []
-  let [firstRow, pieces] = [0, 0]
+  let [firstRow, pieces, totals] = [0, 0, 0]
   for (const [index, { id, cells }] of rows.entries()) {
-    if (!needed.every((column) => saysNothing(cells[column] ?? ''))) continue
+    if (!needed.every((column) => isMissing(cells[column] ?? ''))) continue
     const { count } = countOfCells(cells, qtyColumnIndex, multiplier)
     if (count === 0 || !isMeant(index)) continue
     rowIds.push(id)
+    totals += needed.every((column) => saysNothing(cells[column] ?? '')) ? 0 : 1
     firstRow ||= rowNumbers?.[index] ?? rowNumberOf(index)
     pieces += count * templates.length
   }
   const columnNames = needed.map((column) => nameOf(columns[column]))
-  return rowIds.length > 0 ? { rowIds, firstRow, pieces, columnNames } : null
+  return rowIds.length > 0 ? { rowIds, firstRow, pieces, totals, columnNames } : null
 }
 
 /**
  * Those of the codes, whatever else a label says; else all that labels read. Serial numbers stand on
  * the label of an empty row, too.
  */
-function neededColumns(templates: readonly Design[], columns: readonly SheetColumn[]): number[] {
+function neededColumns(templates: readonly Design[], columns: readonly SheetColumn[]) {
   // Elements of a kind that only newer versions know may have no source.
   const shown = templates
     .flatMap(({ elements }) => elements)
@@ -61,8 +69,10 @@ function neededColumns(templates: readonly Design[], columns: readonly SheetColu
   const ofCodes = columnsOf(
     shown.filter((element) => isCodeElement(element) && !hasSerial(element.source)),
   )
-  if (ofCodes.length > 0) return ofCodes
-  return shown.some(({ source }) => hasSerial(source)) ? [] : columnsOf(shown)
+  if (ofCodes.length > 0) return { needed: ofCodes, isMissing: isOfTotal }
+  const needed = shown.some(({ source }) => hasSerial(source)) ? [] : columnsOf(shown)
+  // A text may be meant to say that it is a total.
+  return { needed, isMissing: saysNothing }
 }
 
 function nameOf(column: SheetColumn | undefined): string {
