@@ -342,7 +342,10 @@ export type SourceMode = (typeof SOURCE_MODES)[number]
 export const BARCODE_FORMATS = ['CODE128', 'QRCODE'] as const
 export type BarcodeFormat = (typeof BARCODE_FORMATS)[number]
 
-/** Files name these too, and the same holds for them. */
+/**
+ * Files name these too: none is renamed or taken out, and an installed program calls a file with a
+ * new one damaged.
+ */
 export const BARCODE_SYMBOLOGIES = [
   'code128',
   'ean13',

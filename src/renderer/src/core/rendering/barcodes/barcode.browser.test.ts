@@ -2,7 +2,11 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import readerUrl from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { describe, expect, it } from 'vitest'
-import { BARCODE_DEFAULTS } from '@/core/document/records'
+import {
+  BARCODE_DEFAULTS,
+  BARCODE_SYMBOLOGIES,
+  type BarcodeSymbology,
+} from '@/core/document/records'
 import { loadLabelTools } from '../labelTools'
 import { renderBarcode, renderStretchedBarcode } from './barcode'
 import { symbolOptions } from './barcodeElement'
@@ -113,21 +117,24 @@ it.each(['AB-12', '6901234567892', 'https://example.com/products/AB-12'])(
 )
 
 describe('a scanner reads', () => {
-  const cases = [
-    { symbology: 'code128', content: 'AB-12 ~^029\\x', read: 'Code128 AB-12 ~^029\\x' },
-    { symbology: 'code128', content: '20250101123456', read: 'Code128 20250101123456' },
-    { symbology: 'ean13', content: '690123456789', read: 'EAN13 6901234567892' },
-    { symbology: 'upca', content: '03600029145', read: 'EAN13 0036000291452' },
-    { symbology: 'code39', content: 'A-1 $/+%.Z', read: 'Code39 A-1 $/+%.Z' },
-    { symbology: 'itf14', content: '1540014128876', read: 'ITF 15400141288763' },
-    {
-      symbology: 'gs1128',
-      content: '(01)06901234567892(10)A1(21)7',
-      read: 'Code128 (01)06901234567892(10)A1(21)7',
+  const readings: Record<BarcodeSymbology, Record<string, string>> = {
+    code128: {
+      'AB-12 ~^029\\x': 'Code128 AB-12 ~^029\\x',
+      '20250101123456': 'Code128 20250101123456',
     },
-    { symbology: 'datamatrix', content: '女式羽绒服 XL', read: 'DataMatrix 女式羽绒服 XL' },
-    { symbology: 'datamatrix', content: 'A^029\\x', read: 'DataMatrix A^029\\x' },
-  ] as const
+    ean13: { '690123456789': 'EAN13 6901234567892' },
+    upca: { '03600029145': 'EAN13 0036000291452' },
+    code39: { 'A-1 $/+%.Z': 'Code39 A-1 $/+%.Z' },
+    itf14: { '1540014128876': 'ITF 15400141288763' },
+    datamatrix: {
+      '女式羽绒服 XL': 'DataMatrix 女式羽绒服 XL',
+      'A^029\\x': 'DataMatrix A^029\\x',
+    },
+    gs1128: { '(01)06901234567892(10)A1(21)7': 'Code128 (01)06901234567892(10)A1(21)7' },
+  }
+  const cases = BARCODE_SYMBOLOGIES.flatMap((symbology) =>
+    Object.entries(readings[symbology]).map(([content, read]) => ({ symbology, content, read })),
+  )
 
   it.each(cases)('$symbology of $content at every module width', async (example) => {
     const { symbology, content, read } = example
