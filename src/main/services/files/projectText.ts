@@ -1,4 +1,4 @@
-import { createEmptyProject } from '@/core/document/fillDefaults'
+import { fillDefaults } from '@/core/document/fillDefaults'
 import { parseJson } from '@/core/document/jsonRecord'
 import { withAllRecords, type KnownRecords } from '@/core/document/knownRecords'
 import { parseProject, readProject, type ProjectParseResult } from '@/core/document/parseProject'
@@ -40,7 +40,7 @@ export function prepareTemplate(log: FailureLog, text: string): Promise<string> 
   return mapFailure(log, 'FILE_CORRUPTED', () => {
     try {
       // Older template files have no label of their own.
-      return serializeTemplateFile(parseTemplateFile(text, createEmptyProject().label).file)
+      return serializeTemplateFile(parseTemplateFile(text, fillDefaults({}).label).file)
     } catch (error) {
       if (error instanceof TemplateFileValidationError) {
         throw new FileServiceError('TEMPLATE_FILE_INVALID')

@@ -1,7 +1,11 @@
+import { appConfig } from '../appConfig'
+
+const { defaultWidthMm, defaultHeightMm } = appConfig.labelSize
+
 export const newProjectDialog = {
   title: '新建工程',
   presetLabel: '标签尺寸',
-  builtinPresetName: '45 × 100 mm',
+  builtinPresetName: `${defaultWidthMm} × ${defaultHeightMm} mm`,
   customPresetName: '自定义尺寸',
   presetFallbackName: (position: number) => `预设 ${position}`,
   userPresetOption: (name: string, widthMm: number, heightMm: number) =>

@@ -16,7 +16,7 @@ const fillElements = (...elements: unknown[]) =>
 
 it.each([
   { label: { gap: 3 }, filled: { gap: 3, rowGap: 3 } },
-  { label: {}, filled: { gap: 2, rowGap: 2 } },
+  { label: {}, filled: { width: 45, height: 100, gap: 2, rowGap: 2 } },
   { label: { rowGap: 0 }, filled: { gap: 2, rowGap: 0 } },
   { label: { width: 12.345, height: 1.005 }, filled: { width: 12.35, height: 1.01 } },
   {

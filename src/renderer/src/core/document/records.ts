@@ -360,10 +360,13 @@ export type BarcodeSymbology = (typeof BARCODE_SYMBOLOGIES)[number]
 export const QRCODE_EC_LEVELS = ['L', 'M', 'Q', 'H'] as const
 export type QrcodeEcLevel = (typeof QRCODE_EC_LEVELS)[number]
 
-/** The order of the fields is the order in which a read adds missing ones: it is part of the file. */
+/**
+ * The order of the fields is the order in which a read adds missing ones: it is part of the file.
+ * So is what a file without a size means, whatever size new projects get.
+ */
 export const LABEL_DEFAULTS: Readonly<Omit<LabelLayout, 'rowGap'>> = {
-  width: appConfig.labelSize.defaultWidthMm,
-  height: appConfig.labelSize.defaultHeightMm,
+  width: 45,
+  height: 100,
   unit: 'mm',
   cols: 1,
   rows: 1,
