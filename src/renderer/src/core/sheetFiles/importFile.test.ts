@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { utils, write, type WorkBook } from '@e965/xlsx'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { describe, expect, it } from 'vitest'
+import { limitRows } from '@/testing/limitRows'
 import { parseImportFile, previewImportSheets } from './importFile'
 import type { ImportParseOptions } from './parsedImport'
 
@@ -90,6 +91,12 @@ describe('a CSV file', () => {
     expect(
       await Promise.all([parse('a.csv', encode('')), parse('a.csv', encode('\n,\n'))]),
     ).toEqual([EMPTY, EMPTY])
+  })
+
+  it('is refused with more rows than a project file may hold', async () => {
+    limitRows(2)
+    expect((await parse('a.csv', encode('款号\n1\n\n2'))).rows).toEqual([['1'], ['2']])
+    await expect(parse('a.csv', encode('款号\n1\n2\n3'))).rejects.toThrow('larger than memory')
   })
 
   it('warns above 50,000 rows and keeps them all', async () => {

@@ -44,6 +44,7 @@ export function toParsedImport(
     rowCount: filled.length,
     cellCount,
   })
+  if (filled.length > appConfig.maxFileRows) throw tableTooLargeError()
   // Thousands of cells may share one long text in a file; in the sheet each has its own.
   if (characters > appConfig.maxSheetCharacters) throw tableTooLargeError()
   const shown = (row: readonly string[]) =>

@@ -6,6 +6,9 @@ import type { PastedBlock } from '@/core/sheet/data/readPaste'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
+import { limitRows } from '@/testing/limitRows'
+import { tableTooLarge } from '@/utils/errorMessages'
+import { importFlowTexts } from '../importing/importTexts'
 import { useSelection } from '../selection/useSelection'
 import { useClipboard } from './useClipboard'
 
@@ -143,6 +146,20 @@ it.each([
   })
   expect(cells).toEqual(written)
   expect(notices).toEqual(ignored ? [scene.clipboard.columnsIgnored(ignored)] : [])
+})
+
+it.each([
+  { name: 'cells', text: 'a\nb', row: 2, isWritten: true },
+  { name: 'more cells', text: 'a\nb\nc', row: 2, isWritten: false },
+  { name: 'a table in its place', text: '款号\t颜色\nB1\t红\nB2\t蓝', row: 1, isWritten: true },
+  { name: 'a table below it', text: '款号\t颜色\nB1\t红\nB2\t蓝', row: 900, isWritten: false },
+])('keeps a sheet of 2 rows within 3: $name', async ({ text, row, isWritten }) => {
+  limitRows(3)
+  const { clipboard, selection, notices, pasted } = gridOf(SHEET)
+  selection.selectCell(row, 0)
+  clipboard.paste(clipboardEvent(text))
+  await vi.waitFor(() => expect([...pasted, ...notices]).toHaveLength(1))
+  expect(notices).toEqual(isWritten ? [] : [tableTooLarge(importFlowTexts.pastedFileName)])
 })
 
 it.each([

@@ -2,14 +2,16 @@ import { readonly, shallowRef, toRaw } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
 import { rangeOf, type CellRange } from '@/core/sheet/cellRange'
-import { readPaste } from '@/core/sheet/data/readPaste'
+import { readPaste, type PastedBlock, type PasteSheet } from '@/core/sheet/data/readPaste'
 import { fromTSV } from '@/core/sheetFiles/clipboardText'
 import { fillMergedCells } from '@/core/sheetFiles/mergedCells'
 import { shownText } from '@/core/sheetFiles/parsedImport'
 import { nextTurn } from '@/core/slices'
 import { isAllOut } from '@/stores/printLog/isAllOut'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { tableTooLarge } from '@/utils/errorMessages'
 import type { ClipboardHost, GridClipboard, PasteProgress } from '../grid/gridClipboard'
+import { importFlowTexts } from '../importing/importTexts'
 import { activeRange } from './activeRange'
 import { CLIPBOARD_MIME } from './clipboardFormat'
 
@@ -82,6 +84,9 @@ export function usePaste(host: ClipboardHost): Paste {
     })
     if (block.ignoredColumns > 0) host.notify(scene.clipboard.columnsIgnored(block.ignoredColumns))
     if (!block.lines[0]?.length) return
+    if (rowCountAfter(block, found) > appConfig.maxFileRows) {
+      return host.notify(tableTooLarge(importFlowTexts.pastedFileName))
+    }
     host.applyPaste(block)
     if (isUnsure) host.notify(scene.clipboard.mergedLeftBlank)
     if (qtyColumnIndex !== null && sheet.qtyColumnIndex === null) {
@@ -94,6 +99,16 @@ export function usePaste(host: ClipboardHost): Paste {
   }
 
   return { paste, progress: readonly(progress), cancelPaste }
+}
+
+/** What reaches past the rows in view comes below all others. */
+function rowCountAfter(block: PastedBlock, { rows, shownRows }: PasteSheet): number {
+  const pastedCount = block.lines.length - 1
+  if ('start' in block) {
+    return rows.length + Math.max(0, block.start.row + pastedCount - shownRows.length)
+  }
+  if (block.kind === 'ownRows') return rows.length
+  return block.kind === 'append' ? rows.length + pastedCount : pastedCount
 }
 
 /** Merged cells leave blank ones in the text; only the markup beside it tells of them. */

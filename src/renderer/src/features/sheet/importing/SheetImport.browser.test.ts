@@ -6,6 +6,7 @@ import { useProjectLife } from '@/stores/project/projectLife'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { limitRows } from '@/testing/limitRows'
 import { byRole, mountComponent } from '@/testing/mountComponent'
 import {
   emptySheet,
@@ -13,6 +14,7 @@ import {
   excelImportFailed,
   fileCannotOpen,
   sheetTooWide,
+  tableTooLarge,
   unexpectedError,
 } from '@/utils/errorMessages'
 import calcWorkbook from '@/core/sheetFiles/testing/calc.xlsx?url'
@@ -180,6 +182,15 @@ it('refuses to append so many columns that the rows there are would fill the mem
   await userEvent.click(byRole('import-start'))
   await soon(() => expect(said).toEqual([sheetTooWide('新.csv', 'XFD')]))
   expect(sheet.columns).toHaveLength(1)
+})
+
+it('refuses to append more rows than a file may hold', async () => {
+  limitRows(3)
+  const { files, said } = openWindow()
+  await files.importDroppedFile(csv('款号\nB1\nB2\n'))
+  await userEvent.click(byRole('import-start'))
+  await soon(() => expect(said).toEqual([tableTooLarge('新.csv')]))
+  expect(cells()).toEqual(['A1 红', 'A2 白'])
 })
 
 it('takes the chosen sheet of a workbook, without its first row as header', async () => {

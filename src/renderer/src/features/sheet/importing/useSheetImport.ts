@@ -14,7 +14,13 @@ import { useProjectStore } from '@/stores/project/projectStore'
 import { writeLog } from '@/stores/pageLog'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { reportImporting } from '@/stores/ui/activityStore'
-import { emptySheet, fileCannotOpen, sheetTooWide, unexpectedError } from '@/utils/errorMessages'
+import {
+  emptySheet,
+  fileCannotOpen,
+  sheetTooWide,
+  tableTooLarge,
+  unexpectedError,
+} from '@/utils/errorMessages'
 import { createImportReport, type ImportReport } from './importReport'
 import { importFlowTexts } from './importTexts'
 import { useFileReading } from './useFileReading'
@@ -106,6 +112,10 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
       paddingOfAppend(sheet, names, parsed.rows.length) > appConfig.maxPaddedCells
     ) {
       showFailure(sheetTooWide(fileName, indexToColumnKey(names.length - 1)))
+      return false
+    }
+    if (mode === 'append' && sheet.totalRows + parsed.rows.length > appConfig.maxFileRows) {
+      showFailure(tableTooLarge(fileName))
       return false
     }
     if (!sheet.importRows(mode, names, parsed.rows)) {
