@@ -52,12 +52,25 @@ it('a brand that passes for the default one or is half done cannot be packaged',
     'brands/norlune/assets/none.ico is missing',
     'src/renderer/public/brand/none.png is missing',
     'brands/norlune/assets/installer-sidebar.bmp is no bitmap of 150 × 57 × 24 bits',
-    'appId is that of the default brand',
-    '.bvkt files belong to the default brand',
+    'com.brenvik.velmora belongs to brenvik',
+    '.bvkt belongs to brenvik',
     'fileTypes.template.description names the default brand',
     'updateFeed.feedUrl is no HTTPS folder',
     'splash.logoDataUrl is no inlined PNG',
     'releaseNotes is missing',
+  ])
+})
+
+it('a copy of any other brand cannot be packaged', () => {
+  expect(brandFaults({ ...norluneBrand, id: 'copy' }, readSource)).toEqual([
+    'cn.norlune.labelprint belongs to norlune',
+    'NorluneLabel belongs to norlune',
+    'norlune-label belongs to norlune',
+    'https://label-downloads.norlune.invalid/ belongs to norlune',
+    '.nrlp belongs to norlune',
+    '.nrlt belongs to norlune',
+    'NorluneProjectDocument belongs to norlune',
+    'NorluneTemplateDocument belongs to norlune',
   ])
 })
 

@@ -1,5 +1,6 @@
 import type { BrandConfig } from './brandConfig'
 import { brenvikBrand } from './brenvik/brand'
+import { BRANDS } from './registry'
 
 /** Stands in a brand's record for whatever is not decided yet. */
 export const BRAND_PLACEHOLDER = '待定'
@@ -65,20 +66,17 @@ function bitmapForm(file: Uint8Array | null): string | null {
   return [...sides, header.getUint16(28, true)].join(' × ')
 }
 
-/** Both products can be installed on one computer, and neither may pass for the other. */
 function foreignBrandFaults(brand: BrandConfig): string[] {
   const { releaseNotes, splash, updateFeed } = brand
   const isFeedFolder = updateFeed.feedUrl.startsWith('https://') && updateFeed.feedUrl.endsWith('/')
   const isLogoInlined = !splash || splash.logoDataUrl.startsWith('data:image/png;base64,')
-  const sharedIdentities = (['appId', 'executableName', 'userDataDirName'] as const).filter(
-    (key) => brand[key] === brenvikBrand[key],
-  )
-  const sharedExtensions = extensionsOf(brand).filter((extension) =>
-    extensionsOf(brenvikBrand).includes(extension),
-  )
+  const identities = identitiesOf(brand)
   return [
-    ...sharedIdentities.map((key) => `${key} is that of the default brand`),
-    ...sharedExtensions.map((extension) => `.${extension} files belong to the default brand`),
+    ...BRANDS.filter(({ id }) => id !== brand.id).flatMap((other) =>
+      identitiesOf(other)
+        .filter((identity) => identities.includes(identity))
+        .map((identity) => `${identity} belongs to ${other.id}`),
+    ),
     ...pathsOfTextsWith(DEFAULT_BRAND_NAME, brand).map((path) => `${path} names the default brand`),
     ...(isFeedFolder ? [] : ['updateFeed.feedUrl is no HTTPS folder']),
     ...(isLogoInlined ? [] : ['splash.logoDataUrl is no inlined PNG']),
@@ -86,6 +84,15 @@ function foreignBrandFaults(brand: BrandConfig): string[] {
   ]
 }
 
-function extensionsOf({ fileTypes }: BrandConfig): string[] {
-  return [fileTypes.project.extension, fileTypes.template.extension]
+/** All products can be installed on one computer, and none may take over what is another's. */
+function identitiesOf(brand: BrandConfig): string[] {
+  const { appId, executableName, userDataDirName, fileTypes, fileAssociationNames } = brand
+  return [
+    appId,
+    executableName,
+    userDataDirName,
+    brand.updateFeed.feedUrl,
+    ...Object.values(fileTypes).map(({ extension }) => `.${extension}`),
+    ...Object.values(fileAssociationNames),
+  ]
 }

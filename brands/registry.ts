@@ -5,7 +5,7 @@ import { norluneBrand } from './norlune/brand'
 declare const __BRAND_ID__: string | undefined
 
 /** A new brand is a folder and its place here. */
-const BRANDS: readonly BrandConfig[] = [brenvikBrand, norluneBrand]
+export const BRANDS: readonly BrandConfig[] = [brenvikBrand, norluneBrand]
 export const BRAND_IDS = BRANDS.map(({ id }) => id)
 
 /** Never falls back: a misspelt id must not give an installer that carries the wrong name. */
