@@ -4,6 +4,7 @@ import { createEmptyProject } from '@/core/document/fillDefaults'
 import type { Project } from '@/core/document/records'
 import { createTemplateFile, serializeTemplateFile } from '@/core/document/templateFile'
 import { projectText, savedText } from '@main/services/testing/fileDesk'
+import { useCommandStore } from '../commands/commandStore'
 import { sheetOf } from '../sheet/testing/openSheet'
 import { useTemplateStore } from '../template/templateStore'
 import { useBindingCheck } from '../template/useBindingCheck'
@@ -182,16 +183,20 @@ describe('opening a template file', () => {
   }
 
   beforeEach(async () => {
-    await page.put('a.bvkp', fileWith('on the disk'))
+    await page.put('a.bvkp', fileWith('on the disk', boundTo('货号', 'A')))
+    project.clearDirty()
     await project.openProject(page.path('a.bvkp'))
     sheet.setCell(0, 0, 'discarded')
     page.press('不保存')
   })
 
-  it('adds it to the last opened project as that lies on the disk', async () => {
+  it('adds it to the last opened project as that lies on the disk, and shows it', async () => {
+    const ui = useUiStore()
+    // As the main window offers it.
+    useCommandStore().add({ modeDesign: { run: () => ui.setMode('design') } })
     await page.put('吊牌.bvkt', templateText(45))
     expect(await project.openProject(page.path('吊牌.bvkt'))).toBe(true)
-    expect([cell(), project.isDirty, project.fileName, useUiStore().mode]).toEqual([
+    expect([cell(), project.isDirty, project.fileName, ui.mode]).toEqual([
       'on the disk',
       true,
       'a.bvkp',
