@@ -2,12 +2,15 @@ import { copyFile, rename, rm, writeFile } from 'node:fs/promises'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
-import { build } from 'vite'
 import { aliases } from './aliases.mjs'
 import { lazyChunks } from './lazyChunks.mjs'
-import { loadModule } from './loadModule.mjs'
-import { pageCompiler } from './pageCompiler.mjs'
-import { sheetFileScript } from './sheetFileScript.mjs'
+import { preparePackages } from './setup.mjs'
+
+preparePackages()
+const { build } = await import('vite')
+const { loadModule } = await import('./loadModule.mjs')
+const { pageCompiler } = await import('./pageCompiler.mjs')
+const { sheetFileScript } = await import('./sheetFileScript.mjs')
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url))
 export const { BRAND_IDS: BRANDS } = await loadModule('brands/registry.ts')

@@ -1,6 +1,6 @@
 import { resolve } from 'node:path'
 import { parseArgs } from 'node:util'
-import { loadModule } from './loadModule.mjs'
+import { preparePackages, prepareSystem } from './setup.mjs'
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -12,5 +12,8 @@ if (!projectPath || !(pdfPath || values.printer)) {
   console.error('Usage: npm run labels -- FILE.bvkp [OUT.pdf] [--printer NAME]')
   process.exit(1)
 }
+preparePackages()
+prepareSystem(['browser', 'fonts'])
+const { loadModule } = await import('./loadModule.mjs')
 const { outputLabels } = await loadModule('scripts/labels/outputLabels.ts')
 await outputLabels(projectPath, { pdfPath, printer: values.printer })
