@@ -1,6 +1,5 @@
 const DOTS_PER_MM = 8
 const PRINTER_DPI = Math.round(DOTS_PER_MM * 25.4)
-const MIN_FONT_SIZE_PT = 6
 
 /**
  * The physical limits of label printing. Whatever has to change together when another class of
@@ -10,8 +9,7 @@ export const printRules = {
   dotPerMm: DOTS_PER_MM,
   printerDpi: PRINTER_DPI,
   supportedPrinterDpi: [PRINTER_DPI, 300],
-  minFontSizePt: MIN_FONT_SIZE_PT,
-  minFontSize: MIN_FONT_SIZE_PT,
+  minFontSizePt: 6,
   minStrokeWidthMm: 0.2,
   minBarcodeHeightMm: 8,
   defaultQuietZoneMm: 2,

@@ -1,6 +1,6 @@
-import { SUPPORTED_TYPES } from './normalizeElement'
+import { ELEMENT_NAMES } from '../document/records'
 
 /** Files of newer versions hold other kinds: they are kept, but neither shown nor edited. */
 export function isKnownElement({ type }: { readonly type: string }): boolean {
-  return SUPPORTED_TYPES.some((supported) => supported === type)
+  return Object.hasOwn(ELEMENT_NAMES, type)
 }

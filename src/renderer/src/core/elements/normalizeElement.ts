@@ -11,16 +11,7 @@ import type {
 import { clone } from '../identifiers'
 import { roundMm } from '../units'
 import { barcodeStyle, qrcodeStyle, shapeStyle, textStyle } from './elementStyles'
-
-export const SUPPORTED_TYPES: readonly ElementType[] = [
-  'text',
-  'field',
-  'barcode',
-  'qrcode',
-  'rect',
-  'line',
-  'image',
-]
+import { isKnownElement } from './isKnownElement'
 
 type Fields<T> = T extends unknown ? Partial<T> : never
 
@@ -82,9 +73,7 @@ export function qrcodeSide({ width, height }: { width: number; height: number })
 }
 
 export function assertSupportedType(type: string): asserts type is ElementType {
-  if (!SUPPORTED_TYPES.some((supported) => supported === type)) {
-    throw new RangeError(`V1 不支持元素类型：${type}`)
-  }
+  if (!isKnownElement({ type })) throw new RangeError(`V1 不支持元素类型：${type}`)
 }
 
 function assertModuleWidth(value: number): void {

@@ -66,7 +66,7 @@ export function fitTextToBox(text: string, box: MmSize, style: TextStyle): FitTe
     boxWidth: box.width,
     boxHeight: box.height,
     fontSize,
-    minFontSize: Math.max(style.minFontSize, printRules.minFontSize),
+    minFontSize: Math.max(style.minFontSize, printRules.minFontSizePt),
     lineHeight,
     letterSpacing,
     overflow,

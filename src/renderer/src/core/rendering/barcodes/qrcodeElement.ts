@@ -18,7 +18,7 @@ export function renderQrcodeElement(
     const outcome = emptyOutcome(element)
     if (outcome !== null) return outcome
     reportIssue(drawing, element, 'qrcode-empty', '二维码内容为空，已用占位文字代替')
-    return placeholderMarkup(element, printRules.minFontSize)
+    return placeholderMarkup(element, printRules.minFontSizePt)
   }
   const bitmap = loadQrcode(raw, style, drawing.barcodeCache)
   if (!bitmap) return ''
