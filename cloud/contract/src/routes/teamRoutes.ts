@@ -90,6 +90,7 @@ export const TEAM_ROUTES = {
     method: 'GET',
     path: '/v1/print-points',
     roles: office,
+    // Programs send `includePrinters` all the same (`listPrintPointsQuerySchema`), and need the answer.
     request: {},
     response: listPrintPointsResponseSchema,
   },
