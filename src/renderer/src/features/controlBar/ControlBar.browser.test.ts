@@ -416,6 +416,16 @@ describe('the status strip', () => {
     expect(isShown('direct-print-status')).toBe(false)
   })
 
+  it('tells of a complete job of the preview window in no later bar', async () => {
+    const { change, project } = await showBar(orderProject(rowsOf(1)))
+    project.printLogs = [loggedJob()]
+    useLastPrintBatch().publish('preview', 'log')
+    await nextTick()
+    expect(textOf('direct-print-message')).toBe(scene.multiUp.previewBatchDone)
+    await change({ key: 'TSC' })
+    expect(isShown('direct-print-status')).toBe(false)
+  })
+
   it('leaves a scan check open when another job ends, and then tells of that one', async () => {
     const { batch, project } = await showBar(orderProject(rowsOf(1)))
     void useDirectPrint().start()

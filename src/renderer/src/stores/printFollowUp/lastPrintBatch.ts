@@ -37,6 +37,12 @@ export const useLastPrintBatch = defineStore('lastPrintBatch', () => {
     direct: computed(() => direct.value),
     /** The preview window's, until the user of this one has read how it ended. */
     unread,
+    /** That one was stopped or has failed: labels are missing. */
+    hasUnreadStop: computed(() =>
+      useProjectStore().printLogs.some(
+        ({ id, status }) => id === unread.value?.logId && status !== 'completed',
+      ),
+    ),
     /** Whether the open project has its record. A later version of its own project does. */
     isKnown,
     publish,

@@ -28,15 +28,16 @@ export function usePreviewNotice() {
       newest?.channel === 'preview' && newest.sequence > autoClear.dismissedPreviewAutoClearSequence
     return isPending ? newest : null
   })
-  const log = computed(() => printLog.logs.find(({ id }) => id === last.unread?.logId) ?? null)
-  if (log.value?.status === 'completed') last.unread = null
+  const earlier = last.hasUnreadStop ? null : last.unread
+  const batch = computed(() => (last.unread === earlier ? null : last.unread))
+  const log = computed(() => printLog.logs.find(({ id }) => id === batch.value?.logId) ?? null)
 
   return {
     previewNotice: computed((): PreviewNotice | null =>
-      hasVisibleAutoClearResult(result.value) || last.unread
+      hasVisibleAutoClearResult(result.value) || batch.value
         ? {
             result: result.value,
-            batch: last.unread,
+            batch: batch.value,
             log: log.value,
             isUnrecorded: record.isMissing,
           }
