@@ -123,6 +123,7 @@ function checkRows(rows: readonly unknown[], columnCount: number): void {
     assertFilledText(row.id, `${place} id`)
     if (ids.has(row.id)) refuse('资料快照行 id 不能重复')
     ids.add(row.id)
+    // The agreed words, also for a cell that is too long.
     const problem = `${place}单元格必须与列数一致且全部为文本`
     if (row.cells.length !== columnCount || !row.cells.every((cell) => typeof cell === 'string'))
       refuse(problem)

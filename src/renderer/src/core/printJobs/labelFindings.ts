@@ -5,7 +5,7 @@ import type { CutText } from './cutContent'
 /** How exported labels differ from their design, told by the first of them. For the user. */
 export function findingsText(
   labels: readonly JobLabel[],
-  /** Told by themselves. */
+  /** `cutContentText` tells of these. */
   cutTexts: readonly CutText[],
 ): string | null {
   const cutElements = new Set(cutTexts.map(({ elementId }) => elementId))

@@ -46,7 +46,8 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     [() => project.loadGeneration, () => project.filePath],
     ([generation, path], [lastGeneration, lastPath]) => {
       if (generation === lastGeneration) return
-      // Read anew because somebody else has saved it, the file still has that record.
+      // Read anew because somebody else has saved it, the file still has that record. So has a copy,
+      // and news of the job hold there, too; but whoever opens another file wants the order in it.
       const isKnown = path === lastPath && project.printLogs.some(({ id }) => id === reprintOf)
       // Only where its user opens it himself is the project busy. What is out by then he has read.
       const isOver = isReprinted && project.busy
