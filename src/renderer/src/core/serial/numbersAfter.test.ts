@@ -40,6 +40,18 @@ it.each<{ what: string; job: Partial<PrintLog>; cleared: unknown; kept: unknown 
     kept: [15, 6],
   },
   {
+    what: 'labels of two templates that may be out',
+    job: { ...together('row', 'tag', 'card'), submittedPieces: 0, doubtfulPieces: 4 },
+    cleared: [13, 5],
+    kept: [13, 5],
+  },
+  {
+    what: 'a row without numbers and a label with one that may be out',
+    job: { ...together('row', 'plain', 'tag'), submittedPieces: 0, doubtfulPieces: 4 },
+    cleared: [11, 5],
+    kept: [11, 5],
+  },
+  {
     what: 'a row without numbers and a label that has one',
     job: { ...together('row', 'plain', 'tag'), submittedPieces: 4 },
     cleared: [15, 6],

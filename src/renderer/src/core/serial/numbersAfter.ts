@@ -1,6 +1,6 @@
 import type { LabelElement, PrintLog, Template } from '../document/records'
 import { doubtfulPiecesOf } from '../printLogs/doubtfulPieces'
-import { loggedTemplateIds } from '../printLogs/loggedLabels'
+import { loggedLabels, loggedTemplateIds } from '../printLogs/loggedLabels'
 import { hasSerial } from './hasSerial'
 import { nextSerialStart } from './jobNumbering'
 import { quantityAt, readLogSerial } from './logSerial'
@@ -24,16 +24,20 @@ export function numbersAfter(
   const serial = readLogSerial(log)
   const templateIds = loggedTemplateIds(log)
   // A template that is gone by now may have been.
-  const isNumbered = templateIds.some(
+  const firstNumbered = templateIds.findIndex(
     (id) => templates.find((one) => one.id === id)?.elements.some(showsNumber) ?? true,
   )
-  if (!serial || serial.rows || !isNumbered) return null
+  if (!serial || serial.rows || firstNumbered < 0) return null
   const plannedPerRow = log.rowIds.map((_, index) => quantityAt(log, index))
   // One cell cannot say which of several templates is done.
   const isCleared = clearsQuantities && qtyColumnKey !== '' && templateIds.length === 1
   const isRestInSheet = submittedPieces === 0 || isCleared
   const used = isRestInSheet ? submittedPieces + doubtfulPiecesOf(log) : plannedPieces
-  return nextSerialStart(serial, plannedPerRow, used)
+  // Templates share their numbers, and the first that shows them is never behind the others.
+  const numbers = loggedLabels({ ...log, submittedPieces: used }, templateIds)
+    .filter(({ templateIndex }) => templateIndex === firstNumbered)
+    .reduce((sum, { sent }) => sum + sent, 0)
+  return nextSerialStart(serial, plannedPerRow, numbers)
 }
 
 /** Elements of a kind that only newer versions know may have no source. */
