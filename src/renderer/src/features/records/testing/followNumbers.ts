@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { appConfig } from '@/config/appConfig'
 import type { ElementSource } from '@/core/document/records'
 import { sourceFor } from '@/core/elements/elementStyles'
 import { usePrintStore } from '@/stores/print/printStore'
@@ -52,6 +53,8 @@ export async function followNumbers(
   /** By the places of their jobs: their records, and what came out of them. */
   const logIds: string[] = []
   const sent: (readonly BookedLabel[])[] = []
+  /** Of each job and reprint. */
+  const printedPieces: number[] = []
   let replaced = 0
   if (isContinuing) usePrintLogStore().setSerialContinuation(true)
   await shop.now.project.save()
@@ -128,6 +131,7 @@ export async function followNumbers(
     expect([...paper, ...doubtful]).toEqual(
       textsOf(labels).slice(0, paper.length + doubtful.length),
     )
+    printedPieces.push(paper.length)
     if (isCut) await shop.restart()
     await shop.settled()
   }
@@ -135,7 +139,9 @@ export async function followNumbers(
   async function compare(): Promise<void> {
     await shop.settled()
     expect(sheet().rows.map(({ cells }) => Number(cells[QUANTITY]))).toEqual(books.left)
-    const pieces = books.printed.reduce((sum, count) => sum + count, replaced)
+    // A project forgets its older records. The office, which is told of each job, has them all.
+    const kept = printedPieces.slice(-appConfig.printLogLimit)
+    const pieces = kept.reduce((sum, count) => sum + count, 0)
     expect(usePrintLogStore().stats(EVER).totalPieces).toBe(pieces)
     expect(books.twice()).toEqual([])
   }
