@@ -92,17 +92,23 @@ it.each(seeds)(
       sheet.setCell(rowIndex, at.retailPrice, text)
     }
 
-    /** Of a product that the sheet has already, the older row is held against the source. */
+    /**
+     * A product that the sheet has several times is held against the source as its older row took it. The
+     * newer ones, which a laptop may find there, go unnoticed where the source goes back to that.
+     */
     async function append(): Promise<void> {
       if (sheet.totalRows > 40) return
-      const rowsBefore = [...sheet.rows]
+      const rowCount = sheet.totalRows
       await opened.load([pick(STYLES) ?? ''], 'append')
       const at = positions()
       if (!at || at.sku === null || at.retailPrice === null) return
-      const heldSkus = new Set(rowsBefore.map(({ cells }) => cells[at.sku!]))
-      for (const added of sheet.rows.slice(rowsBefore.length)) {
-        const price = added.cells[at.retailPrice] ?? ''
-        if (heldSkus.has(added.cells[at.sku])) kept.add(keyOf(added, price))
+      const ageOf = ({ cells }: StoredRow) => Number(cells[at.origin ?? -1])
+      for (const added of sheet.rows.slice(rowCount)) {
+        for (const held of sheet.rows.slice(0, rowCount)) {
+          if (held.cells[at.sku] !== added.cells[at.sku]) continue
+          const newer = ageOf(held) > ageOf(added) ? held : added
+          kept.add(keyOf(newer, newer.cells[at.retailPrice] ?? ''))
+        }
       }
     }
 
