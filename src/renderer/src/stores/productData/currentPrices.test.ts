@@ -93,8 +93,8 @@ it.each(seeds)(
     }
 
     /**
-     * A product that the sheet has several times is held against the source as its older row took it. The
-     * newer ones, which a laptop may find there, go unnoticed where the source goes back to that.
+     * A sheet knows one price of the source for each product. Where it has a product twice, that is the
+     * older row's: the newer row is not told when the source goes back to it.
      */
     async function append(): Promise<void> {
       if (sheet.totalRows > 40) return
