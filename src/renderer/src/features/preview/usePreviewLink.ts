@@ -35,7 +35,6 @@ export function usePreviewLink(): void {
   onSheetChange(schedulePreviewSync)
   onScopeDispose(previewLink.cancelPreviewSync)
   onScopeDispose(api.preview.onUpdateWanted(previewLink.updatePreview))
-  onScopeDispose(api.preview.onJobResult(previewLink.noteJobEnd))
 
   const previewPrinting = ref(false)
   onScopeDispose(

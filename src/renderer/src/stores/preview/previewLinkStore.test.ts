@@ -25,31 +25,47 @@ it.each([
   { name: 'stays when somebody else saves the file', load: checkDisk, isShown: true },
   { name: 'goes with its record', theirs: {}, load: checkDisk, isShown: false },
   { name: 'goes with its file', load: openCopy, isShown: false },
-  { name: 'stays while it waits, also in the file opened again', load: openAgain, isShown: true },
-  { name: 'stays so when it was stopped', end: 'stopped', load: openAgain, isShown: true },
-  { name: 'that is done goes then', end: 'completed', load: openAgain, isShown: false },
-  { name: 'that is done goes with a load', end: 'completed', load: loadNewVersion, isShown: false },
+  { name: 'stays while it waits, also in the file opened again', isShown: true },
+  { name: 'stays so when it was stopped', steps: ['start', 'stopped'], isShown: true },
+  { name: 'that is done goes then', steps: ['start', 'completed'], isShown: false },
+  {
+    name: 'stays then while it prints again',
+    steps: ['start', 'completed', 'start'],
+    isShown: true,
+  },
+  {
+    name: 'stays then behind one that is done',
+    steps: ['start', 'choose', 'completed'],
+    isShown: true,
+  },
+  {
+    name: 'that is done goes with a load',
+    steps: ['start', 'completed'],
+    load: loadNewVersion,
+    isShown: false,
+  },
   {
     name: 'that is done stays when somebody else saves the file',
-    end: 'completed',
+    steps: ['start', 'completed'],
     load: checkDisk,
     isShown: true,
   },
-] as const)('a reprint in the preview $name', async ({ end, theirs = record, load, isShown }) => {
+] as const)('a reprint in the preview $name', async (example) => {
+  const { steps = [], theirs = record, load = openAgain, isShown } = example
   const opened = await openProjectPage()
   const { page, project, sheet } = opened
   await page.put('a.bvkp', fileWith('ours', record))
   await project.initialize()
   await openAgain(opened)
-  const { createPreviewSnapshot, noteJobEnd, openPreview, schedulePreviewSync, updatePreview } =
+  const { createPreviewSnapshot, openPreview, schedulePreviewSync, updatePreview } =
     usePreviewLinkStore()
-  const takeReprint = vi.fn(() => ({
-    ...createPreviewSnapshot(),
-    purpose: 'reprint' as const,
-    reprintOf: 'log',
-  }))
-  expect(await openPreview(takeReprint)).toBe(true)
-  if (end) noteJobEnd({ ...jobResult, status: end, reprintOf: 'log' })
+  const reprint = { purpose: 'reprint', reprintOf: 'log' } as const
+  const takeReprint = vi.fn(() => ({ ...createPreviewSnapshot(), ...reprint }))
+  for (const step of ['choose', ...steps]) {
+    if (step === 'choose') expect(await openPreview(() => takeReprint())).toBe(true)
+    else if (step === 'start') await updatePreview()
+    else page.window.send('preview:onJobResult', { ...jobResult, status: step, ...reprint })
+  }
 
   await page.put('a.bvkp', fileWith('theirs', theirs))
   await load(opened)

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, nextTick, onScopeDispose, ref, watch } from 'vue'
-import type { PreviewSnapshot, PreviewUpdateFailure, PrintJobReport } from '@bridge/records'
+import type { PreviewSnapshot, PreviewUpdateFailure } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
 import { isWorkingCopy } from '@/core/document/cloudSource'
 import { clone } from '@/core/identifiers'
@@ -41,7 +41,8 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   let takeSnapshot: SnapshotTaker = createPreviewSnapshot
   /** The record that it prints again. */
   let reprintOf: PreviewSnapshot['reprintOf'] = null
-  let isReprinted = false
+  /** What its last job was started on, and the same once all of that is out. */
+  let [started, printed]: (SnapshotTaker | null)[] = [null, null]
   watch(
     [() => project.loadGeneration, () => project.filePath],
     ([generation, path], [lastGeneration, lastPath]) => {
@@ -49,12 +50,17 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
       // Read anew because somebody else has saved it, the file still has that record. So has a copy,
       // and news of the job hold there, too; but whoever opens another file wants the order in it.
       const isKnown = path === lastPath && project.printLogs.some(({ id }) => id === reprintOf)
-      // Only where its user opens it himself is the project busy. What is out by then he has read.
-      const isOver = isReprinted && project.busy
+      // Where its user opens it himself, the project is busy.
+      const isOver = takeSnapshot === printed && project.busy
       if (!isKnown || isOver || !takeSnapshot()) takeSnapshot = createPreviewSnapshot
     },
   )
   onScopeDispose(cancelPreviewSync)
+  onScopeDispose(
+    api.preview.onJobResult((report) => {
+      if (report.status === 'completed') printed = started
+    }),
+  )
 
   function createPreviewSnapshot(): PreviewSnapshot {
     const { selectedTemplates, multiTemplateMode } = print
@@ -111,6 +117,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
   /** Before a start there: it prints what the project holds, or nothing. */
   async function updatePreview(): Promise<PreviewUpdateFailure | null> {
     isStartWaiting.value = true
+    ;[started, printed] = [takeSnapshot, null]
     activity.handOverEdit()
     await until(() => !isChangingCopy() || isAsked())
     if (isChangingCopy()) {
@@ -137,7 +144,6 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     if (!snapshot) return false
     takeSnapshot = take
     reprintOf = snapshot.reprintOf
-    isReprinted = false
     cancelPreviewSync()
     isOpening = true
     try {
@@ -155,11 +161,6 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     }
   }
 
-  /** Of a job of the preview window. */
-  function noteJobEnd(report: PrintJobReport): void {
-    isReprinted = report.status === 'completed' && report.reprintOf === reprintOf
-  }
-
   return {
     createPreviewSnapshot,
     schedulePreviewSync,
@@ -168,6 +169,5 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
     /** Its job counts as begun, and nothing of it has left. */
     isStartWaiting: computed(() => isStartWaiting.value),
     openPreview,
-    noteJobEnd,
   }
 })
