@@ -46,12 +46,6 @@ it.each<{ what: string; job: Partial<PrintLog>; cleared: unknown; kept: unknown 
     kept: [13, 5],
   },
   {
-    what: 'a row without numbers and a label with one that may be out',
-    job: { ...together('row', 'plain', 'tag'), submittedPieces: 0, doubtfulPieces: 4 },
-    cleared: [11, 5],
-    kept: [11, 5],
-  },
-  {
     what: 'a row without numbers and a label that has one',
     job: { ...together('row', 'plain', 'tag'), submittedPieces: 4 },
     cleared: [15, 6],

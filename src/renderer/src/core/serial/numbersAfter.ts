@@ -24,18 +24,18 @@ export function numbersAfter(
   const serial = readLogSerial(log)
   const templateIds = loggedTemplateIds(log)
   // A template that is gone by now may have been.
-  const firstNumbered = templateIds.findIndex(
+  const isNumbered = templateIds.some(
     (id) => templates.find((one) => one.id === id)?.elements.some(showsNumber) ?? true,
   )
-  if (!serial || serial.rows || firstNumbered < 0) return null
+  if (!serial || serial.rows || !isNumbered) return null
   const plannedPerRow = log.rowIds.map((_, index) => quantityAt(log, index))
   // One cell cannot say which of several templates is done.
   const isCleared = clearsQuantities && qtyColumnKey !== '' && templateIds.length === 1
   const isRestInSheet = submittedPieces === 0 || isCleared
   const used = isRestInSheet ? submittedPieces + doubtfulPiecesOf(log) : plannedPieces
-  // Templates share their numbers, and the first that shows them is never behind the others.
+  // Templates share their numbers, and the first one is never behind the others.
   const numbers = loggedLabels({ ...log, submittedPieces: used }, templateIds)
-    .filter(({ templateIndex }) => templateIndex === firstNumbered)
+    .filter(({ templateIndex }) => templateIndex === 0)
     .reduce((sum, { sent }) => sum + sent, 0)
   return nextSerialStart(serial, plannedPerRow, numbers)
 }
