@@ -82,11 +82,11 @@ export function usePaste(host: ClipboardHost): Paste {
       isUnsure = filled.isUnsure
       return filled.lines
     })
-    if (block.ignoredColumns > 0) host.notify(scene.clipboard.columnsIgnored(block.ignoredColumns))
-    if (!block.lines[0]?.length) return
     if (rowCountAfter(block, found) > appConfig.maxFileRows) {
       return host.notify(tableTooLarge(importFlowTexts.pastedFileName))
     }
+    if (block.ignoredColumns > 0) host.notify(scene.clipboard.columnsIgnored(block.ignoredColumns))
+    if (!block.lines[0]?.length) return
     host.applyPaste(block)
     if (isUnsure) host.notify(scene.clipboard.mergedLeftBlank)
     if (qtyColumnIndex !== null && sheet.qtyColumnIndex === null) {
@@ -107,7 +107,6 @@ function rowCountAfter(block: PastedBlock, { rows, shownRows }: PasteSheet): num
   if ('start' in block) {
     return rows.length + Math.max(0, block.start.row + pastedCount - shownRows.length)
   }
-  if (block.kind === 'ownRows') return rows.length
   return block.kind === 'append' ? rows.length + pastedCount : pastedCount
 }
 
