@@ -7,11 +7,11 @@ import { parseImportFile, previewImportSheets } from './importFile'
 /** After a change of reading: SEEDS=3000 npx vitest run mutatedFiles */
 const SEEDS = Number(process.env.SEEDS ?? 60)
 /**
- * On a busy machine: few take a hundredth of it. But in one old workbook of some thousands a text has
- * lost its end, and the reader follows it for seconds before it refuses.
+ * On a busy machine: few take a tenth of it. But in one old workbook of some thousands a text has lost
+ * its end, and the reader follows it for seconds before it refuses.
  */
-const LONGEST_MS = 60_000
-vi.setConfig({ testTimeout: LONGEST_MS + SEEDS * 100 })
+const LONGEST_MS = process.env.SEEDS ? 60_000 : 10_000
+vi.setConfig({ testTimeout: 30_000 + SEEDS * 100 })
 
 const FOLDER = new URL('./testing/', import.meta.url)
 
