@@ -175,8 +175,8 @@ describe('a new project', () => {
 })
 
 describe('opening a template file', () => {
-  const templateText = (widthMm: number) => {
-    const { templates, label } = createEmptyProject(widthMm, 100)
+  const templateText = (widthMm?: number) => {
+    const { templates, label } = createEmptyProject(widthMm)
     const [template] = templates
     if (!template) throw new Error('An empty project has a template')
     return serializeTemplateFile(createTemplateFile({ ...template, name: '吊牌' }, label, '1.0.0'))
@@ -194,7 +194,7 @@ describe('opening a template file', () => {
     const ui = useUiStore()
     // As the main window offers it.
     useCommandStore().add({ modeDesign: { run: () => ui.setMode('design') } })
-    await page.put('吊牌.bvkt', templateText(45))
+    await page.put('吊牌.bvkt', templateText())
     expect(await project.openProject(page.path('吊牌.bvkt'))).toBe(true)
     expect([cell(), project.isDirty, project.fileName, ui.mode]).toEqual([
       'on the disk',
@@ -214,7 +214,7 @@ describe('opening a template file', () => {
   })
 
   it('says so and changes nothing while templates are read-only', async () => {
-    await page.put('吊牌.bvkt', templateText(45))
+    await page.put('吊牌.bvkt', templateText())
     useTemplateStore().setReadOnly(true)
     expect(await project.openProject(page.path('吊牌.bvkt'))).toBe(false)
     expect(cell()).toBe('discarded')
