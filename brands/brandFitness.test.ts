@@ -62,7 +62,8 @@ it('a brand that passes for the default one or is half done cannot be packaged',
 })
 
 it('a copy of any other brand cannot be packaged', () => {
-  expect(brandFaults({ ...norluneBrand, id: 'copy' }, readSource)).toEqual([
+  const copy = { ...norluneBrand, id: 'copy', userDataDirName: 'Norlune-Label' }
+  expect(brandFaults(copy, readSource)).toEqual([
     'cn.norlune.labelprint belongs to norlune',
     'NorluneLabel belongs to norlune',
     'norlune-label belongs to norlune',

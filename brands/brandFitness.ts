@@ -70,11 +70,12 @@ function foreignBrandFaults(brand: BrandConfig): string[] {
   const { releaseNotes, splash, updateFeed } = brand
   const isFeedFolder = updateFeed.feedUrl.startsWith('https://') && updateFeed.feedUrl.endsWith('/')
   const isLogoInlined = !splash || splash.logoDataUrl.startsWith('data:image/png;base64,')
-  const identities = identitiesOf(brand)
+  // Windows takes two names that differ in their capitals alone for one.
+  const identities = new Set(identitiesOf(brand).map((identity) => identity.toLowerCase()))
   return [
     ...BRANDS.filter(({ id }) => id !== brand.id).flatMap((other) =>
       identitiesOf(other)
-        .filter((identity) => identities.includes(identity))
+        .filter((identity) => identities.has(identity.toLowerCase()))
         .map((identity) => `${identity} belongs to ${other.id}`),
     ),
     ...pathsOfTextsWith(DEFAULT_BRAND_NAME, brand).map((path) => `${path} names the default brand`),
