@@ -4,7 +4,8 @@ import { basename, extname, join } from 'node:path'
 import { isPrintJobReport } from '@bridge/checks/printJobReport'
 import type { PrintJobHome, PrintJobOutcome, PrintJobReport } from '@bridge/records'
 import { isRecord, parseJson } from '@/core/document/jsonRecord'
-import { systemCodeOf, type FailureLog } from '../files/fileErrors'
+import type { FailureLog } from '../files/fileErrors'
+import { presentOrNull } from '../files/paths'
 import { createWorkQueues } from '../files/workQueues'
 import { readFormerReport, readFormerSum } from './formerJournal'
 
@@ -56,7 +57,7 @@ export function createJobJournal(folder: () => string, log: FailureLog) {
   const queues = createWorkQueues()
   const pathOf = (jobId: string, extension: string) => join(folder(), jobId + extension)
   const read = (jobId: string, extension: string) =>
-    unlessGone(readFile(pathOf(jobId, extension), 'utf8'))
+    presentOrNull(readFile(pathOf(jobId, extension), 'utf8'))
   const leaveOut = (jobId: string) => (error: unknown) =>
     void log.error('打印作业日志读取失败', { jobId, error })
 
@@ -96,7 +97,7 @@ export function createJobJournal(folder: () => string, log: FailureLog) {
 
   /** Oldest first. One that cannot be read now may be there the next time. */
   async function entries(): Promise<JournalEntry[]> {
-    const names = (await unlessGone(readdir(folder()))) ?? []
+    const names = (await presentOrNull(readdir(folder()))) ?? []
     const jobIds = names
       .filter((name) => extname(name) === NOTES)
       .map((name) => basename(name, NOTES))
@@ -151,15 +152,6 @@ function outcomeOf(notes: JobNotes): PrintJobOutcome {
 /** False for a job that came to its end before a label could leave. */
 export function hasBegunToPrint({ outcome, submittedPieces, doubtfulPieces = 0 }: JobNotes) {
   return outcome !== undefined || submittedPieces + doubtfulPieces > 0
-}
-
-async function unlessGone<T>(reading: Promise<T>): Promise<T | null> {
-  try {
-    return await reading
-  } catch (error) {
-    if (systemCodeOf(error) === 'ENOENT') return null
-    throw error
-  }
 }
 
 /** Begins with a break: a line that a power cut left half written must not swallow the next. */

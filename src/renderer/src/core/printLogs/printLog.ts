@@ -2,7 +2,6 @@ import type { PrintLog } from '../document/records'
 import type { PrintJobReport } from '../printJobs/jobReport'
 import { readJobTemplateReport } from '../printJobs/jobTemplates'
 import { readJobSerial } from '../serial/jobSerial'
-import { quantityAt } from '../serial/logSerial'
 
 /** The record of a job. Its fields stand in the order in which the project file keeps them. */
 export function printLogOf(report: PrintJobReport): PrintLog {
@@ -31,12 +30,6 @@ export function printLogOf(report: PrintJobReport): PrintLog {
     ...(serial && { serial }),
     ...(newPieces && { newPieces }),
   }
-}
-
-/** Those whose quantities it was to print. A reprint has quantities of its own. */
-export function printedRowIds(log: PrintLog): string[] {
-  if (log.reprintOf !== null) return []
-  return log.rowIds.filter((_, index) => quantityAt(log, index) > 0)
 }
 
 export function assertPrinterName(printerName: string): void {
