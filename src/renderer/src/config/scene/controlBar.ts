@@ -28,6 +28,8 @@ export const controlBar = {
   qtyColumnNone: '不指定（每行打 1 张）',
   barcodeColumn: '条码数据列',
   noColumn: '不指定',
+  codesOfOtherColumn: (columnNames: readonly string[]) =>
+    `标签上的码仍取${columnNames.map((name) => `「${name}」`).join('')}列。要换列，请到「模板设计」里改。`,
   barcodeType: '条码类型',
   barcodeTypeOptions: { CODE128: '一维码 Code128', QRCODE: '二维码' },
   /** For a template, whose linear codes may be of several types. */
@@ -41,6 +43,8 @@ export const controlBar = {
   rangeEnd: '结束行',
   startPrint: '开始打印',
   filterAllRowsWarning: '当前有筛选，被筛选隐藏的行也会打印。',
+  /** Behind another sentence: the place is narrow. */
+  hiddenRowsToo: '被筛选隐藏的行也会打印。',
   emptyRows: ({ rowIds, firstRow, pieces, totals, columnNames }: BlankRows) => {
     const blank = totals < rowIds.length ? [`的${blankColumns(columnNames)}`] : []
     const total = totals > 0 ? ['像是合计行'] : []

@@ -164,6 +164,15 @@ describe('the print range', () => {
     expect(isShown('row-warning')).toBe(false)
   })
 
+  it('names the total before the rows that a filter hides', async () => {
+    await showBar(orderProject([...rowsOf(2), ['合计', '', '2']]))
+    usePaneStore().grid = { hidesRow: (isMeant) => isMeant(1) } as GridHandle
+    await nextTick()
+    expect(textOf('row-warning')).toMatch(
+      /^第 4 行.*却要打 2 张，请先核对。被筛选隐藏的行也会打印。$/,
+    )
+  })
+
   it('warns in every range of rows that print although a filter hides them', async () => {
     const { sheet } = await showBar(orderProject(rowsOf(3)))
     usePaneStore().grid = { hidesRow: (isMeant) => isMeant(1) } as GridHandle
@@ -226,6 +235,17 @@ describe('the templates', () => {
     await page.getByText('二维码').click()
     expect(onNotice.mock.calls).toEqual([
       ['已把当前模板里的 1 个码换成二维码，可以在「模板设计」里撤销。'],
+    ])
+  })
+
+  it('name the column of their codes when the user chooses another', async () => {
+    const { onNotice } = await showBar(orderProject(rowsOf(1)))
+    for (const column of ['A 列 · 品名', '不指定', 'B 列 · 条码']) {
+      await userEvent.click(byRole('barcode-column-select'))
+      await page.getByText(column).last().click()
+    }
+    expect(onNotice.mock.calls).toEqual([
+      ['标签上的码仍取「条码」列。要换列，请到「模板设计」里改。'],
     ])
   })
 
