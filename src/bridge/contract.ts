@@ -96,7 +96,8 @@ export interface Requests extends CloudRequests {
   'window:completeClose': () => void
   /** The page's answer to `window:settleRequested` and the like, with their id. */
   'window:answered': (id: number, isDone: boolean, answer?: unknown) => void
-  'window:confirmSave': () => 'save' | 'discard' | 'cancel'
+  /** With the printed labels that only a save enters into the file. */
+  'window:confirmSave': (unsavedPieces?: number) => 'save' | 'discard' | 'cancel'
   'window:confirmRecovery': () => boolean
   'window:confirmTemplateLabelSize': (
     currentWidth: number,

@@ -64,7 +64,7 @@ function projectLifecycle(request: RequestMain, transport: PageTransport) {
 /** Native boxes that belong to the main window. */
 function questions(request: RequestMain) {
   return {
-    confirmSave: () => request('window:confirmSave'),
+    confirmSave: (unsavedPieces?: number) => request('window:confirmSave', unsavedPieces),
     confirmRecovery: () => request('window:confirmRecovery'),
     /** All sizes in millimetres. */
     async confirmTemplateLabelSize(

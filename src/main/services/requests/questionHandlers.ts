@@ -27,11 +27,13 @@ export function registerQuestionHandlers(
       owner,
     )
 
-  registry.handle('window:confirmSave', async (sender) => {
+  registry.handle('window:confirmSave', async (sender, unsavedPieces) => {
     senders.assertMainSender(sender)
+    const pieces = Number(unsavedPieces)
     const button = await ask(sender.window, {
       title: scene.appTitle,
       message: scene.closeQuestion,
+      detail: pieces > 0 ? scene.unsavedPieces(pieces) : undefined,
       buttons: [scene.save, scene.discard, scene.cancel],
     })
     return (['save', 'discard'] as const)[button] ?? 'cancel'

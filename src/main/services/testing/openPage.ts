@@ -21,8 +21,8 @@ export async function openPage(dataFolder?: string) {
   // What is not answered is cancelled.
   const choosePath = async () => chosenPaths.shift() ?? null
   Object.assign(shell.dialogs, { openFile: choosePath, saveFile: choosePath })
-  shell.dialogs.showMessage = async ({ message, buttons, cancelButton = 0 }) => {
-    questions.push(message)
+  shell.dialogs.showMessage = async ({ message, detail, buttons, cancelButton = 0 }) => {
+    questions.push(detail ? `${message} ${detail}` : message)
     const position = buttons.findIndex((button) => pressed.includes(button))
     return position < 0 ? cancelButton : position
   }

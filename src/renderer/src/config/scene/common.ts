@@ -18,6 +18,8 @@ export const common = {
   abandon: '放弃',
   startingHint: '正在启动…',
   closeQuestion: '工程已修改，是否保存后继续？',
+  unsavedPieces: (pieces: number) =>
+    `有 ${pieces} 张已经打印，还没有记入工程。不保存，下次打开会当成没有打过。`,
   recoveryQuestion: '发现较新的自动保存备份，是否恢复？',
 
   ready: '就绪',

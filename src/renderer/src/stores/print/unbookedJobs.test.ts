@@ -1,6 +1,7 @@
 import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it } from 'vitest'
 import { effectScope, nextTick } from 'vue'
+import { scene } from '@/config/scene'
 import { jobResult } from '@bridge/testing/jobResult'
 import { orderProject } from '@/testing/orderProject'
 import { openPage } from '@main/services/testing/openPage'
@@ -71,6 +72,16 @@ async function print() {
   await api.print.endJob(job.jobId, sent)
   bookJob({ ...job, ...sent }, 'direct')
 }
+
+it('a close names the printed labels that only a save enters into the file', async () => {
+  await print()
+  await project.requestClose()
+  await project.save()
+  useSheetStore().setCell(0, 0, '大衣')
+  await project.requestClose()
+  const detail = '有 15 张已经打印，还没有记入工程。不保存，下次打开会当成没有打过。'
+  expect(page.questions).toEqual([`${scene.closeQuestion} ${detail}`, scene.closeQuestion])
+})
 
 it.each([
   {

@@ -1,3 +1,4 @@
+import { isWorkingCopy } from '@/core/document/cloudSource'
 import { useActivityStore } from '@/stores/ui/activityStore'
 import type { ProjectContext } from './projectContext'
 import type { Saving } from './saving'
@@ -34,10 +35,19 @@ export function leaving(
     if (!changes.isDirty.value) return true
     // Who goes home without an answer finds it all again.
     void autosave.backUp()
-    const answer = await useActivityStore().answerOf(api.window.confirmSave())
+    const answer = await useActivityStore().answerOf(api.window.confirmSave(unsavedPieces()))
     if (answer !== 'save') return answer === 'discard'
     const isSaved = (await persist()) || (await isSettledByUser())
     return isSaved && !changes.isDirty.value
+  }
+
+  /** Printed labels that the file does not know of. A copy of cloud content has them all the same. */
+  function unsavedPieces(): number {
+    const { cloudSource, filePath, printLogs, unsavedJobs } = document
+    if (filePath.value === null || isWorkingCopy(cloudSource.value)) return 0
+    return printLogs.value
+      .filter(({ id }) => unsavedJobs.has(id))
+      .reduce((sum, { submittedPieces }) => sum + submittedPieces, 0)
   }
 
   /** The save may have found another version on the disk: the user decides in the dialog. */
