@@ -4,7 +4,9 @@ import { toast } from '@/controls/toasts/toasts'
 import { parseStyleList, suppliersOf } from '@/core/productData/importScopes'
 import type { ProductRow } from '@/core/productData/productColumns'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
+import { importedRowsNotice } from '@/stores/print/olderRows'
 import { useProductData } from '@/stores/productData/useProductData'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { supplierOptionsOf } from '../supplierOptions'
 import { useProductOffer } from './useProductOffer'
 
@@ -75,7 +77,7 @@ export function useLoadDraft() {
     message.value = null
     try {
       const result = await products.load(scope.value, choice.mode, recent.value)
-      const text = result.ok ? productTexts.loadDone(result.rows) : result.message
+      const text = result.ok ? loadedText(result.rows) : result.message
       message.value = { text, isError: !result.ok }
       if (result.ok) toast.success(text)
     } catch {
@@ -112,6 +114,11 @@ function firstChoice(isRecent: boolean): LoadChoice {
     scopeAll: !isRecent,
     mode: isRecent ? 'append' : 'overwrite',
   }
+}
+
+function loadedText(rows: number): string {
+  const firstIndex = useSheetStore().totalRows - rows
+  return productTexts.loadDone(rows) + (importedRowsNotice(firstIndex) ?? '')
 }
 
 /** The first row of a style number gives its name. */

@@ -14,6 +14,7 @@ import type { ClipboardHost, GridClipboard, PasteProgress } from '../grid/gridCl
 import { importFlowTexts } from '../importing/importTexts'
 import { activeRange } from './activeRange'
 import { CLIPBOARD_MIME } from './clipboardFormat'
+import { olderRowsOf } from './olderRowsOf'
 
 /** The browser takes seconds to hand over the markup of more. */
 const MOST_LINES_WITH_MARKUP = 2000
@@ -85,13 +86,18 @@ export function usePaste(host: ClipboardHost): Paste {
     if (rowCountAfter(block, found) > appConfig.maxFileRows) {
       return host.notify(tableTooLarge(importFlowTexts.pastedFileName))
     }
-    if (block.ignoredColumns > 0) host.notify(scene.clipboard.columnsIgnored(block.ignoredColumns))
-    if (!block.lines[0]?.length) return
-    host.applyPaste(block)
-    if (isUnsure) host.notify(scene.clipboard.mergedLeftBlank)
-    if (qtyColumnIndex !== null && sheet.qtyColumnIndex === null) {
-      host.notify(scene.importExcel.reportQtyColumnLost)
-    }
+    const tellOlderRows = olderRowsOf(block, found)
+    if (block.lines[0]?.length) host.applyPaste(block)
+    const { mergedLeftBlank, columnsIgnored } = scene.clipboard
+    const notices = [
+      qtyColumnIndex !== null &&
+        sheet.qtyColumnIndex === null &&
+        scene.importExcel.reportQtyColumnLost,
+      isUnsure && mergedLeftBlank,
+      block.ignoredColumns > 0 && columnsIgnored(block.ignoredColumns),
+      tellOlderRows(),
+    ].filter(Boolean)
+    if (notices.length > 0) host.notify(notices.join('。'))
   }
 
   function cancelPaste(): void {

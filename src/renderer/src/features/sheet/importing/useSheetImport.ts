@@ -8,7 +8,7 @@ import type { ImportParseOptions, ParsedImport } from '@/core/sheetFiles/parsedI
 import { paddingOfAppend, type ImportMode } from '@/core/sheet/data/prepareImport'
 import { columnsLacking } from '@/stores/print/columnConcerns'
 import { emptyRows } from '@/stores/print/emptyRows'
-import { importedRowsNotice } from '@/stores/print/lastImport'
+import { importedRowsNotice } from '@/stores/print/olderRows'
 import { projectRef, sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { writeLog } from '@/stores/pageLog'
