@@ -3,6 +3,8 @@ export const paperDialog = {
   title: '标签与纸张设置',
   confirm: '保存',
 
+  oneTemplateOnly: (name: string) => `这些设置只用于模板「${name}」，其他模板不受影响。`,
+
   sizeSection: '标签尺寸',
   widthLabel: '标签宽',
   heightLabel: '标签高',
@@ -28,6 +30,8 @@ export const paperDialog = {
   slotOrder: '格子里的数字是出纸顺序：先从左到右，再从上到下，最后一页没排满的格子留空。',
   tscRowsIgnored:
     '当前打印方式是「TSC 快速打印」：卷纸按行出纸，纵向个数和上边距只对系统驱动打印生效。',
+  marginsIgnored:
+    '一张纸只打一个标签时，上边距和左边距不起作用。要移动内容，请到「模板设计」里移动元素。',
 
   presetSection: '尺寸预设',
   presetSelectLabel: '选择预设',
