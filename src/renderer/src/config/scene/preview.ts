@@ -35,6 +35,7 @@ export const preview = {
   renderPrecision: '渲染精度',
   returnToEdit: '返回修改',
   sourceRows: (count: number) => `来自 ${count} 行数据`,
+  reprintNote: '这是补打，不是表格里的整批。要打整批，请在主窗口点「打印预览」。',
   skippedRows: (count: number) => `跳过 ${count} 行（数量为 0 或空）`,
   abnormalRows: (count: number) => `异常 ${count} 行（数量不是数字）`,
   labelSizeValue: (widthMm: number, heightMm: number) => `${widthMm} × ${heightMm} mm`,

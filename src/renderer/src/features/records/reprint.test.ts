@@ -124,6 +124,17 @@ it.each([
   expect([ofRow?.quantity, ofRow?.piecesBefore, ofRow?.newPieces]).toEqual(left)
 })
 
+it('names what templates still lack that do not print with the rest of another', () => {
+  const draft = draftOf({ ...BOTH, submittedPieces: 5 }, templates, ['tag', 'card'])
+  const { laterTemplates, templateId, mode } = draft
+  expect(laterTemplates.value).toEqual([{ id: 'card', name: 'card', pieces: 3 }])
+  templateId.value = 'card'
+  expect(laterTemplates.value).toEqual([{ id: 'tag', name: 'tag', pieces: 2 }])
+  mode.value = 'all'
+  expect(laterTemplates.value).toEqual([])
+  expect(draftOf({ ...BOTH, submittedPieces: 5 }).laterTemplates.value).toEqual([])
+})
+
 it('leads to the rest of the template alone that is wanted', () => {
   const draft = draftOf({ ...BOTH, submittedPieces: 4 }, templates, ['card'])
   expect(draft.request.value).toMatchObject({

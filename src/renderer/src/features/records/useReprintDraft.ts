@@ -123,10 +123,20 @@ export function useReprintDraft(subject: ReprintSubject) {
   }
   if (subject.restOf) selectUnsubmitted(subject.restOf)
 
+  /** Beside a rest: what the job still lacks of templates that do not print with it. */
+  const laterTemplates = computed(() =>
+    subject.templates.flatMap(({ id, name }) => {
+      if (rests.size === 0 || printedIds.value.includes(id)) return []
+      const pieces = lines.value.reduce((sum, { rowId }) => sum + unsent.value(rowId, [id]), 0)
+      return pieces > 0 ? { id, name, pieces } : []
+    }),
+  )
+
   return {
     templateStatus: computed(() => resolution.value.templateStatus),
     missingRows: computed(() => describeMissingRows(log, resolution.value.missingRowIds)),
     offersAll,
+    laterTemplates,
     lines,
     ticked,
     templateId,
