@@ -67,11 +67,15 @@ it('a new print operator gets a task, prints it offline and is stopped by its wi
   await shownText(page, '资料第 2 版')
   await typeInCell(page, 'C', 2, '2')
   await clickRole(page, 'cloud-task-switch')
+  expect(await roleText(page, 'cloud-switch-confirm')).toContain('已经打过的 7 张不会从里面扣掉')
   await clickRole(page, 'cloud-switch-confirm-confirm')
   await roleGone(page, 'cloud-task-banner')
   await shownText(page, 'SKU-2002')
 
-  await typeInCell(page, 'C', 2, '3')
+  await typeInCell(page, 'C', 2, '6')
+  expect(await roleText(page, 'cloud-task-surplus')).toBe(
+    '这个任务预填 12 张，已经打了 7 张。现在开始会再打 6 张。',
+  )
   valueOf(await admin.revokeTask(task.id))
   await syncFully(api.cloud)
   expect(await roleText(page, 'cloud-task-banner')).toBe(

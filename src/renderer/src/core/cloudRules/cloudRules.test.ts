@@ -11,7 +11,7 @@ import {
   recipientSummaryLines,
   selectionFromRecipients,
 } from './recipients'
-import { computeTaskBanner } from './taskBanner'
+import { computeTaskBanner, surplusText } from './taskBanner'
 import { taskProgressPercent } from './taskProgress'
 import { templateSelectionProblem } from './templateSelection'
 
@@ -63,6 +63,19 @@ it.each([
   const versions = open && { templateVersionNo: open[0], datasetVersionNo: open[1] }
   const banner = computeTaskBanner({ taskId: 't', revision: 1 }, { ...newest, ...latest }, versions)
   expect(banner?.text).toBe(text)
+})
+
+it.each([
+  { name: 'printed elsewhere', printed: 60, own: 0, due: 60, isTold: true },
+  { name: 'half printed elsewhere, and due whole', printed: 40, own: 10, due: 50, isTold: true },
+  { name: 'printed here', printed: 60, own: 60, due: 60, isTold: false },
+  { name: 'printed here, and not told yet', printed: 20, own: 60, due: 60, isTold: false },
+  { name: 'shared with another computer', printed: 30, own: 0, due: 30, isTold: false },
+  { name: 'without anything due', printed: 70, own: 0, due: 0, isTold: false },
+  { name: 'without planned labels', planned: null, printed: 60, own: 0, due: 60, isTold: false },
+])('a task $name is told of: $isTold', ({ planned = 60, printed, own, due, isTold }) => {
+  const text = surplusText({ plannedPieces: planned, printedPieces: printed }, own, due)
+  expect(text !== null).toBe(isTold)
 })
 
 it.each([

@@ -25,6 +25,20 @@ export function computeTaskBanner(
   return { kind: 'update', latestRevision: latest.revision, text, note: texts.keepNote }
 }
 
+/**
+ * Null unless others have printed what `due` labels of this sheet would print again. `own` are those
+ * that this copy knows of.
+ */
+export function surplusText(
+  { plannedPieces, printedPieces }: Pick<TaskSummary, 'plannedPieces' | 'printedPieces'>,
+  own: number,
+  due: number,
+): string | null {
+  if (plannedPieces === null || due === 0 || printedPieces <= own) return null
+  if (printedPieces + due <= plannedPieces) return null
+  return texts.surplus(plannedPieces, printedPieces, due)
+}
+
 function updateText(latest: LatestTask, open: RevisionVersions | null): string {
   const { datasetVersionNo, templateVersionNo } = latest
   const isDatasetNew = open !== null && open.datasetVersionNo !== datasetVersionNo

@@ -25,7 +25,6 @@ export type CloudPrintContext = {
 const MAX_PRINTER_NAME_LENGTH = 120
 
 export function buildPrintRecord(log: PrintLog, context: CloudPrintContext): PrintRecordInput {
-  // To the office, whoever sends what a stopped job has left goes on with the order.
   const reprintOf = repeatsLabels(log) ? log.reprintOf : null
   const common = {
     id: log.id,
@@ -50,7 +49,14 @@ export function buildPrintRecord(log: PrintLog, context: CloudPrintContext): Pri
   return { ...common, source: { kind, distributionId, revision } }
 }
 
+/** What the office counts as printed of an order. */
+export function piecesOfOrder(logs: readonly PrintLog[]): number {
+  return logs.reduce((sum, log) => sum + (repeatsLabels(log) ? 0 : log.submittedPieces), 0)
+}
+
+/** To the office, whoever sends what a stopped job has left goes on with the order. */
 function repeatsLabels(log: PrintLog): boolean {
+  if (log.reprintOf === null) return false
   return loggedLabels(log, loggedTemplateIds(log)).some(
     (labels) => newPiecesOf(log, labels) !== labels.planned,
   )

@@ -1,12 +1,20 @@
 import { computed, shallowRef, watch } from 'vue'
-import { computeTaskBanner, type RevisionVersions } from '@/core/cloudRules/taskBanner'
+import { computeTaskBanner, surplusText, type RevisionVersions } from '@/core/cloudRules/taskBanner'
+import { piecesOfOrder } from '@/core/printLogs/cloudRecord'
 import { useCloud } from '@/stores/cloud/useCloud'
+import { usePrintStore } from '@/stores/print/printStore'
+import { isAllOut } from '@/stores/printLog/isAllOut'
+import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useProjectStore } from '@/stores/project/projectStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
 
 /** What has become of the open task since it was opened. */
 export function useTaskBanner() {
   const cloud = useCloud()
+  const print = usePrintStore()
   const project = useProjectStore()
+  const printerPolicy = usePrinterPolicyStore()
+  const sheet = useSheetStore()
   const openTask = computed(() =>
     project.cloudSource?.kind === 'task' ? project.cloudSource : null,
   )
@@ -27,5 +35,14 @@ export function useTaskBanner() {
   )
 
   const banner = computed(() => computeTaskBanner(openTask.value, latest.value, openVersions.value))
-  return { openTask, banner }
+  const ownPieces = computed(() => piecesOfOrder(project.printLogs))
+
+  const surplus = computed(() => {
+    if (!latest.value || banner.value || printerPolicy.printBlock) return null
+    const due = sheet.totalPieces * print.selectedTemplates.length
+    const text = surplusText(latest.value, ownPieces.value, due)
+    return text && isAllOut() ? null : text
+  })
+
+  return { openTask, banner, ownPieces, surplus }
 }
