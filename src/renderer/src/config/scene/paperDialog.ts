@@ -31,7 +31,7 @@ export const paperDialog = {
   tscRowsIgnored:
     '当前打印方式是「TSC 快速打印」：卷纸按行出纸，纵向个数和上边距只对系统驱动打印生效。',
   marginsIgnored:
-    '一张纸只打一个标签时，上边距和左边距不起作用。要移动内容，请到「模板设计」里移动元素。',
+    '一张纸只打一个标签时，上边距和左边距不起作用。要移动内容，请到「模板设计」里改。',
 
   presetSection: '尺寸预设',
   presetSelectLabel: '选择预设',
