@@ -29,7 +29,7 @@ export const controlBar = {
   barcodeColumn: '条码数据列',
   noColumn: '不指定',
   codesOfOtherColumn: (columnNames: readonly string[]) =>
-    `标签上的码仍取${columnNames.map((name) => `「${name}」`).join('')}列。要换列，请到「模板设计」里改。`,
+    `标签上的码仍取${columnNames.map((name) => `「${name}」`).join('')}列，要换请到「模板设计」。`,
   barcodeType: '条码类型',
   barcodeTypeOptions: { CODE128: '一维码 Code128', QRCODE: '二维码' },
   /** For a template, whose linear codes may be of several types. */

@@ -72,7 +72,8 @@ it.each([
   { name: 'printed here, and not told yet', printed: 20, own: 60, due: 60, isTold: false },
   { name: 'shared with another computer', printed: 30, own: 0, due: 30, isTold: false },
   { name: 'without anything due', printed: 70, own: 0, due: 0, isTold: false },
-  { name: 'without planned labels', planned: null, printed: 60, own: 0, due: 60, isTold: false },
+  { name: 'of unknown size', planned: null, printed: 60, own: 0, due: 60, isTold: false },
+  { name: 'without quantities', planned: 0, printed: 60, own: 0, due: 60, isTold: false },
 ])('a task $name is told of: $isTold', ({ planned = 60, printed, own, due, isTold }) => {
   const text = surplusText({ plannedPieces: planned, printedPieces: printed }, own, due)
   expect(text !== null).toBe(isTold)

@@ -34,7 +34,7 @@ export function surplusText(
   own: number,
   due: number,
 ): string | null {
-  if (plannedPieces === null || due === 0 || printedPieces <= own) return null
+  if (!plannedPieces || due === 0 || printedPieces <= own) return null
   if (printedPieces + due <= plannedPieces) return null
   return texts.surplus(plannedPieces, printedPieces, due)
 }

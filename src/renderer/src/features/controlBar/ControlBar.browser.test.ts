@@ -244,9 +244,7 @@ describe('the templates', () => {
       await userEvent.click(byRole('barcode-column-select'))
       await page.getByText(column).last().click()
     }
-    expect(onNotice.mock.calls).toEqual([
-      ['标签上的码仍取「条码」列。要换列，请到「模板设计」里改。'],
-    ])
+    expect(onNotice.mock.calls).toEqual([['标签上的码仍取「条码」列，要换请到「模板设计」。']])
   })
 
   it.each([

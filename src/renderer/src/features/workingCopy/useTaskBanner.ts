@@ -36,6 +36,11 @@ export function useTaskBanner() {
 
   const banner = computed(() => computeTaskBanner(openTask.value, latest.value, openVersions.value))
   const ownPieces = computed(() => piecesOfOrder(project.printLogs))
+  /** That a new version, whose table is whole again, asks for once more. */
+  const printedBefore = computed(() => {
+    const { plannedPieces, printedPieces = 0 } = latest.value ?? {}
+    return plannedPieces ? Math.max(ownPieces.value, printedPieces) : 0
+  })
 
   const surplus = computed(() => {
     if (!latest.value || banner.value || printerPolicy.printBlock) return null
@@ -44,5 +49,5 @@ export function useTaskBanner() {
     return text && isAllOut() ? null : text
   })
 
-  return { openTask, banner, ownPieces, surplus }
+  return { openTask, banner, printedBefore, surplus }
 }

@@ -5,6 +5,7 @@ import { parseStyleList, suppliersOf } from '@/core/productData/importScopes'
 import type { ProductRow } from '@/core/productData/productColumns'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
 import { importedRowsNotice } from '@/stores/print/olderRows'
+import { isAllOut } from '@/stores/printLog/isAllOut'
 import { useProductData } from '@/stores/productData/useProductData'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { supplierOptionsOf } from '../supplierOptions'
@@ -75,9 +76,10 @@ export function useLoadDraft() {
     if (!canLoad.value) return
     busy.value = true
     message.value = null
+    const wasAllOut = isAllOut()
     try {
       const result = await products.load(scope.value, choice.mode, recent.value)
-      const text = result.ok ? loadedText(result.rows) : result.message
+      const text = result.ok ? loadedText(result.rows, wasAllOut) : result.message
       message.value = { text, isError: !result.ok }
       if (result.ok) toast.success(text)
     } catch {
@@ -116,9 +118,10 @@ function firstChoice(isRecent: boolean): LoadChoice {
   }
 }
 
-function loadedText(rows: number): string {
-  const firstIndex = useSheetStore().totalRows - rows
-  return productTexts.loadDone(rows) + (importedRowsNotice(firstIndex) ?? '')
+/** While an order is being put together, the rows that it has already are wanted. */
+function loadedText(rows: number, wasAllOut: boolean): string {
+  const notice = wasAllOut ? importedRowsNotice(useSheetStore().totalRows - rows) : null
+  return productTexts.loadDone(rows) + (notice ?? '')
 }
 
 /** The first row of a style number gives its name. */

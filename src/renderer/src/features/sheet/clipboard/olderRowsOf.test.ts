@@ -1,7 +1,10 @@
 import { expect, it } from 'vitest'
 import { toRaw } from 'vue'
+import { loggedJob } from '@/core/printLogs/testing/loggedJob'
 import { rangeOf } from '@/core/sheet/cellRange'
 import { readPaste } from '@/core/sheet/data/readPaste'
+import { isAllOut } from '@/stores/printLog/isAllOut'
+import { useProjectStore } from '@/stores/project/projectStore'
 import { openSheet } from '@/stores/sheet/testing/openSheet'
 import { useSelection } from '../selection/useSelection'
 import { gridWrites } from '../grid/gridWrites'
@@ -14,6 +17,7 @@ const BELOW = '下面原有的 2 行也会打印，共 5 张'
 it.each([
   { name: 'another order over the first rows', pasted: ['e 1', 'f 1'], says: BELOW },
   { name: 'one that begins with the same article', pasted: ['a 1', 'f 1'], says: BELOW },
+  { name: 'another article', pasted: ['e 1'] },
   { name: 'the first rows corrected', pasted: ['a 5', 'b 5'] },
   { name: 'an order as long', pasted: ['e 1', 'f 1', 'g 1', 'h 1'] },
   { name: 'another order below the first row', at: 2, pasted: ['e 1', 'f 1'] },
@@ -28,17 +32,32 @@ it.each([
     pasted: ['名 数', 'e 1'],
     says: '表格里原来的 4 行已经换成粘贴的表格，按 Ctrl+Z 可以撤销',
   },
-  { name: 'a table with headers over an order that is out', isOut: true, pasted: ['名 数', 'e 1'] },
+  {
+    name: 'a table with headers over an order that came out in two jobs',
+    jobs: [
+      ['row0', 'row1'],
+      ['row2', 'row3'],
+    ],
+    pasted: ['名 数', 'e 1'],
+  },
+  {
+    name: 'a table with headers over blank rows',
+    order: [' ', ' '],
+    qtyColumnKey: null,
+    pasted: ['名 数', 'e 1'],
+  },
   { name: 'the same table corrected', pasted: ['名 数', 'a 5', 'b 1', 'c 2', 'd 3'] },
 ])('tells what becomes of the rows under $name: $says', (paste) => {
-  const { order = ORDER, at = 1, column = 0, pasted, isOut = false, says = null } = paste
+  const { order = ORDER, at = 1, column = 0, pasted, jobs = [], says = null } = paste
+  const { qtyColumnKey = 'B' } = paste
   const { store } = openSheet(['名', '数'], ...order.map((line) => line.split(' ')))
-  store.setPrintConfig({ ...store.printConfig, barcodeColumnKey: 'A', qtyColumnKey: 'B' })
+  store.setPrintConfig({ ...store.printConfig, barcodeColumnKey: 'A', qtyColumnKey })
+  useProjectStore().printLogs = jobs.map((rowIds) => loggedJob({ rowIds }))
   const shown = useShownRows(store)
   const selection = useSelection({ rowCount: () => 5, colCount: () => 2 })
   const { columns, printConfig } = store
   const shownRows = shown.visibleRowIndexes.value
-  const before = { columns, rows: toRaw(store.rows), printConfig, shownRows, isAllOut: () => isOut }
+  const before = { columns, rows: toRaw(store.rows), printConfig, shownRows, isAllOut }
   const place = { row: at, col: column }
   const block = readPaste(
     pasted.map((line) => line.split(' ')),

@@ -1,9 +1,13 @@
 import { toRaw } from 'vue'
 import { scene } from '@/config/scene'
+import { printedRowIds } from '@/core/productData/linkedColumns'
 import type { PastedBlock, PasteSheet } from '@/core/sheet/data/readPaste'
 import { isBlankRow } from '@/core/sheetFiles/parsedImport'
 import { olderRowsNotice } from '@/stores/print/olderRows'
+import { useProjectStore } from '@/stores/project/projectStore'
+import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useActivityStore } from '@/stores/ui/activityStore'
 
 const texts = scene.clipboard
 
@@ -13,17 +17,28 @@ const texts = scene.clipboard
  */
 export function olderRowsOf(block: PastedBlock, before: PasteSheet): () => string | null {
   const sheet = useSheetStore()
-  const isOpenOrder = block.kind === 'overwrite' && !before.isAllOut()
+  // A job may still clear the older rows, and a long undo keeps the new ones out.
+  if (useActivityStore().diskPrinting() || sheet.historyBusy) return () => null
+  const isOrderLost = block.kind === 'overwrite' && hasUnprintedRows()
   const below = new Set(rowsBelow(block, before))
   return () => {
-    const isReplaced = isOpenOrder && toRaw(sheet.rows) !== before.rows
-    const replaced = isReplaced ? before.rows.filter(({ cells }) => !isBlankRow(cells)).length : 0
-    if (replaced > 0) return texts.rowsReplaced(replaced)
-    return olderRowsNotice((rowIndex) => below.has(rowIndex), texts.rowsBelow)
+    const isReplaced = isOrderLost && toRaw(sheet.rows) !== before.rows
+    if (!isReplaced) return olderRowsNotice((rowIndex) => below.has(rowIndex), texts.rowsBelow)
+    return texts.rowsReplaced(before.rows.filter(({ cells }) => !isBlankRow(cells)).length)
   }
 }
 
-/** Those of the former order, where another one stands over its first rows. */
+/** Rows that would print and never have. Without records nobody knows. */
+function hasUnprintedRows(): boolean {
+  const { isPrinted, rows } = useSheetStore()
+  if (!useSettingsStore().keepPrintLogs) return false
+  const printed = printedRowIds(useProjectStore().printLogs)
+  return toRaw(rows).some(
+    ({ id, cells }, rowIndex) => isPrinted(rowIndex) && !printed.has(id) && !isBlankRow(cells),
+  )
+}
+
+/** Those of the former order, where another one stands over its first rows. A single row is none. */
 function rowsBelow(
   block: PastedBlock,
   { columns, rows, printConfig, shownRows }: PasteSheet,
@@ -34,5 +49,5 @@ function rowsBelow(
   const column = lines.some((cells) => cells[codeColumn]) ? codeColumn : 0
   const isCorrected = (cells: readonly string[], line: number) =>
     rows[shownRows[line] ?? -1]?.cells[column] === cells[column]
-  return lines.every(isCorrected) ? [] : shownRows.slice(lines.length)
+  return lines.length < 2 || lines.every(isCorrected) ? [] : shownRows.slice(lines.length)
 }

@@ -5,6 +5,7 @@ import { effectScope } from 'vue'
 import { jobResult } from '@bridge/testing/jobResult'
 import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { diskChangeTexts } from '@/config/diskChangeTexts'
+import { scene } from '@/config/scene'
 import { basedOn } from '@/core/document/backupBase'
 import type { Project } from '@/core/document/records'
 import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
@@ -59,6 +60,7 @@ it('a copy that was left without a save has what it printed in its file again', 
   bookJob(job, 'direct')
   page.press('不保存')
   await project.openCloudTask(taskRevised)
+  expect(page.questions).toEqual([scene.closeQuestion])
   await claim()
   await project.openCloudTask(taskNew)
   await claim()
