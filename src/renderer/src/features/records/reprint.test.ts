@@ -127,9 +127,9 @@ it.each([
 it('names what templates still lack that do not print with the rest of another', () => {
   const draft = draftOf({ ...BOTH, submittedPieces: 5 }, templates, ['tag', 'card'])
   const { laterTemplates, templateId, mode } = draft
-  expect(laterTemplates.value).toEqual([{ id: 'card', name: 'card', pieces: 3 }])
+  expect(laterTemplates.value).toEqual([{ name: 'card', pieces: 3 }])
   templateId.value = 'card'
-  expect(laterTemplates.value).toEqual([{ id: 'tag', name: 'tag', pieces: 2 }])
+  expect(laterTemplates.value).toEqual([{ name: 'tag', pieces: 2 }])
   mode.value = 'all'
   expect(laterTemplates.value).toEqual([])
   expect(draftOf({ ...BOTH, submittedPieces: 5 }).laterTemplates.value).toEqual([])

@@ -128,7 +128,7 @@ export function useReprintDraft(subject: ReprintSubject) {
     subject.templates.flatMap(({ id, name }) => {
       if (rests.size === 0 || printedIds.value.includes(id)) return []
       const pieces = lines.value.reduce((sum, { rowId }) => sum + unsent.value(rowId, [id]), 0)
-      return pieces > 0 ? { id, name, pieces } : []
+      return pieces > 0 ? { name, pieces } : []
     }),
   )
 

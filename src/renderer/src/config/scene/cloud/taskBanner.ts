@@ -17,7 +17,7 @@ export const taskBanner = {
   confirmBody: (revision: number) =>
     `将打开这个任务的第 ${revision} 版。当前的数量会先保存；已打的记录会保留，办公室能看到。`,
   printedBefore: (pieces: number) =>
-    `新版本用办公室的新表格，已经打过的 ${pieces} 张不会从里面扣掉。`,
+    `新版本用办公室的表格，已经打过的 ${pieces} 张不会从里面扣掉。`,
   confirm: '切换',
   cancel: '先不切换',
 }

@@ -154,6 +154,17 @@ function cut(lines: Lines, width: number, room: number) {
   }
 }
 
+/** In which columns copied lines differ from the rows in these places. */
+export function changedColumns(
+  lines: Lines,
+  places: readonly number[],
+  rows: PasteSheet['rows'],
+): number[] {
+  return positionsFrom(0, lines[0]?.length ?? 0).filter((column) =>
+    lines.some((cells, line) => rows[places[line] ?? -1]?.cells[column] !== cells[column]),
+  )
+}
+
 /**
  * Where a table only corrects rows of the sheet: the same codes below the same headers. Without codes
  * the first column names the products, and two others may differ, as quantities and prices do.
@@ -168,9 +179,7 @@ function findOwnRows(
   const hasCodes = lines.some((cells) => cells[codeColumn])
   const isOwn = (places: readonly number[]) => {
     if (places.length !== lines.length) return false
-    const corrected = positionsFrom(0, headers.length).filter((column) =>
-      places.some((place, line) => rows[place]?.cells[column] !== lines[line]?.[column]),
-    )
+    const corrected = changedColumns(lines, places, rows)
     if (hasCodes) return !corrected.includes(codeColumn)
     return !corrected.includes(0) && corrected.length < 3
   }

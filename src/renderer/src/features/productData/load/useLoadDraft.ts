@@ -1,10 +1,11 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { productTexts } from '@/config/productTexts'
+import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { parseStyleList, suppliersOf } from '@/core/productData/importScopes'
 import type { ProductRow } from '@/core/productData/productColumns'
 import type { ImportMode } from '@/core/sheet/data/prepareImport'
-import { importedRowsNotice } from '@/stores/print/olderRows'
+import { olderRowsNotice } from '@/stores/print/olderRows'
 import { isAllOut } from '@/stores/printLog/isAllOut'
 import { useProductData } from '@/stores/productData/useProductData'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -120,7 +121,9 @@ function firstChoice(isRecent: boolean): LoadChoice {
 
 /** While an order is being put together, the rows that it has already are wanted. */
 function loadedText(rows: number, wasAllOut: boolean): string {
-  const notice = wasAllOut ? importedRowsNotice(useSheetStore().totalRows - rows) : null
+  const firstLoaded = useSheetStore().totalRows - rows
+  const isOlder = (rowIndex: number) => wasAllOut && rowIndex < firstLoaded
+  const notice = olderRowsNotice(isOlder, scene.importExcel.olderRows)
   return productTexts.loadDone(rows) + (notice ?? '')
 }
 

@@ -17,6 +17,14 @@ const BELOW = '下面原有的 2 行也会打印，共 5 张'
 it.each([
   { name: 'another order over the first rows', pasted: ['e 1', 'f 1'], says: BELOW },
   { name: 'one that begins with the same article', pasted: ['a 1', 'f 1'], says: BELOW },
+  {
+    name: 'another order of the same customer',
+    header: ['客户', '名', '色', '数'],
+    qtyColumnKey: 'D',
+    order: ['X a 红 1', 'X b 红 1', 'X c 白 2', 'X d 黑 3'],
+    pasted: ['X e 黑 2', 'X f 白 4'],
+    says: BELOW,
+  },
   { name: 'another article', pasted: ['e 1'] },
   { name: 'the first rows corrected', pasted: ['a 5', 'b 5'] },
   { name: 'an order as long', pasted: ['e 1', 'f 1', 'g 1', 'h 1'] },
@@ -49,8 +57,8 @@ it.each([
   { name: 'the same table corrected', pasted: ['名 数', 'a 5', 'b 1', 'c 2', 'd 3'] },
 ])('tells what becomes of the rows under $name: $says', (paste) => {
   const { order = ORDER, at = 1, column = 0, pasted, jobs = [], says = null } = paste
-  const { qtyColumnKey = 'B' } = paste
-  const { store } = openSheet(['名', '数'], ...order.map((line) => line.split(' ')))
+  const { header = ['名', '数'], qtyColumnKey = 'B' } = paste
+  const { store } = openSheet(header, ...order.map((line) => line.split(' ')))
   store.setPrintConfig({ ...store.printConfig, barcodeColumnKey: 'A', qtyColumnKey })
   useProjectStore().printLogs = jobs.map((rowIds) => loggedJob({ rowIds }))
   const shown = useShownRows(store)

@@ -1,7 +1,7 @@
 import { toRaw } from 'vue'
 import { scene } from '@/config/scene'
 import { printedRowIds } from '@/core/productData/linkedColumns'
-import type { PastedBlock, PasteSheet } from '@/core/sheet/data/readPaste'
+import { changedColumns, type PastedBlock, type PasteSheet } from '@/core/sheet/data/readPaste'
 import { isBlankRow } from '@/core/sheetFiles/parsedImport'
 import { olderRowsNotice } from '@/stores/print/olderRows'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -28,17 +28,21 @@ export function olderRowsOf(block: PastedBlock, before: PasteSheet): () => strin
   }
 }
 
-/** Rows that would print and never have. Without records nobody knows. */
+/** Rows that would print and never have. What the file holds is not lost; without records nobody knows. */
 function hasUnprintedRows(): boolean {
   const { isPrinted, rows } = useSheetStore()
-  if (!useSettingsStore().keepPrintLogs) return false
-  const printed = printedRowIds(useProjectStore().printLogs)
+  const { isDirty, printLogs } = useProjectStore()
+  if (!isDirty || !useSettingsStore().keepPrintLogs) return false
+  const printed = printedRowIds(printLogs)
   return toRaw(rows).some(
     ({ id, cells }, rowIndex) => isPrinted(rowIndex) && !printed.has(id) && !isBlankRow(cells),
   )
 }
 
-/** Those of the former order, where another one stands over its first rows. A single row is none. */
+/**
+ * Those of the former order, where another one stands over its first rows. A single row is none, nor is
+ * a correction: that leaves the products and most columns as they were.
+ */
 function rowsBelow(
   block: PastedBlock,
   { columns, rows, printConfig, shownRows }: PasteSheet,
@@ -47,7 +51,7 @@ function rowsBelow(
   const { lines } = block
   const codeColumn = columns.findIndex(({ key }) => key === printConfig.barcodeColumnKey)
   const column = lines.some((cells) => cells[codeColumn]) ? codeColumn : 0
-  const isCorrected = (cells: readonly string[], line: number) =>
-    rows[shownRows[line] ?? -1]?.cells[column] === cells[column]
-  return lines.length < 2 || lines.every(isCorrected) ? [] : shownRows.slice(lines.length)
+  const changed = changedColumns(lines, shownRows, rows)
+  const isCorrection = !changed.includes(column) && changed.length < 3
+  return lines.length < 2 || isCorrection ? [] : shownRows.slice(lines.length)
 }
