@@ -26,6 +26,7 @@ export const importExcel = {
     `表格里原有的 ${rowCount} 行也会打印，共 ${pieces} 张。`,
   leftOut: (rowCount: number, firstRow: number, lastRow: number) =>
     `打印范围是第 ${firstRow} 行到第 ${lastRow} 行，这次导入的行里有 ${rowCount} 行不会打印。`,
+  hiddenRows: (rowCount: number) => `有 ${rowCount} 行在 Excel 里是隐藏的，也已导入，会一起打印。`,
   reportDuplicate: (valueCount: number, rowCount: number) =>
     `发现 ${valueCount} 个重复的值，共涉及 ${rowCount} 行，已在表格中标黄`,
   reportQtyColumnLost: '新表格里没有打印数量列，现在每行打 1 张。需要时请重新选择「打印数量列」',

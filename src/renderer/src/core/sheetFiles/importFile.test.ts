@@ -137,6 +137,51 @@ describe('a workbook', () => {
     expect(warnings[0]).toContain('有 2 个单元格显示错误')
   })
 
+  it.each([
+    { name: 'as they are', edit: (xml: string) => xml },
+    {
+      name: 'written in another way',
+      edit: (xml: string) =>
+        xml
+          .replaceAll(/<row (r="\d+") hidden="1"/g, "<row hidden='true' $1")
+          .replaceAll(/<row (?=r)/g, '<row hidden="false" ')
+          .replaceAll(/(?<=<\/?)row/g, 'x:row'),
+    },
+    {
+      name: 'without numbers of their own',
+      edit: (xml: string) => xml.replaceAll(/<row r="\d+"/g, '<row'),
+    },
+    { name: 'without any numbers', edit: (xml: string) => xml.replaceAll(/ r="\w+"/g, '') },
+  ])('knows which rows of the chosen sheet are hidden: $name', async ({ edit }) => {
+    const workbook = bookOf([['款号'], ['A1'], ['A2']])
+    const order = utils.aoa_to_sheet([[], ['订单'], ['A1'], [null], ['A2'], ['A3'], ['A4']])
+    const [shown, hidden] = [{}, { hidden: true }]
+    Object.assign(workbook.Sheets.Sheet1 ?? {}, { '!rows': [shown, hidden, hidden] })
+    order['!rows'] = [hidden, hidden, shown, hidden, hidden, shown, hidden]
+    utils.book_append_sheet(workbook, order, '订单')
+    const file = { fileName: 'a.xlsx', bytes: edited(workbook, 'worksheets/sheet2', edit) }
+    expect(await parseImportFile(file, { sheetName: '订单' })).toMatchObject({
+      rows: [['A1'], ['A2'], ['A3'], ['A4']],
+      hiddenRows: [1, 3],
+    })
+  })
+
+  it('knows the hidden rows of an old workbook', async () => {
+    const bytes = Uint8Array.from(sample('calc.xls'))
+    const recordOfRow3 = Buffer.from(bytes).indexOf(Buffer.from([8, 2, 16, 0, 2, 0]))
+    bytes[recordOfRow3 + 16] = 0x20
+    const { hiddenRows } = await parseImportFile({ fileName: 'calc.xls', bytes }, {})
+    expect(hiddenRows).toEqual([1])
+  })
+
+  it('takes no row of symbolic links for hidden that has a format of its own', async () => {
+    const bytes = encode('ID;P\nC;Y1;X1;K"款号"\nF;P0;R2\nC;Y2;X1;K"007"\nE')
+    expect(await parseImportFile({ fileName: 'a.xls', bytes }, {})).toMatchObject({
+      rows: [['007']],
+      hiddenRows: [],
+    })
+  })
+
   it('does not repeat a merged note, nor the text of a high row', async () => {
     const workbook = bookOf([['品名', '尺码'], ['衬衫', 'S'], [], ['备注'], [], []])
     const high = { s: { r: 1, c: 0 }, e: { r: 2, c: 0 } }

@@ -10,7 +10,7 @@ import {
   type ReportFraction,
 } from './parsedImport'
 import { readWorkbook } from './readWorkbook'
-import { worksheetRows } from './worksheetRows'
+import { hiddenOf, worksheetRows } from './worksheetRows'
 
 export interface ImportFile {
   readonly fileName: string
@@ -41,7 +41,8 @@ export async function parseImportFile(
   const sheetName = options.sheetName ?? workbook.SheetNames[0] ?? ''
   const rows = worksheetRows(workbook, sheetName, options.firstRowIsHeader)
   report?.(0.95)
-  return toParsedImport(rows, options, workbook.Sheets[sheetName]?.['!merges']?.length)
+  const mergedAreaCount = workbook.Sheets[sheetName]?.['!merges']?.length
+  return toParsedImport(rows, options, mergedAreaCount, hiddenOf(rows, workbook, sheetName))
 }
 
 /** The first rows of every sheet. Rejects when the bytes cannot be read. */

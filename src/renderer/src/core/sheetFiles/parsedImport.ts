@@ -15,6 +15,8 @@ export interface ParsedImport {
   readonly columns: readonly { readonly name: string }[]
   /** Each as long as there are columns, none of them blank. */
   readonly rows: readonly (readonly string[])[]
+  /** The positions of those that the file's own program does not show. */
+  readonly hiddenRows: readonly number[]
   readonly warnings: readonly ImportWarning[]
 }
 
@@ -33,6 +35,7 @@ export function toParsedImport(
   records: readonly (readonly string[])[],
   { firstRowIsHeader = true }: ImportParseOptions,
   mergedAreaCount = 0,
+  hidden: ReadonlySet<readonly string[]> = new Set(),
 ): ParsedImport {
   if (records.every(isBlankRow)) return EMPTY_IMPORT
   const width = records.reduce((widest, { length }) => Math.max(widest, length), 0)
@@ -52,6 +55,7 @@ export function toParsedImport(
   const letters = Array.from({ length: width }, (_, index) => indexToColumnKey(index))
   const header = firstRowIsHeader ? shown(records[0] ?? []) : letters
   const rows = filled.map(shown)
+  const hiddenRows = filled.flatMap((row, index) => (hidden.has(row) ? index : []))
   const limit = appConfig.importWarningRowLimit
   const warnings = [
     ...missingHeaderWarning(header, rows),
@@ -64,7 +68,7 @@ export function toParsedImport(
     ...warningIf(mergedAreaCount > 0, 'merged-cells', `有 ${mergedAreaCount} 处合并单元格`),
     ...emptyColumnWarnings(header, rows),
   ]
-  return { columns: header.map((name) => ({ name })), rows, warnings }
+  return { columns: header.map((name) => ({ name })), rows, hiddenRows, warnings }
 }
 
 function contentOf(rows: readonly (readonly string[])[]) {
@@ -82,6 +86,7 @@ function contentOf(rows: readonly (readonly string[])[]) {
 const EMPTY_IMPORT: ParsedImport = {
   columns: [],
   rows: [],
+  hiddenRows: [],
   warnings: [{ kind: 'empty-sheet', detail: '这个文件里没有数据' }],
 }
 

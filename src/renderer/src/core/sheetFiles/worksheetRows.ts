@@ -26,6 +26,20 @@ export function worksheetRows(
   )
 }
 
+/** Those of a sheet's rows that a filter or its owner hides. */
+export function hiddenOf<Row>(
+  rows: readonly Row[],
+  { Sheets, bookType }: WorkBook,
+  sheetName: string,
+): ReadonlySet<Row> {
+  // In symbolic links the reader takes each row with a format of its own for a hidden one.
+  if (bookType === 'sylk') return new Set()
+  const { '!data': cellRows = [], '!rows': rowInfo = [] } = Sheets[sheetName] ?? {}
+  // Both end with the last row of the sheet.
+  const firstRow = cellRows.length - rows.length
+  return new Set(rows.filter((_, index) => rowInfo[firstRow + index]?.hidden))
+}
+
 /** From the cells that are there: the range that a file claims may be stale, or that of its formats. */
 function usedRange(cellRows: CellRows) {
   let [firstRow, firstColumn, lastColumn] = [Infinity, Infinity, 0]

@@ -2,6 +2,7 @@ import { parse_zip as readArchive, type ParsingOptions, type WorkBook } from '@e
 import { escapeHtml } from '@/core/escapeHtml'
 import { BUILT_IN_FORMATS } from '../formats/builtInFormats'
 import { SHARED_TEXTS, withFirstRows, WORKSHEET } from './firstRows'
+import { findHiddenRows } from './hiddenRows'
 import { unzip, type ArchivePart } from './unzip'
 
 declare module '@e965/xlsx' {
@@ -30,13 +31,25 @@ export function readXlsx(bytes: Uint8Array, options: ParsingOptions): WorkBook {
 
 function readParts(parts: readonly ArchivePart[], options: ParsingOptions): WorkBook {
   const plain = parts.map((part) => withExactResults(withPlainTexts(part)))
-  return readArchive(
+  const opened: Uint8Array[] = []
+  const workbook = readArchive(
     {
       FullPaths: plain.map(({ path }) => path),
-      FileIndex: plain.map(({ path, content }) => ({ name: path, type: 2, content })),
+      FileIndex: plain.map(({ path, content }) => ({
+        name: path,
+        type: 2,
+        get content() {
+          if (WORKSHEET.test(path)) opened.push(content)
+          return content
+        },
+      })),
     },
     options,
   )
+  // Only the reader knows which part is the chosen sheet: that which it opens last.
+  const [sheet, part] = [Object.values(workbook.Sheets)[0], opened.at(-1)]
+  if (options.sheets !== undefined && sheet && part) sheet['!rows'] = findHiddenRows(part)
+  return workbook
 }
 
 const STYLES = /^xl\/styles\.xml$/i

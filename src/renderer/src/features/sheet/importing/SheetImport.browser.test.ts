@@ -156,6 +156,34 @@ it('names what prints beside the imported rows, or not of them', async () => {
   )
 })
 
+it('names the rows that are hidden in the file and print all the same', async () => {
+  const { files, sheet } = openWindow()
+  const noticeOf = async (...hiddenQuantities: string[]) => {
+    const row = (quantity: string, start = '<Row ss:Hidden="1">') =>
+      `${start}<Cell><Data>B1</Data></Cell><Cell><Data>${quantity}</Data></Cell></Row>`
+    const rows = [
+      row('数量', '<Row>'),
+      row('2', '<Row>'),
+      ...hiddenQuantities.map((each) => row(each)),
+    ]
+    const xml = `<?xml version="1.0"?><Workbook xmlns:ss="urn:schemas-microsoft-com:office:spreadsheet">
+      <Worksheet ss:Name="订单"><Table>${rows.join('')}</Table></Worksheet></Workbook>`
+    await files.importDroppedFile(new File([xml], '订单.xls'))
+    await userEvent.click(byRole('import-start'))
+    const report = await soon(() => byRole('import-report-dialog'))
+    const notices = Array.from(report.querySelectorAll('li'), ({ textContent }) => textContent)
+    await userEvent.keyboard('{Escape}')
+    return notices.find((notice) => notice.includes('隐藏'))
+  }
+
+  expect(await noticeOf('3', '0', '', '1')).toBe(
+    '有 2 行在 Excel 里是隐藏的，也已导入，会一起打印。',
+  )
+  expect(await noticeOf('0')).toBeUndefined()
+  sheet.setPrintRange('rows', 2, 3)
+  expect(await noticeOf('3')).toBeUndefined()
+})
+
 it('tells that nothing is printed of a file with several other columns for quantities', async () => {
   const { files, sheet } = openWindow()
   sheet.setSheet(sheetOf(['款号', '打印数量'], [['A1', '3']]))

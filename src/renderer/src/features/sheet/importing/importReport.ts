@@ -5,7 +5,7 @@ import { rowNumberOf } from '@/core/quantity/printRange'
 import { calculateRowQuantity } from '@/core/quantity/rowCount'
 import { positionsFrom } from '@/core/sheet/data/positions'
 import type { ParsedImport } from '@/core/sheetFiles/parsedImport'
-import type { SheetState } from '@/stores/sheet/sheetContract'
+import type { SheetActions, SheetState } from '@/stores/sheet/sheetContract'
 
 export interface ImportReport {
   readonly fileName: string
@@ -22,7 +22,7 @@ export interface ImportReport {
 /** On the sheet as the import left it, with those of its rows that would print empty labels. */
 export function createImportReport(
   fileName: string,
-  { columns, rows, warnings }: ParsedImport,
+  { columns, rows, hiddenRows, warnings }: ParsedImport,
   {
     empty,
     lacking,
@@ -37,7 +37,8 @@ export function createImportReport(
   sheet: Pick<
     SheetState,
     'name' | 'columns' | 'rows' | 'printConfig' | 'qtyColumnIndex' | 'lastImportResult'
-  >,
+  > &
+    Pick<SheetActions, 'isPrinted'>,
 ): ImportReport {
   const match = sheet.lastImportResult?.columnMatch
   const { barcodeColumnKey } = sheet.printConfig
@@ -47,6 +48,8 @@ export function createImportReport(
     barcodeColumn < 0 ? null : barcodeColumn,
   )
   const duplicateNotice = scene.importExcel.reportDuplicate(groups.size, markedRowIndexes.size)
+  const firstImported = sheet.rows.length - rows.length
+  const hidden = hiddenRows.filter((index) => sheet.isPrinted(firstImported + index)).length
   // The reason for whatever else is wrong then.
   const missingHeader = warnings.find(({ kind }) => kind === 'missing-header')
   return {
@@ -58,6 +61,7 @@ export function createImportReport(
     newColumns: match?.newColumns.length ?? 0,
     notices: [
       ...(rangeNotice ? [rangeNotice] : []),
+      ...(hidden > 0 ? [scene.importExcel.hiddenRows(hidden)] : []),
       ...(missingHeader ? [missingHeader.detail] : []),
       ...(lacking.length > 0 ? [scene.importExcel.reportLacking(lacking)] : []),
       ...(empty ? [scene.controlBar.emptyRows(empty)] : []),
