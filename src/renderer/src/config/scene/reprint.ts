@@ -31,7 +31,7 @@ export const reprint = {
     one: '只补其中一个模板',
     quantityHint: '下面的数量是每个模板各补的张数。',
     later: (templates: readonly { readonly name: string; readonly pieces: number }[]) =>
-      `${templates.map(({ name, pieces }) => `「${name}」还差 ${pieces} 张，`).join('')}这次不打，打完后请再补一次。`,
+      `${templates.map(({ name, pieces }) => `「${name}」还差 ${pieces} 张，`).join('')}这次不打，打完后请再补。`,
     all: (count: number, order: 'row' | 'template') =>
       `按原来的顺序补全部 ${count} 个模板（${order === 'row' ? '每行依次出' : '按模板分组出'}）`,
   },
