@@ -28,7 +28,10 @@ export function olderRowsOf(block: PastedBlock, before: PasteSheet): () => strin
   }
 }
 
-/** Rows that would print and never have. What the file holds is not lost; without records nobody knows. */
+/**
+ * Rows that would print and never have. Those that the file holds are not lost with the sheet, and
+ * without records nobody knows.
+ */
 function hasUnprintedRows(): boolean {
   const { isPrinted, rows } = useSheetStore()
   const { isDirty, printLogs } = useProjectStore()
@@ -40,8 +43,8 @@ function hasUnprintedRows(): boolean {
 }
 
 /**
- * Those of the former order, where another one stands over its first rows. A single row is none, nor is
- * a correction: that leaves the products and most columns as they were.
+ * Those of the former order, where another one stands over its first rows. A single row is none, nor
+ * is a correction: that leaves the products and most columns as they were.
  */
 function rowsBelow(
   block: PastedBlock,
