@@ -46,8 +46,14 @@ export function useTaskBanner() {
     if (!latest.value || banner.value || printerPolicy.printBlock) return null
     const due = sheet.totalPieces * print.selectedTemplates.length
     const text = surplusText(latest.value, ownPieces.value, due)
-    return text && isAllOut() ? null : text
+    return text && (isAllOut() || isStopped()) ? null : text
   })
+
+  /** Its user decides only at the start whether he prints the rest, or all of it again. */
+  function isStopped(): boolean {
+    const last = project.printLogs.findLast(({ reprintOf }) => reprintOf === null)
+    return last !== undefined && last.status !== 'completed' && last.submittedPieces > 0
+  }
 
   return { openTask, banner, printedBefore, surplus }
 }

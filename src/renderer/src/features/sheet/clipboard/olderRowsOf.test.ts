@@ -29,6 +29,11 @@ it.each([
   { name: 'the first rows corrected', pasted: ['a 5', 'b 5'] },
   { name: 'an order as long', pasted: ['e 1', 'f 1', 'g 1', 'h 1'] },
   { name: 'another order below the first row', at: 2, pasted: ['e 1', 'f 1'] },
+  {
+    name: 'another order over what a filter shows',
+    filter: ['a', 'b', 'c'],
+    pasted: ['e 1', 'f 1'],
+  },
   { name: 'quantities alone', at: 1, column: 1, pasted: ['7', '8'] },
   {
     name: 'another order over one whose quantities are used up',
@@ -57,11 +62,12 @@ it.each([
   { name: 'the same table corrected', pasted: ['名 数', 'a 5', 'b 1', 'c 2', 'd 3'] },
 ])('tells what becomes of the rows under $name: $says', (paste) => {
   const { order = ORDER, at = 1, column = 0, pasted, jobs = [], says = null } = paste
-  const { header = ['名', '数'], qtyColumnKey = 'B' } = paste
+  const { header = ['名', '数'], qtyColumnKey = 'B', filter = [] } = paste
   const { store } = openSheet(header, ...order.map((line) => line.split(' ')))
   store.setPrintConfig({ ...store.printConfig, barcodeColumnKey: 'A', qtyColumnKey })
   useProjectStore().printLogs = jobs.map((rowIds) => loggedJob({ rowIds }))
   const shown = useShownRows(store)
+  shown.setColumnFilter(0, new Set(filter), order.length)
   const selection = useSelection({ rowCount: () => 5, colCount: () => 2 })
   const { columns, printConfig } = store
   const shownRows = shown.visibleRowIndexes.value

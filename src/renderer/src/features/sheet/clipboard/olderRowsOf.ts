@@ -44,13 +44,15 @@ function hasUnprintedRows(): boolean {
 
 /**
  * Those of the former order, where another one stands over its first rows. A single row is none, nor
- * is a correction: that leaves the products and most columns as they were.
+ * is a correction: that leaves the products and most columns as they were. Under a filter nobody sees
+ * which rows are below.
  */
 function rowsBelow(
   block: PastedBlock,
   { columns, rows, printConfig, shownRows }: PasteSheet,
 ): readonly number[] {
   if (block.kind !== 'cells' || !block.areOtherProducts || block.start.row !== 1) return []
+  if (shownRows.length < rows.length) return []
   const { lines } = block
   const codeColumn = columns.findIndex(({ key }) => key === printConfig.barcodeColumnKey)
   const column = lines.some((cells) => cells[codeColumn]) ? codeColumn : 0

@@ -6,6 +6,7 @@ import type { PastedBlock } from '@/core/sheet/data/readPaste'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
+import { useStatusStore } from '@/stores/ui/statusStore'
 import { limitRows } from '@/testing/limitRows'
 import { tableTooLarge } from '@/utils/errorMessages'
 import { importFlowTexts } from '../importing/importTexts'
@@ -146,6 +147,18 @@ it.each([
   })
   expect(cells).toEqual(written)
   expect(notices).toEqual(ignored ? [scene.clipboard.columnsIgnored(ignored)] : [])
+})
+
+it('does not tell of a paste any more once that is undone', async () => {
+  const { clipboard, selection, notices } = gridOf(SHEET)
+  const [sheet, status] = [useSheetStore(), useStatusStore()]
+  selection.selectCell(1, 2)
+  clipboard.paste(clipboardEvent('5\t6'))
+  await vi.waitFor(() => expect(notices).toHaveLength(1))
+  status.showSheetNotice(notices[0]!)
+  sheet.setCell(0, 2, '5')
+  await sheet.undo()
+  await vi.waitFor(() => expect(status.sheetNotice).toBe(''))
 })
 
 it.each([

@@ -1,4 +1,4 @@
-import { readonly, shallowRef, toRaw } from 'vue'
+import { readonly, shallowRef, toRaw, watch } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
 import { rangeOf, type CellRange } from '@/core/sheet/cellRange'
@@ -9,6 +9,7 @@ import { shownText } from '@/core/sheetFiles/parsedImport'
 import { nextTurn } from '@/core/slices'
 import { isAllOut } from '@/stores/printLog/isAllOut'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useStatusStore } from '@/stores/ui/statusStore'
 import { tableTooLarge } from '@/utils/errorMessages'
 import type { ClipboardHost, GridClipboard, PasteProgress } from '../grid/gridClipboard'
 import { importFlowTexts } from '../importing/importTexts'
@@ -24,9 +25,17 @@ type Paste = Pick<GridClipboard, 'paste' | 'progress' | 'cancelPaste'>
 /** One paste at a time; a large one is prepared in batches, between which the page can react. */
 export function usePaste(host: ClipboardHost): Paste {
   const sheet = useSheetStore()
+  const status = useStatusStore()
   const progress = shallowRef<PasteProgress | null>(null)
   let isRunning = false
   let isCancelled = false
+  let notice = ''
+
+  // Whoever has undone the paste must not read that he can.
+  watch(
+    () => sheet.replayCount,
+    () => status.sheetNotice === notice && status.showSheetNotice(''),
+  )
 
   async function paste(event: ClipboardEvent): Promise<void> {
     const text = event.clipboardData?.getData(CLIPBOARD_MIME) ?? ''
@@ -89,15 +98,17 @@ export function usePaste(host: ClipboardHost): Paste {
     const tellOlderRows = olderRowsOf(block, found)
     if (block.lines[0]?.length) host.applyPaste(block)
     const { mergedLeftBlank, columnsIgnored } = scene.clipboard
-    const notices = [
+    notice = [
       qtyColumnIndex !== null &&
         sheet.qtyColumnIndex === null &&
         scene.importExcel.reportQtyColumnLost,
       isUnsure && mergedLeftBlank,
       block.ignoredColumns > 0 && columnsIgnored(block.ignoredColumns),
       tellOlderRows(),
-    ].filter(Boolean)
-    if (notices.length > 0) host.notify(notices.join('。'))
+    ]
+      .filter(Boolean)
+      .join('。')
+    if (notice) host.notify(notice)
   }
 
   function cancelPaste(): void {
