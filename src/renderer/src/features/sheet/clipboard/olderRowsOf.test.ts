@@ -27,6 +27,14 @@ it.each([
   },
   { name: 'another article', pasted: ['e 1'] },
   { name: 'the first rows corrected', pasted: ['a 5', 'b 5'] },
+  {
+    name: 'the first names corrected, which stand before the codes',
+    header: ['名', '款', '码', '数'],
+    qtyColumnKey: 'D',
+    barcodeColumnKey: 'C',
+    order: ['a A 1 1', 'b B 2 1', 'c C 3 2', 'd D 4 3'],
+    pasted: ['e A', 'f B'],
+  },
   { name: 'an order as long', pasted: ['e 1', 'f 1', 'g 1', 'h 1'] },
   { name: 'another order below the first row', at: 2, pasted: ['e 1', 'f 1'] },
   {
@@ -62,9 +70,9 @@ it.each([
   { name: 'the same table corrected', pasted: ['名 数', 'a 5', 'b 1', 'c 2', 'd 3'] },
 ])('tells what becomes of the rows under $name: $says', (paste) => {
   const { order = ORDER, at = 1, column = 0, pasted, jobs = [], says = null } = paste
-  const { header = ['名', '数'], qtyColumnKey = 'B', filter = [] } = paste
+  const { header = ['名', '数'], qtyColumnKey = 'B', barcodeColumnKey = 'A', filter = [] } = paste
   const { store } = openSheet(header, ...order.map((line) => line.split(' ')))
-  store.setPrintConfig({ ...store.printConfig, barcodeColumnKey: 'A', qtyColumnKey })
+  store.setPrintConfig({ ...store.printConfig, barcodeColumnKey, qtyColumnKey })
   useProjectStore().printLogs = jobs.map((rowIds) => loggedJob({ rowIds }))
   const shown = useShownRows(store)
   shown.setColumnFilter(0, new Set(filter), order.length)

@@ -44,19 +44,20 @@ function hasUnprintedRows(): boolean {
 
 /**
  * Those of the former order, where another one stands over its first rows. A single row is none, nor
- * is a correction: that leaves the products and most columns as they were. Under a filter nobody sees
- * which rows are below.
+ * is a correction: that does not reach the codes, or leaves the products and most columns as they
+ * were. Under a filter nobody sees which rows are below.
  */
 function rowsBelow(
   block: PastedBlock,
   { columns, rows, printConfig, shownRows }: PasteSheet,
 ): readonly number[] {
   if (block.kind !== 'cells' || !block.areOtherProducts || block.start.row !== 1) return []
-  if (shownRows.length < rows.length) return []
   const { lines } = block
+  if (lines.length < 2 || shownRows.length < rows.length) return []
   const codeColumn = columns.findIndex(({ key }) => key === printConfig.barcodeColumnKey)
+  const areCodesKept = codeColumn >= (lines[0]?.length ?? 0) && rows[0]?.cells[codeColumn]
   const column = lines.some((cells) => cells[codeColumn]) ? codeColumn : 0
   const changed = changedColumns(lines, shownRows, rows)
-  const isCorrection = !changed.includes(column) && changed.length < 3
-  return lines.length < 2 || isCorrection ? [] : shownRows.slice(lines.length)
+  const isCorrection = areCodesKept || (!changed.includes(column) && changed.length < 3)
+  return isCorrection ? [] : shownRows.slice(lines.length)
 }
