@@ -1,5 +1,5 @@
 import { brand } from '@brands/registry'
-import type { ColumnRef, ElementSource, SheetColumn } from './records'
+import type { ColumnRef, ElementSource, LabelElement, SheetColumn } from './records'
 
 /**
  * "byKey": only the letter is left, and another header stands there. "byColumn": the letter is the
@@ -60,4 +60,14 @@ export function columnsRead(source: ElementSource): ColumnRef[] {
     default:
       return []
   }
+}
+
+/** The positions of the columns that these elements read, each once. */
+export function positionsRead(
+  elements: readonly LabelElement[],
+  columns: readonly SheetColumn[],
+): number[] {
+  const read = elements.flatMap(({ source }) => columnsRead(source))
+  const positions = read.map((column) => findColumnBinding(columns, column).index)
+  return [...new Set(positions)].filter((position) => position !== -1)
 }

@@ -1,4 +1,4 @@
-import { columnsRead, findColumnBinding } from '../document/columnBinding'
+import { positionsRead } from '../document/columnBinding'
 import type { LabelElement, SheetColumn } from '../document/records'
 import { isCodeElement } from '../elements/isCodeElement'
 import { rowNumberOf } from '../quantity/printRange'
@@ -61,16 +61,10 @@ function neededColumns(templates: readonly Design[], columns: readonly SheetColu
   const shown = templates
     .flatMap(({ elements }) => elements)
     .filter(({ visible, source }: Partial<LabelElement>) => visible && source)
-  const columnsOf = (elements: readonly LabelElement[]) => {
-    const bindings = elements.flatMap(({ source }) => columnsRead(source))
-    const indexes = bindings.map((binding) => findColumnBinding(columns, binding).index)
-    return [...new Set(indexes)].filter((index) => index !== -1)
-  }
-  const ofCodes = columnsOf(
-    shown.filter((element) => isCodeElement(element) && !hasSerial(element.source)),
-  )
+  const codes = shown.filter((element) => isCodeElement(element) && !hasSerial(element.source))
+  const ofCodes = positionsRead(codes, columns)
   if (ofCodes.length > 0) return { needed: ofCodes, isMissing: isOfTotal }
-  const needed = shown.some(({ source }) => hasSerial(source)) ? [] : columnsOf(shown)
+  const needed = shown.some(({ source }) => hasSerial(source)) ? [] : positionsRead(shown, columns)
   // A text may be meant to say that it is a total.
   return { needed, isMissing: saysNothing }
 }
