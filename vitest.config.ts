@@ -30,8 +30,6 @@ export default defineConfig({
           __BRAND_ID__: JSON.stringify(process.env.VELMORA_BRAND ?? ''),
         },
         plugins: [pageCompiler.plugin(), sheetFileScript({ resolve: { alias: aliases } })],
-        // Found only when first imported, it would make the page reload in mid-test.
-        optimizeDeps: { include: ['fabric/es'] },
         test: {
           name: 'browser',
           sequence: { groupOrder: 1 },

@@ -13,48 +13,45 @@ import { startProgram } from '../harness/startProgram'
 import { atMost, median, type BenchResult } from './benchResult'
 
 const ELEMENTS = 300
+const FEW_ELEMENTS = 3
 const COLUMNS = 15
 const ROUNDS = 45
 /** Not counted: the browser compiles the page's code while it first runs. */
 const WARM_UP_ROUNDS = 15
 const SAMPLE = fileURLToPath(new URL('../samples/garment-tag.bvkp', import.meta.url))
 
-/** The pane's own drawing, taken from its script, to be redrawn without anything around it. */
-const CATCH_SCENE = `pageChunks.load('./LabelScene.js').then(({ LabelScene: { prototype } }) => {
-  const { applyViewport } = prototype
-  prototype.applyViewport = function (...view) {
-    window.bareCanvas = this.canvas
-    applyViewport.apply(this, view)
-  }
-})`
 const TWO_FRAMES = 'new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))'
 
-/** A very full label with real data in the real window, against the redraw of its objects alone. */
+/** A very full label with real data in the real window, against the same steps on a nearly empty one. */
 export async function benchDesigner(): Promise<BenchResult[]> {
+  const few = await measureLabelOf(FEW_ELEMENTS)
+  const many = await measureLabelOf(ELEMENTS)
+  const against = (name: string, step: keyof typeof many, limit: number) => {
+    const times = `${many[step].toFixed(1)} ms against ${few[step].toFixed(1)} ms with ${FEW_ELEMENTS}`
+    return atMost(
+      `designer with ${ELEMENTS} elements, ${name} (${times})`,
+      many[step] / few[step],
+      '×',
+      limit,
+    )
+  }
+  return [
+    against('one movement of a drag', 'move', 2),
+    against('its release', 'release', 4),
+    against('one keystroke in the panel', 'keystroke', 4),
+  ]
+}
+
+async function measureLabelOf(count: number) {
   const folder = mkdtempSync(join(tmpdir(), 'bench-designer-'))
-  const program = startProgram({ files: [writeFullLabel(folder)] })
+  const program = startProgram({ files: [writeLabelOf(count, folder)] })
   try {
     const page = await program.mainPage()
-    await shownFile(page, 'full.bvkp')
-    await page.evaluate(CATCH_SCENE)
+    await shownFile(page, 'label.bvkp')
     await enterDesigner(page)
     await page.click('[data-role="preview-real-data"]')
     await openPanelTab(page, '数据源')
-    const { redraw, move, release, keystroke } = await measure(page)
-    const against = (name: string, ms: number, limit: number) => {
-      const times = `${ms.toFixed(1)} ms against a bare redraw of ${redraw.toFixed(1)} ms`
-      return atMost(
-        `designer with ${ELEMENTS} elements, ${name} (${times})`,
-        ms / redraw,
-        '×',
-        limit,
-      )
-    }
-    return [
-      against('one movement of a drag', move, 2),
-      against('its release', release, 4),
-      against('one keystroke in the panel', keystroke, 4),
-    ]
+    return await measure(page)
   } finally {
     await program.stop()
     await rm(folder, { recursive: true, force: true, maxRetries: 5 })
@@ -80,7 +77,6 @@ async function measure(page: Page) {
   const rounds = []
   for (let round = 0; round < ROUNDS; round++) {
     const idle = await workOf(async () => {})
-    const redraw = await workOf(() => page.evaluate('bareCanvas.requestRenderAll()'))
     const dragged = (await elementsInPage(page)).at(-1) ?? { x: 0, y: 0 }
     const [x, y] = await onLabel(page, [dragged.x + 8, dragged.y + 4])
     const way = round % 2 === 0 ? 10 : -10
@@ -96,21 +92,16 @@ async function measure(page: Page) {
     if (way > 0 !== JSON.stringify(after?.source).includes('合格证a')) {
       throw new Error('The keystroke has not reached the template.')
     }
-    rounds.push({ idle, redraw, move, release, keystroke })
+    rounds.push({ idle, move, release, keystroke })
   }
   const counted = rounds.slice(WARM_UP_ROUNDS)
-  const net = (name: 'redraw' | 'move' | 'release' | 'keystroke') =>
+  const net = (name: 'move' | 'release' | 'keystroke') =>
     median(counted.map((round) => round[name] - round.idle))
-  return {
-    redraw: net('redraw'),
-    move: net('move'),
-    release: net('release'),
-    keystroke: net('keystroke'),
-  }
+  return { move: net('move'), release: net('release'), keystroke: net('keystroke') }
 }
 
 /** Every kind in turn; the topmost is the fixed text that is dragged and typed into. */
-function writeFullLabel(folder: string): string {
+function writeLabelOf(count: number, folder: string): string {
   const { sheet, label, templates } = readProject(SAMPLE)
   const image = templates[0]?.elements.find((element) => element.image)?.image
   const kinds: ((id: string, box: Box) => LabelElement)[] = [
@@ -122,14 +113,14 @@ function writeFullLabel(folder: string): string {
     (id, box) => elementOf(id, 'line', box),
     (id, box) => elementOf(id, 'image', box, { image }),
   ]
-  const elements = Array.from({ length: ELEMENTS - 1 }, (_, index) => {
+  const elements = Array.from({ length: count - 1 }, (_, index) => {
     const box: Box = [(index % COLUMNS) * 5, Math.floor(index / COLUMNS) * 4, 26, 18]
     return kinds[index % kinds.length]?.(`e${index}`, box) ?? []
   }).flat()
   const template = templateOf([...elements, elementOf('合格证', 'text', [31, 31, 30, 8])], {
     label: { ...label, width: 100, height: 100 },
   })
-  return writeProject(folder, 'full.bvkp', [], {
+  return writeProject(folder, 'label.bvkp', [], {
     sheet,
     templates: [template],
     activeTemplateId: template.id,

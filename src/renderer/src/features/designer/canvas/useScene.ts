@@ -1,7 +1,7 @@
 import { onMounted, onScopeDispose, shallowRef, watch, watchEffect, type Ref } from 'vue'
 import type { LabelElement } from '@/core/document/records'
 import type { PxSize } from '@/core/geometry/canvasView'
-import type { LabelScene } from '../scene/LabelScene'
+import { createLabelScene, type LabelScene } from '../scene/createLabelScene'
 import { usePixelRatio } from './usePixelRatio'
 
 interface SceneInput {
@@ -14,14 +14,13 @@ interface SceneInput {
   readonly zoom: Readonly<Ref<number>>
 }
 
-/** Keeps the drawing in step with the elements. The pane is on screen before the library arrives. */
+/** Keeps the drawing in step with the elements. */
 export function useScene({ surface, elements, editingId, paperPx, zoom }: SceneInput): void {
   const scene = shallowRef<LabelScene | null>(null)
   const pixelRatio = usePixelRatio()
 
-  onMounted(async () => {
-    const library = await import('../scene/LabelScene')
-    if (surface.value) scene.value = new library.LabelScene(surface.value)
+  onMounted(() => {
+    if (surface.value) scene.value = createLabelScene(surface.value)
   })
   onScopeDispose(() => scene.value?.dispose())
 

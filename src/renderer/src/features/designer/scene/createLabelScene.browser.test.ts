@@ -3,24 +3,29 @@ import type { LabelElement } from '@/core/document/records'
 import { patchElement } from '@/core/elements/normalizeElement'
 import { loadLabelTools } from '@/core/rendering/labelTools'
 import { boundTo, elementOf, type Box } from '../testing/elements'
-import { LabelScene } from './LabelScene'
+import { createLabelScene } from './createLabelScene'
 
 const BOX: Box = [0, 0, 30, 20]
 const [ORANGE, GREY] = ['#FFF4E5', '#F5F6F8']
 
 beforeAll(loadLabelTools)
 
+const VIEW = [{ width: 240, height: 160 }, 2] as const
+const nextFrame = () => new Promise(requestAnimationFrame)
+
 function sceneWith(...elements: LabelElement[]) {
   const surface = document.createElement('canvas')
-  const scene = new LabelScene(surface)
-  onTestFinished(() => scene.dispose())
-  scene.applyViewport({ width: 240, height: 160 }, 2, 1)
+  const scene = createLabelScene(surface)
+  onTestFinished(scene.dispose)
+  scene.applyViewport(...VIEW, 1)
   scene.syncElements(elements, null)
-  const picture = () => {
-    scene.canvas.renderAll()
+  const dots = (x = 0, y = 0, width = surface.width, height = surface.height) =>
+    surface.getContext('2d')?.getImageData(x, y, width, height).data ?? new Uint8ClampedArray()
+  const picture = async () => {
+    await nextFrame()
     return surface.toDataURL()
   }
-  return { scene, picture }
+  return { scene, picture, dots }
 }
 
 it.each([
@@ -47,24 +52,38 @@ it.each([
     fill: GREY,
   },
   { element: elementOf('', 'qrcode', BOX), label: '二维码内容为空', fill: GREY },
-])('shows $label for the $element.type "$element.id"', ({ element, label, fill }) => {
-  const { scene, picture } = sceneWith(element)
+])('shows $label for the $element.type "$element.id"', async ({ element, label, fill }) => {
   const written = vi.spyOn(CanvasRenderingContext2D.prototype, 'fillText')
   onTestFinished(() => written.mockRestore())
-  picture()
+  const { picture, dots } = sceneWith(element)
+  await picture()
   const lines = written.mock.calls.map(([line]) => line)
-  expect([lines.join(''), scene.canvas.item(0).fill]).toEqual([label, fill])
+  const [red = 0, green = 0, blue = 0] = dots(6, 6, 1, 1)
+  const colour = `#${((red << 16) | (green << 8) | blue).toString(16).toUpperCase()}`
+  expect([lines.join(''), colour]).toEqual([label, fill])
 })
 
 it('ends with the bitmap of the last content, however quickly that came', async () => {
   const code = elementOf('first', 'qrcode', BOX)
   const holding = (value: string) => patchElement(code, { source: { value } })
   const wanted = sceneWith(holding('last'))
-  const blank = sceneWith().picture()
+  const blank = await sceneWith().picture()
   const { scene, picture } = sceneWith(code)
   for (const value of ['second', '', 'last']) scene.syncElements([holding(value)], null)
   await expect.poll(wanted.picture, { timeout: 10_000 }).not.toBe(blank)
-  await expect.poll(picture, { timeout: 10_000 }).toBe(wanted.picture())
+  await expect.poll(picture, { timeout: 10_000 }).toBe(await wanted.picture())
+})
+
+it('has a code back at once that was hidden', async () => {
+  const code = elementOf('6901234567892', 'barcode', BOX)
+  const { scene, picture } = sceneWith(code)
+  const blank = await sceneWith().picture()
+  await expect.poll(picture, { timeout: 10_000 }).not.toBe(blank)
+  const whole = await picture()
+  scene.syncElements([code], code.id)
+  expect(await picture()).toBe(blank)
+  scene.syncElements([code], null)
+  expect(await picture()).toBe(whole)
 })
 
 it.each([1, 1.5])(
@@ -77,27 +96,28 @@ it.each([1, 1.5])(
       elementOf('line', 'line', [1, 6, 28, 0.1], { shape: { strokeWidth: 2 } }),
     ]
     const moved = elementOf('moved', 'field', [18, 7.3, 9, 9])
-    const { scene } = sceneWith()
-    const dots = () => scene.canvas.getContext().getImageData(0, 0, 360, 240).data
-    scene.applyViewport({ width: 240, height: 160 }, 2, ratio)
-    scene.syncElements([moved, ...others], null)
-    const drawn = vi.spyOn(scene.canvas.getContext(), 'drawImage')
+    const { scene, dots } = sceneWith(moved, ...others)
+    const drawn = vi.spyOn(CanvasRenderingContext2D.prototype, 'drawImage')
+    onTestFinished(() => drawn.mockRestore())
+    scene.applyViewport(...VIEW, ratio)
     await vi.waitUntil(() => drawn.mock.calls.length > 0, 10_000)
 
     scene.syncElements([{ ...moved, x: 14.4, y: 5.1 }, ...others], null)
     const afterMove = dots()
-    scene.canvas.renderAll()
+    scene.applyViewport(...VIEW, ratio)
+    await nextFrame()
     expect(dots().filter((value, at) => Math.abs(value - (afterMove[at] ?? 0)) > 8)).toHaveLength(0)
   },
 )
 
-it('moves and restacks texts without fitting them again', () => {
-  const [a, b] = [elementOf('a', 'text', BOX), elementOf('b', 'text', BOX)]
-  const { scene } = sceneWith(a, b)
-  const [lower, upper] = scene.canvas.getObjects()
+it('moves and restacks texts without fitting them again', async () => {
+  const [text, field] = [elementOf('text', 'text', BOX), elementOf('field', 'field', BOX)]
+  const { scene, picture } = sceneWith(text, field)
+  await picture()
+  const restacked = [field, patchElement(text, { x: 5.4, zIndex: 9 })]
   const measured = vi.spyOn(CanvasRenderingContext2D.prototype, 'measureText')
   onTestFinished(() => measured.mockRestore())
-  scene.syncElements([b, patchElement(a, { x: 25.4, zIndex: 9 })], null)
-  expect(scene.canvas.getObjects().map((one) => [lower, upper].indexOf(one))).toEqual([1, 0])
-  expect([lower?.left, measured.mock.calls]).toEqual([expect.closeTo(96), []])
+  scene.syncElements(restacked, null)
+  expect(measured.mock.calls).toEqual([])
+  expect(await picture()).toBe(await sceneWith(...restacked).picture())
 })

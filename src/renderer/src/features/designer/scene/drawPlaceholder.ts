@@ -1,58 +1,54 @@
-import { Rect } from 'fabric/es'
 import { designer } from '@/config/designTokens'
 import { printRules } from '@/config/printRules'
 import { scene } from '@/config/scene'
 import { columnsRead } from '@/core/document/columnBinding'
 import type { LabelElement } from '@/core/document/records'
+import { codeRefusal } from '@/core/rendering/barcodes/codeFit'
 import { cssFontFamily } from '@/core/rendering/cssFontFamily'
 import { ptToCssPx } from '@/core/units'
-import { dashArray, MODEL_ZOOM, toScenePx } from './sceneUnits'
+import type { Drawing } from './drawing'
+import { dashesOf, MODEL_ZOOM, sceneSize, toScenePx } from './sceneUnits'
 
 const texts = scene.designer
 const LINE_HEIGHT = 1.2
 const { fieldPlaceholder: fieldPalette, pendingPlaceholder: pendingPalette } = designer.canvas
 
 /** Stands for content that comes from the sheet, or for a code that has nothing to draw. */
-export class PlaceholderBox extends Rect {
-  label = ''
-  private labelFont = ''
-  private labelSizePx = 0
-  private labelColor = ''
+export function drawPlaceholder(element: LabelElement): Drawing {
+  const isField = element.type === 'field' || element.source.mode === 'column'
+  const palette = isField ? fieldPalette : pendingPalette
+  const label = isField ? fieldLabel(element) : (codeRefusal(element) ?? emptyCodeLabel(element))
+  const sizePx = labelSizeOf(element)
+  const pitchPx = LINE_HEIGHT * sizePx
+  const stroke = toScenePx(designer.shape.strokeWidthMm)
+  const box = sceneSize(element)
+  const [width, height] = [Math.max(0, box.width - stroke), Math.max(0, box.height - stroke)]
+  const fitting = Math.max(1, Math.floor(height / pitchPx))
+  return {
+    ...box,
+    draw(context) {
+      context.beginPath()
+      context.rect(stroke / 2, stroke / 2, width, height)
+      context.fillStyle = palette.fill
+      context.fill()
+      context.strokeStyle = palette.stroke
+      context.lineWidth = stroke
+      context.setLineDash(dashesOf('dashed'))
+      context.stroke()
+      context.clip()
 
-  show(element: LabelElement): void {
-    const isField = element.type === 'field' || element.source.mode === 'column'
-    const palette = isField ? fieldPalette : pendingPalette
-    const strokeWidth = toScenePx(designer.shape.strokeWidthMm)
-    this.set({
-      width: Math.max(0, toScenePx(element.width) - strokeWidth),
-      height: Math.max(0, toScenePx(element.height) - strokeWidth),
-      fill: palette.fill,
-      stroke: palette.stroke,
-      strokeWidth,
-      strokeDashArray: dashArray('dashed'),
-    })
-    this.label = isField ? fieldLabel(element) : emptyCodeLabel(element)
-    this.labelSizePx = labelSizeOf(element)
-    this.labelFont = `${this.labelSizePx}px ${labelFamilyOf(element)}`
-    this.labelColor = palette.label
-  }
-
-  override _render(context: CanvasRenderingContext2D): void {
-    super._render(context)
-    // The outline of the rectangle is still the current path.
-    context.clip()
-    context.font = this.labelFont
-    context.fillStyle = this.labelColor
-    context.textAlign = 'center'
-    context.textBaseline = 'middle'
-    const pitchPx = LINE_HEIGHT * this.labelSizePx
-    const fitting = Math.max(1, Math.floor(this.height / pitchPx))
-    const broken = brokenLines(this.label, this.width, context)
-    const lines = broken.slice(0, fitting)
-    if (broken.length > fitting) lines[fitting - 1] = `${lines.at(-1)?.slice(0, -1)}…`
-    lines.forEach((line, index) =>
-      context.fillText(line, 0, (index - (lines.length - 1) / 2) * pitchPx),
-    )
+      context.font = `${sizePx}px ${labelFamilyOf(element)}`
+      context.fillStyle = palette.label
+      context.textAlign = 'center'
+      context.textBaseline = 'middle'
+      context.translate((width + stroke) / 2, (height + stroke) / 2)
+      const broken = brokenLines(label, width, context)
+      const lines = broken.slice(0, fitting)
+      if (broken.length > fitting) lines[fitting - 1] = `${lines.at(-1)?.slice(0, -1)}…`
+      lines.forEach((line, index) =>
+        context.fillText(line, 0, (index - (lines.length - 1) / 2) * pitchPx),
+      )
+    },
   }
 }
 
