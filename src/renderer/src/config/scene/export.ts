@@ -32,7 +32,7 @@ export const exportTexts = {
     resolution: '图片分辨率',
     dpi203: '203 dpi（标签机）',
     dpi300: '300 dpi（高清）',
-    onlyActive: (name: string) => `只导出当前模板「${name}」。其他模板请切换后再导出。`,
+    onlyActive: (name: string) => `只导出当前模板「${name}」。`,
     saveLocation: '保存位置',
     chooseOnExport: '点击导出后，在系统窗口里选择保存位置。',
     progress: '正在生成并保存文件…',
