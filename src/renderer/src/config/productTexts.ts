@@ -18,7 +18,7 @@ export const productTexts = {
     `同步完成：新增 ${added} 行，修改 ${modified} 行，删除 ${removed} 行。`,
   loadFailed: LOAD_FAILED,
   loadEmpty: '没有可载入的资料。',
-  loadDone: (rows: number) => `已载入 ${rows} 行产品资料。以后资料有更新会在表格上方提示你。`,
+  loadDone: (rows: number) => `已载入 ${rows} 行产品资料。以后资料有更新会在表格下方提示你。`,
   applyFailed: '应用没有成功，表格没有改动。请再试一次。',
   applyBlocked: '现在这张表是只读的，不能应用更新。',
   nothingToApply: '没有需要应用的变化。',
