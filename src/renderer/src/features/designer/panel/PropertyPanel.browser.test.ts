@@ -16,7 +16,8 @@ it.each<{ types: ElementType[]; groups: string[]; required: boolean; mixed: bool
   { types: ['rect', 'line'], groups: ['位置与尺寸', '形状'], required: false, mixed: false },
   { types: ['qrcode'], groups: ['位置与尺寸', '二维码'], required: true, mixed: false },
   { types: ['text', 'barcode'], groups: ['位置与尺寸'], required: true, mixed: true },
-  { types: ['image'], groups: ['位置与尺寸'], required: false, mixed: true },
+  { types: ['image'], groups: ['位置与尺寸'], required: false, mixed: false },
+  { types: ['image', 'rect'], groups: ['位置与尺寸'], required: false, mixed: true },
 ])('shows for $types the groups $groups', ({ types, ...expected }) => {
   const { text } = openPanel(types.map((type) => ({ type })))
   expect({
