@@ -3,6 +3,8 @@ import { computeTaskBanner, surplusText, type RevisionVersions } from '@/core/cl
 import { piecesOfOrder } from '@/core/printLogs/cloudRecord'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { usePrintStore } from '@/stores/print/printStore'
+import { sheetLabels } from '@/stores/print/sheetLabels'
+import { stoppedRest } from '@/stores/print/stoppedJob'
 import { isAllOut } from '@/stores/printLog/isAllOut'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
 import { useProjectStore } from '@/stores/project/projectStore'
@@ -43,16 +45,21 @@ export function useTaskBanner() {
   })
 
   const surplus = computed(() => {
-    if (!latest.value || banner.value || printerPolicy.printBlock) return null
-    const due = sheet.totalPieces * print.selectedTemplates.length
-    const text = surplusText(latest.value, ownPieces.value, due)
-    return text && (isAllOut() || isStopped()) ? null : text
+    const task = latest.value
+    if (!task || banner.value || printerPolicy.printBlock) return null
+    const textFor = (due: number) => surplusText(task, ownPieces.value, due)
+    const all = sheet.totalPieces * print.selectedTemplates.length
+    // Rows are looked at only where others have printed.
+    return textFor(all) && !isAllOut() ? textFor(offeredRest() ?? all) : null
   })
 
-  /** Its user decides only at the start whether he prints the rest, or all of it again. */
-  function isStopped(): boolean {
-    const last = project.printLogs.findLast(({ reprintOf }) => reprintOf === null)
-    return last !== undefined && last.status !== 'completed' && last.submittedPieces > 0
+  /** What the next start offers of a stopped job. */
+  function offeredRest(): number | undefined {
+    const { selectedTemplates: templates } = print
+    const [template] = templates
+    if (!template) return undefined
+    const source = sheetLabels({ ...template, label: project.label })
+    return stoppedRest({ source, templateId: template.id, templates, reprintOf: null })?.pieces
   }
 
   return { openTask, banner, printedBefore, surplus }

@@ -1,5 +1,6 @@
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
+import type { LabelSource } from '@/core/printJobs/labelSource'
 import { captureJobRows, plannedPiecesOf } from '@/core/printJobs/printSource'
 import { loggedTemplateIds } from '@/core/printLogs/loggedLabels'
 import { unsentLabels } from '@/core/printLogs/unsentLabels'
@@ -13,8 +14,15 @@ import type { StartConcern } from './startConcerns'
 
 const texts = scene.startConcerns
 
-/** The start would begin the last job anew from its first label: that was stopped, and is wanted still. */
-export function stoppedJob({ source, ...start }: PlannedStart): StartConcern | null {
+type Start = Pick<PlannedStart, 'reprintOf' | 'isRest' | 'templateId' | 'templates'> & {
+  readonly source: LabelSource
+}
+
+/**
+ * What the last job has left, where the start would begin it anew from its first label: that was
+ * stopped, and is wanted still.
+ */
+export function stoppedRest({ source, ...start }: Start) {
   if (usePrinterPolicyStore().printBlock) return null
   const { logs } = usePrintLogStore()
   const log = logs.findLast(({ reprintOf }) => reprintOf === start.reprintOf)
@@ -43,18 +51,26 @@ export function stoppedJob({ source, ...start }: PlannedStart): StartConcern | n
     (wanted.get(rowId) === 0 && unsent(rowId) === 0)
   if (![...wanted.keys(), ...planned.keys()].every(isSame)) return null
 
+  const names = others.map(({ name }) => name)
+  return { job, restOf, names, rowIds: log.rowIds.filter(unsent), pieces: leftOf(restOf) }
+}
+
+export function stoppedJob(start: PlannedStart): StartConcern | null {
+  const rest = stoppedRest(start)
+  if (!rest) return null
+  const { job, restOf, names, rowIds } = rest
   const printRest = () => {
     // Labels in doubt were named beside this.
     useDoubtfulLabels().markRead()
     useReprintStore().subject = {
       log: job,
       restOf,
-      ...(start.isUpdate && { rowIds: new Set(log.rowIds.filter(unsent)) }),
+      ...(start.isUpdate && { rowIds: new Set(rowIds) }),
     }
   }
   return {
     id: 'stopped-job',
-    text: texts.stoppedJob(others.map(({ name }) => name)),
+    text: texts.stoppedJob(names),
     actions: [{ text: texts.printRest, run: printRest }],
     printText: texts.printFromFirst,
   }
