@@ -26,7 +26,6 @@ async function workAndCrash(work: () => Promise<unknown>) {
   await next.initialize()
   const cell = useSheetStore().rows[0]?.cells[0]
   const element = useTemplateStore().templates[0]?.elements[0]?.source
-  next.dispose()
   return page.questions.length > 0 && { cell, element }
 }
 

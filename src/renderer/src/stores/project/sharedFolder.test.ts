@@ -37,6 +37,7 @@ it.each([1, 8, 9])('what two people have in one folder only they can lose (%i)',
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
   const ends: (() => void)[] = []
   onTestFinished(() => {
+    people.forEach(leave)
     for (const end of ends) end()
     vi.useRealTimers()
   })

@@ -82,7 +82,6 @@ it("a copy that cannot be opened at a start goes by its task's name", async () =
   const next = useProjectStore()
   await next.initialize()
   expect(next.errorMessage).toContain(`「${fileName}」`)
-  next.dispose()
 })
 
 it('a refusal, an edit meanwhile and a second click leave the open project alone', async () => {

@@ -14,7 +14,7 @@ export async function openProjectPage() {
   setActivePinia(createPinia())
   const project = useProjectStore()
   onTestFinished(() => {
-    project.dispose()
+    useProjectStore().dispose()
     page.end()
   })
   return { page, project, sheet: useSheetStore() }
