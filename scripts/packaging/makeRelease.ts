@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { basename, join, relative } from 'node:path'
 import { zipSync, type Zippable } from 'fflate'
 import type { BrandConfig } from '@brands/brandConfig'
+import { httpsOrigin } from '@main/services/cloud/http/cloudConfig'
 import { FEED_FILE, isVersion, type UpdateFeed } from '@shell/updater/updateFeed'
 import { packagingFaults, releaseNotesOf } from './brandFiles'
 import { PORTABLE_MARK } from './executable'
@@ -52,11 +53,18 @@ export function feedOf(brand: BrandConfig, version: string, installer: string): 
   }
 }
 
+/** As the build takes it; empty for a release without a cloud service. */
+export function cloudAddressOf({ cloudDeployment }: BrandConfig): string {
+  return cloudDeployment?.apiBaseUrl ?? process.env.VELMORA_PRODUCTION_API_URL ?? ''
+}
+
 function assertFit(brand: BrandConfig, { version, feedUrl }: BuildFacts): void {
+  const cloudAddress = cloudAddressOf(brand)
   const faults = [
     ...packagingFaults(brand),
     ...(isVersion(version) ? [] : [`the version ${version} is not three numbers`]),
     ...(!feedUrl || /^https:\/\/.+\/$/.test(feedUrl) ? [] : [`${feedUrl} is no HTTPS folder`]),
+    ...(!cloudAddress || httpsOrigin(cloudAddress) ? [] : [`${cloudAddress} is no HTTPS address`]),
   ]
   if (faults.length === 0) return
   throw new UnfitRelease([`No installer was made for ${brand.id}:`, ...faults].join('\n  '))

@@ -1,9 +1,10 @@
 import { statSync } from 'node:fs'
 import { relative } from 'node:path'
 import { brand } from '@brands/registry'
+import { httpsOrigin } from '@main/services/cloud/http/cloudConfig'
 import { VERSION } from '../build.mjs'
 import { sourcePath } from './brandFiles'
-import { makeRelease, UnfitRelease } from './makeRelease'
+import { cloudAddressOf, makeRelease, UnfitRelease } from './makeRelease'
 
 export async function runPackageCommand(): Promise<void> {
   console.log(`Packaging ${brand.id} ${VERSION} …`)
@@ -17,6 +18,8 @@ export async function runPackageCommand(): Promise<void> {
     for (const file of Object.values(files)) {
       console.log(`${relative('', file)}  ${(statSync(file).size / 2 ** 20).toFixed(1)} MB`)
     }
+    const service = httpsOrigin(cloudAddressOf(brand))
+    console.log(`Cloud service: ${service ?? 'none (VELMORA_PRODUCTION_API_URL names one)'}`)
   } catch (error) {
     if (!(error instanceof UnfitRelease)) throw error
     console.error(error.message)

@@ -110,6 +110,11 @@ it.each([
     change: { icons: { ...brenvikBrand.icons, projectFile: 'none.ico' } },
     fault: 'none.ico is missing',
   },
+  {
+    name: 'a cloud service that no release speaks to',
+    change: { cloudDeployment: { apiBaseUrl: 'http://cloud.invalid', displayName: '' } },
+    fault: 'http://cloud.invalid is no HTTPS address',
+  },
 ])('a brand with $name gets no installer', async ({ change, fault }) => {
   await expect(release({ ...brenvikBrand, ...change }, '1.0.0', 'unfit')).rejects.toThrow(fault)
   expect(existsSync(join(scratch, 'unfit'))).toBe(false)

@@ -52,8 +52,13 @@ export function resolveCloudConfig({
 }
 
 function deploymentBaseUrl(address: string): string {
+  return httpsOrigin(address) ?? UNCONFIGURED_API_BASE_URL
+}
+
+/** What a release speaks to; null where it would speak to nobody. */
+export function httpsOrigin(address: string): string | null {
   const origin = normalizeBaseUrl(address)
-  return origin?.startsWith('https://') ? origin : UNCONFIGURED_API_BASE_URL
+  return origin?.startsWith('https://') ? origin : null
 }
 
 function normalizeBaseUrl(address: string): string | null {
