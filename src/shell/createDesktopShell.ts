@@ -1,6 +1,5 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { createClipboard } from './app/clipboard'
 import { createDialogs } from './app/dialogs/dialogs'
 import type { ProgramFacts } from './app/hosts'
 import { createSecrets } from './app/secrets'
@@ -39,7 +38,7 @@ export function createDesktopShell(facts: ProgramFacts): DesktopShell {
     app,
     screen: browser.screen,
     dialogs: createDialogs(facts, browser, (reason) => app.emit('dialogFailed', reason)),
-    clipboard: createClipboard(browser),
+    clipboard: browser.clipboard,
     secrets: createSecrets(facts, () => app.dataFolder),
     offscreen: {
       mayWarmUp: !harness?.skipsWarmUp,

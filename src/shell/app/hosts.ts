@@ -37,9 +37,3 @@ export interface DialogHost {
   frontWindow: () => ShellWindow | null
   nativeHandleOf: (window: ShellWindow) => Promise<WindowHandle | null>
 }
-
-/** Reaches the system clipboard through a page where the system has no command for it. */
-export interface ClipboardHost {
-  readClipboardText: () => Promise<string>
-  clearClipboard: () => Promise<void>
-}

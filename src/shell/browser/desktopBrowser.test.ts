@@ -141,9 +141,23 @@ it('keeps the title that the program gives, and edits where the user types', asy
     look()
   })`
   expect(await runInPage(window, cut)).toBe('工程 *')
-  expect(await desktop.browser.readClipboardText()).toBe('吊牌')
-  await desktop.browser.clearClipboard()
-  expect(await desktop.browser.readClipboardText()).toBe('')
+  const { clipboard } = desktop.browser
+  expect(await clipboard.readText()).toBe('吊牌')
+  await clipboard.clear()
+  expect(await clipboard.readText()).toBe('')
+})
+
+it('waits for no program that hangs with the clipboard', async () => {
+  const window = await desktop.open('clipboard', 'text')
+  await once(window, 'loaded')
+  await runInPage(window, 'void (Clipboard.prototype.readText = () => new Promise(() => {}))')
+  window.focus()
+  await vi.waitFor(() => expect(desktop.browser.frontWindow()).toBe(window), 10_000)
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const refused = expect(desktop.browser.clipboard.readText()).rejects.toThrow('no answer')
+  await vi.advanceTimersByTimeAsync(10_000)
+  await refused
 })
 
 it('opens further windows and tells their focus in order', async () => {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import type { BrowserHost, ClipboardHost, DialogHost } from '../app/hosts'
+import type { BrowserHost, DialogHost } from '../app/hosts'
 import { markForTaskbar, type TaskbarIdentity } from '../app/taskbarId'
 import type {
   ExpectedWindow,
@@ -14,7 +14,7 @@ import type {
 } from '../desktopShell'
 import { readBrowserVersion } from './browserVersion'
 import { BrowserWindow } from './browserWindow'
-import { runWithClipboard } from './clipboardPage'
+import { createClipboard } from './clipboard'
 import { createFocusOrder } from './focusOrder'
 import { Screens } from './screens'
 import { openSplashWindow } from './splashWindow'
@@ -32,8 +32,14 @@ interface BrowserOptions extends OpenerOptions {
 const FIRST_KIND = 'window'
 
 /** The installed browser as the program's desktop. */
-export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
+export class DesktopBrowser implements BrowserHost, DialogHost {
   readonly screen = new Screens()
+  readonly clipboard = createClipboard(async () => {
+    const window = this.frontWindow()
+    if (!window) throw new Error('The clipboard is out of reach without a window')
+    const { target } = await window.opened
+    return target.session
+  })
   readonly #options: BrowserOptions
   readonly #lineName = `line${randomUUID().replaceAll('-', '')}`
   readonly #windows = new Set<BrowserWindow>()
@@ -106,7 +112,7 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
     })
   }
 
-  frontWindow(): ShellWindow | null {
+  frontWindow(): BrowserWindow | null {
     const [oldest = null] = this.#windows
     return this.#front && this.#windows.has(this.#front) ? this.#front : oldest
   }
@@ -117,21 +123,6 @@ export class DesktopBrowser implements BrowserHost, DialogHost, ClipboardHost {
 
   setTaskbarIdentity(identity: TaskbarIdentity) {
     if (process.platform === 'win32') this.#taskbarIdentity = identity
-  }
-
-  readClipboardText() {
-    return this.#useClipboard('navigator.clipboard.readText()')
-  }
-
-  async clearClipboard() {
-    await this.#useClipboard('navigator.clipboard.writeText("")')
-  }
-
-  async #useClipboard(expression: string) {
-    const [window] = this.#windows
-    if (!window) throw new Error('The clipboard is out of reach without a window')
-    const { target } = await window.opened
-    return runWithClipboard(target.session, expression)
   }
 
   #readyOpener(): WindowOpener {
