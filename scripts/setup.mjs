@@ -1,3 +1,4 @@
+import './checkNode.mjs'
 import { execFileSync, spawnSync } from 'node:child_process'
 import { existsSync, statSync } from 'node:fs'
 import { join } from 'node:path'

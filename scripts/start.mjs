@@ -1,3 +1,4 @@
+import './checkNode.mjs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { isBuilt } from './freshness.mjs'
