@@ -1,19 +1,12 @@
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import type { PrintLog } from '@/core/document/records'
 import { loggedJob } from '@/core/printLogs/testing/loggedJob'
 import { byRole, mountComponent } from '@/testing/mountComponent'
 import ReprintDialog from './ReprintDialog.vue'
 
-it.each([
-  { keys: '12', quantities: [12] },
-  { keys: '7{Backspace}{Tab}', quantities: [0] },
-  { keys: '7{Backspace}5', quantities: [5] },
-  { keys: '105{Home}{Delete}2', quantities: [205] },
-  { keys: '2.9', quantities: [2] },
-  { keys: '0{Tab}', quantities: [] },
-  { keys: '{Backspace}{Tab}', quantities: [] },
-])('ticks a row by a number above 0 alone: $keys', async ({ keys, quantities }) => {
-  const log = loggedJob()
+/** Answers what is confirmed: the rows and their quantities. */
+function openReprint(log: PrintLog) {
   const onConfirm = vi.fn()
   mountComponent(ReprintDialog, {
     log,
@@ -24,9 +17,34 @@ it.each([
     metaUpdatedAt: log.startedAt,
     onConfirm,
   })
+  return () => {
+    byRole('reprint-confirm').click()
+    return onConfirm.mock.calls.flatMap(([request]) => request.selections)
+  }
+}
+
+it.each([
+  { keys: '12', quantities: [12] },
+  { keys: '7{Backspace}{Tab}', quantities: [0] },
+  { keys: '7{Backspace}5', quantities: [5] },
+  { keys: '105{Home}{Delete}2', quantities: [205] },
+  { keys: '2.9', quantities: [2] },
+  { keys: '0{Tab}', quantities: [] },
+  { keys: '{Backspace}{Tab}', quantities: [] },
+])('ticks a row by a number above 0 alone: $keys', async ({ keys, quantities }) => {
+  const confirmed = openReprint(loggedJob())
   await userEvent.tripleClick(page.getByRole('spinbutton').first())
   await userEvent.keyboard(keys)
-  byRole('reprint-confirm').click()
-  const selections = onConfirm.mock.calls.flatMap(([request]) => request.selections)
-  expect(selections.map(({ quantity }) => quantity)).toEqual(quantities)
+  expect(confirmed().map(({ quantity }) => quantity)).toEqual(quantities)
+})
+
+it('takes the keyboard on to rows that are not drawn yet', async () => {
+  const rowIds = Array.from({ length: 100 }, (_, index) => `${index}`)
+  const confirmed = openReprint(loggedJob({ rowIds, rowQuantities: rowIds.map(() => 1) }))
+  await userEvent.click(page.getByRole('spinbutton').first())
+  await userEvent.keyboard('{Tab}{Tab}'.repeat(98) + '7{Tab}{Tab}8')
+  expect(confirmed()).toMatchObject([
+    { rowId: '98', quantity: 7 },
+    { rowId: '99', quantity: 8 },
+  ])
 })
