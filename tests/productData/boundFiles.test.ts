@@ -52,9 +52,7 @@ it('has two files follow a new data version, one of them open', async () => {
   ] as const) {
     await clickRole(page, 'bound-file-add')
     ;(await program.dialogs.next()).pick(path)
-    await page
-      .locator(`[title="${path}"] + .x-select :not(.n-base-selection--disabled) input`)
-      .click()
+    await page.locator(`[title="${path}"] + div input`).click()
     await page.keyboard.type(scope)
     await page.keyboard.press('Enter')
   }

@@ -1,0 +1,50 @@
+import { expect, it } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { h, ref } from 'vue'
+import XDialog from '@/controls/XDialog.vue'
+import { mountComponent } from '@/testing/mountComponent'
+import ProductPicker from './ProductPicker.vue'
+
+const options = Array.from({ length: 3000 }, (_, index) => ({
+  value: `${index}`,
+  label: `${1070000 + index} · ${index % 2 ? '衬衫' : '大衣'}`,
+}))
+
+it.each([
+  { name: 'several of one search', keys: '衬衫{Enter}{ArrowDown}{Enter}', chosen: ['1', '3'] },
+  { name: 'the next search', keys: '1070001{Enter}1072999{Enter}', chosen: ['1', '2999'] },
+  { name: 'nothing where nothing fits', keys: '裤{Enter}', chosen: [] },
+  { name: 'one again, to be rid of it', keys: '衬衫{Enter}大衣{Enter}{Enter}', chosen: ['1'] },
+  { name: 'but not the last one', keys: '衬衫{Enter}大衣{Enter}{Backspace>2/}', chosen: ['1'] },
+  { name: 'the last one only', isSingle: true, keys: '衬衫{Enter}大衣{Enter}', chosen: ['0'] },
+  { name: 'one for good', isSingle: true, keys: '衬衫{Enter}{Backspace}{Enter>2/}', chosen: ['1'] },
+])('takes $name', async ({ keys, isSingle, chosen }) => {
+  const taken = ref<readonly string[]>([])
+  mountComponent(() =>
+    h(ProductPicker, {
+      options,
+      isSingle,
+      placeholder: '款号',
+      disabled: false,
+      modelValue: taken.value,
+      'onUpdate:modelValue': (next) => (taken.value = next),
+    }),
+  )
+  await userEvent.click(page.getByRole('textbox'))
+  await userEvent.keyboard(keys)
+  expect(taken.value).toEqual(chosen)
+})
+
+it('scrolls along, and leaves the dialog the Escape that its list does not need', async () => {
+  let escapes = 0
+  const picker = () =>
+    h(ProductPicker, { options, placeholder: '款号', disabled: false, modelValue: [] })
+  mountComponent(() => h(XDialog, { title: '产品', onEscape: () => escapes++ }, picker))
+  await userEvent.click(page.getByRole('textbox'))
+  await userEvent.keyboard('{ArrowDown>60/}')
+  await expect.element(page.getByText('1070060 · 大衣')).toBeInViewport()
+  await userEvent.keyboard('{Escape}')
+  expect([escapes, document.querySelector('[role="menu"]')]).toEqual([0, null])
+  await userEvent.keyboard('{Escape}')
+  expect(escapes).toBe(1)
+})
