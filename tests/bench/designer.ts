@@ -36,9 +36,9 @@ export async function benchDesigner(): Promise<BenchResult[]> {
     )
   }
   return [
-    against('one movement of a drag', 'move', 2),
-    against('its release', 'release', 4),
-    against('one keystroke in the panel', 'keystroke', 4),
+    against('one movement of a drag', 'move', 1.5),
+    against('its release', 'release', 2.2),
+    against('one keystroke in the panel', 'keystroke', 3),
   ]
 }
 
