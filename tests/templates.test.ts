@@ -52,7 +52,7 @@ async function drawBoundField(page: Page, columnText: string) {
   await click(page, 'canvas-workspace')
   await page.locator('[role="tab"]::-p-text(数据源)').click()
   await click(page, 'source-column')
-  await page.locator(`.n-base-select-option ::-p-text(${columnText})`).click()
+  await page.locator(`select:open option::-p-text(${columnText})`).click()
 }
 
 it.each([
@@ -90,7 +90,7 @@ it.each([
 
   await clickMenuEntry(page, 'paperSettings')
   await typeInto(page, '纵向个数', '2')
-  await page.locator('button::-p-text(存为预设)').click()
+  await page.locator('.x-button::-p-text(存为预设)').click()
   await page.locator('[data-role="paper-preset-name"] input').fill('吊牌纸')
   await page.keyboard.press('Enter')
   await shown(page, '已存为预设「吊牌纸」')

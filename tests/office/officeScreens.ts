@@ -33,8 +33,8 @@ export async function chooseOption(page: Page, select: string, text: string): Pr
 
 /** In the list that is open. */
 export async function pickOption(page: Page, text: string): Promise<void> {
-  await page.locator(`.n-base-select-option ::-p-text(${text})`).click()
-  await page.waitForSelector('.n-base-select-option', { hidden: true })
+  await page.locator(`select:open option::-p-text(${text})`).click()
+  await page.waitForSelector('select:open', { hidden: true })
 }
 
 export async function openDistribution(page: Page, name: string): Promise<void> {

@@ -6,8 +6,6 @@ export const shell = {
   color: {
     primary: '#007DFF',
     primaryWeak: '#E8F3FF',
-    primaryPress: '#0065CC',
-    primaryHover: '#2B92FF',
     text: '#1F1F1F',
     text2: '#4D4D4D',
     text3: '#6B6B6B',
@@ -20,9 +18,7 @@ export const shell = {
   space: { s5: 20, s6: 24 },
   font: { body: 13, micro: 12 },
   size: {
-    ctlH: 32,
     ctlSmallH: 26,
-    ctlCompactH: 30,
     splitterH: 4,
     miniPreviewW: 236,
     staticTextRows: 3,

@@ -6,7 +6,7 @@ it.each([
   ['<div class="x-popup"><input type="checkbox"></div>', true],
   ['<input data-awaits-typing>', false],
   ['<textarea></textarea>', true],
-  ['<select></select>', true],
+  ['<select></select>', false],
   ['<div contenteditable><b></b></div>', true],
   ['<button></button>', false],
 ])('typing in %s: %s', (html, isTyping) => {

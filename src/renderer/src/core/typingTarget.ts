@@ -1,8 +1,7 @@
 /** Nobody types into a tick. Those of an open panel keep their keys from what lies behind it. */
 const TICK = '[type="checkbox"]:not(.x-popup *)'
-const FIELDS = `input:not([data-awaits-typing], ${TICK}), textarea, select`
-/** Ours are no `select` elements. Once closed, a list has nothing to say to Ctrl+Z or Delete. */
-const OPEN_LIST = '.n-base-selection--active'
+/** An open list has the keyboard in its entries. Once closed, it has nothing to say to Ctrl+Z or Delete. */
+const FIELDS = `input:not([data-awaits-typing], ${TICK}), textarea, option`
 
 /**
  * Whether keys pressed there are text, so that no shortcut may take them. A field marked as awaiting
@@ -12,5 +11,5 @@ export function isTypingTarget(target: EventTarget | null): boolean {
   // Outside a page there are no elements.
   if (typeof Element === 'undefined' || !(target instanceof Element)) return false
   const isEditable = target instanceof HTMLElement && target.isContentEditable
-  return isEditable || target.matches(FIELDS) || target.closest(OPEN_LIST) !== null
+  return isEditable || target.matches(FIELDS)
 }

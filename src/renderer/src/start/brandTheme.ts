@@ -1,6 +1,4 @@
-import type { GlobalThemeOverrides } from 'naive-ui'
 import type { BrandTheme } from '@brands/brandConfig'
-import { shell } from '@/config/designTokens'
 
 /** What a brand's colours replace in `styles/tokens.css`. */
 export function brandThemeCssVars(theme: BrandTheme): Readonly<Record<string, string>> {
@@ -38,37 +36,6 @@ export function applyBrandTheme(element: HTMLElement, theme: BrandTheme | null):
   if (theme === null) return
   for (const [property, value] of Object.entries(brandThemeCssVars(theme))) {
     element.style.setProperty(property, value)
-  }
-}
-
-/** The same look for the ready-made controls, which compute shades of their accent themselves. */
-export function controlKitTheme(theme: BrandTheme | null): GlobalThemeOverrides {
-  const { primary, primaryHover, primaryPress } = theme ?? shell.color
-  const fontSize = `${shell.font.body}px`
-  return {
-    common: {
-      primaryColor: primary,
-      primaryColorHover: primaryHover,
-      primaryColorPressed: primaryPress,
-      primaryColorSuppl: primaryHover,
-      borderRadius: `${shell.radius.ctl}px`,
-      fontSize,
-      textColorBase: shell.color.text,
-      // So that they stand beside our own controls without a seam.
-      fontSizeTiny: fontSize,
-      fontSizeSmall: fontSize,
-      fontSizeMedium: fontSize,
-      heightTiny: `${shell.size.ctlSmallH}px`,
-      heightSmall: `${shell.size.ctlCompactH}px`,
-      heightMedium: `${shell.size.ctlH}px`,
-      borderColor: 'var(--color-line-control)',
-      placeholderColor: 'var(--color-text3)',
-      iconColor: 'var(--color-text3)',
-      iconColorDisabled: 'var(--color-text-disabled)',
-      inputColorDisabled: 'var(--color-disabled)',
-      placeholderColorDisabled: 'var(--color-text-disabled)',
-      textColorDisabled: 'var(--color-text-disabled)',
-    },
   }
 }
 
