@@ -37,6 +37,14 @@ export async function pickOption(page: Page, text: string): Promise<void> {
   await page.waitForSelector('select:open', { hidden: true })
 }
 
+/** What a closed list shows. */
+export function chosenOption(page: Page, select: string): Promise<string> {
+  return page
+    .locator(`${role(select)} > button`)
+    .map((shown) => shown.textContent)
+    .wait()
+}
+
 export async function openDistribution(page: Page, name: string): Promise<void> {
   await chooseCloudMenu(page, 'cloudDistributions')
   await page.locator(`${role('cloud-distribution-row')} ::-p-text(${name})`).click()

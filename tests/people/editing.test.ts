@@ -13,7 +13,7 @@ import {
   typeInRole,
 } from '../harness/cloudScreens'
 import { clickRole } from '../harness/controlBar'
-import { chooseOption } from '../office/officeScreens'
+import { chooseOption, chosenOption } from '../office/officeScreens'
 import { choosePermission, clickInRow, presetCard, rowShows } from './peopleScreens'
 
 vi.setConfig({ testTimeout: 120_000 })
@@ -105,8 +105,8 @@ it('the form for a new member checks its fields and follows the work location', 
   await choose('role', '管理员')
   await choose('location', '自家仓库')
   const warehouse = cloud.team.printPoints.find(({ isInternal }) => isInternal)
-  expect(await roleText(page, 'member-create-point')).toBe(warehouse?.name)
-  expect(await roleText(page, 'member-create-preset')).toBe('内部仓库打印员')
+  expect(await chosenOption(page, 'member-create-point')).toBe(warehouse?.name)
+  expect(await chosenOption(page, 'member-create-preset')).toBe('内部仓库打印员')
   await choose('point', employees.choosePoint)
   await isRefused(employees.pointRequired)
   await choose('location', '办公室')
@@ -133,7 +133,7 @@ it('the form for a new member checks its fields and follows the work location', 
 
   // The next member is as a rule one of the same kind.
   await clickRole(page, 'member-create')
-  expect(await roleText(page, 'member-create-preset')).toBe('发布员')
+  expect(await chosenOption(page, 'member-create-preset')).toBe('发布员')
   await clickRole(page, 'member-create-cancel')
 
   // The other tab's change makes this one anew too.
@@ -168,7 +168,7 @@ it('tabs and controls follow the rights as they arrive', async () => {
 
   await clickRole(page, 'member-select-all')
   await changeRights({ 'people.assign_preset': false, 'people.edit': false })
-  await roleShows(page, 'member-batch-kind', texts.employees.batchScope)
+  await expect.poll(() => chosenOption(page, 'member-batch-kind')).toBe(texts.employees.batchScope)
   await roleGone(page, 'member-role')
   await changeRights({ 'people.adjust_permissions': false })
   await roleGone(page, 'member-batch')

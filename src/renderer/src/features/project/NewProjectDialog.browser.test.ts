@@ -9,7 +9,7 @@ const field = (role: string) => {
   return input
 }
 const shown = () => ({
-  preset: byRole('new-project-preset').textContent?.trim(),
+  preset: byRole('new-project-preset').querySelector('button')?.textContent,
   width: field('new-project-width').value,
   height: field('new-project-height').value,
 })

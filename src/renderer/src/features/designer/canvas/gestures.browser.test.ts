@@ -206,7 +206,10 @@ describe('the view', () => {
       await nextTick()
     }
     await turn({ ctrlKey: true })
-    expect([at(20, 20), byRole('zoom-list').textContent]).toEqual([{ x, y }, '91%'])
+    expect([at(20, 20), byRole('zoom-list').querySelector('button')?.textContent]).toEqual([
+      { x, y },
+      '91%',
+    ])
     await turn({ shiftKey: true })
     expect(at(20, 20)).toEqual({ x: x - 100, y })
   })
