@@ -31,14 +31,18 @@ const LOOKS: [clicked: string[], keys: KeyInput[]][] = [
   [[role('resize-template'), '[aria-modal="true"] h2'], ['Escape']],
 ]
 
-it('types on in the cells after a look into the control bar', async () => {
-  const templates = ['甲', '乙'].map((name) => ({ ...templateOf([]), id: name, name }))
-  const project = { templates, activeTemplateId: '甲' }
+async function openWith(names: string[]) {
+  const templates = names.map((name) => ({ ...templateOf([]), id: name, name }))
+  const project = { templates, activeTemplateId: names[0] }
   const path = writeProject(scratchFolder(), '吊牌.bvkp', ['1', '2', '3'], project)
   const page = await useProgram({ files: [path] }).mainPage()
   await shownFile(page, '吊牌.bvkp')
   await page.click(role('mode-control'))
+  return page
+}
 
+it('types on in the cells after a look into the control bar', async () => {
+  const page = await openWith(['甲', '乙'])
   const typed: unknown[] = []
   for (const [clicked, keys] of LOOKS) {
     await clickCell(page, 'A', 2)
@@ -51,4 +55,32 @@ it('types on in the cells after a look into the control bar', async () => {
     typed.push([sheet.rows[1]?.cells[0], activeTemplateId, printConfig.qtyColumnKey])
   }
   expect(typed).toEqual(LOOKS.map((_, index) => [String(30 + index), '甲', null]))
+})
+
+it('chooses from a list only what its user sees', async () => {
+  const page = await openWith(Array.from({ length: 30 }, (_, index) => `${index}`))
+  const chosen = async () => (await projectInPage(page)).activeTemplateId
+  const list = await (await page.$(TEMPLATES))?.boundingBox()
+  if (!list) throw new Error('The list is not on the page')
+  const below = list.y + list.height
+
+  // A hurried click that slips.
+  await page.mouse.move(list.x + 20, below - 3)
+  await page.mouse.down()
+  await page.mouse.move(list.x + 20, below + 60)
+  await page.mouse.up()
+  await page.waitForSelector('select:open')
+  expect(await chosen()).toBe('0')
+
+  await page.mouse.wheel({ deltaY: 5000 })
+  const marked = await page.waitForFunction(() => {
+    const entry = document.querySelector<HTMLOptionElement>('option:hover:focus')
+    const last = entry?.parentElement?.lastElementChild
+    if (!last) return false
+    const { x, bottom } = last.getBoundingClientRect()
+    return document.elementFromPoint(x + 9, bottom - 2) === last && entry.label
+  })
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('select:open', { hidden: true })
+  expect(await chosen()).toBe(await marked.jsonValue())
 })

@@ -10,16 +10,8 @@ const options = Array.from({ length: 3000 }, (_, index) => ({
   label: `${1070000 + index} · ${index % 2 ? '衬衫' : '大衣'}`,
 }))
 
-it.each([
-  { name: 'several of one search', keys: '衬衫{Enter}{ArrowDown}{Enter}', chosen: ['1', '3'] },
-  { name: 'the next search', keys: '1070001{Enter}1072999{Enter}', chosen: ['1', '2999'] },
-  { name: 'nothing where nothing fits', keys: '裤{Enter}', chosen: [] },
-  { name: 'one again, to be rid of it', keys: '衬衫{Enter}大衣{Enter}{Enter}', chosen: ['1'] },
-  { name: 'but not the last one', keys: '衬衫{Enter}大衣{Enter}{Backspace>2/}', chosen: ['1'] },
-  { name: 'the last one only', isSingle: true, keys: '衬衫{Enter}大衣{Enter}', chosen: ['0'] },
-  { name: 'one for good', isSingle: true, keys: '衬衫{Enter}{Backspace}{Enter>2/}', chosen: ['1'] },
-])('takes $name', async ({ keys, isSingle, chosen }) => {
-  const taken = ref<readonly string[]>([])
+function openPicker(chosen: readonly string[], isSingle = false) {
+  const taken = ref(chosen)
   mountComponent(() =>
     h(ProductPicker, {
       options,
@@ -30,9 +22,32 @@ it.each([
       'onUpdate:modelValue': (next) => (taken.value = next),
     }),
   )
+  return taken
+}
+
+it.each([
+  { name: 'several of one search', keys: '衬衫{Enter}{ArrowDown}{Enter}', chosen: ['1', '3'] },
+  { name: 'the next search', keys: '1070001{Enter}1072999{Enter}', chosen: ['1', '2999'] },
+  { name: 'nothing where nothing fits', keys: '裤{Enter}', chosen: [] },
+  { name: 'one again, to be rid of it', keys: '衬衫{Enter}大衣{Enter}{Enter}', chosen: ['1'] },
+  { name: 'but not the last one', keys: '衬衫{Enter}大衣{Enter}{Backspace>2/}', chosen: ['1'] },
+  { name: 'the last one only', isSingle: true, keys: '衬衫{Enter}大衣{Enter}', chosen: ['0'] },
+  { name: 'one for good', isSingle: true, keys: '衬衫{Enter}{Backspace}{Enter>2/}', chosen: ['1'] },
+])('takes $name', async ({ keys, isSingle, chosen }) => {
+  const taken = openPicker([], isSingle)
   await userEvent.click(page.getByRole('textbox'))
   await userEvent.keyboard(keys)
   expect(taken.value).toEqual(chosen)
+})
+
+it('opens by a click on what was chosen, takes what the mouse marks, and drops it by its ×', async () => {
+  const taken = openPicker(['0'])
+  await userEvent.click(page.getByText('1070000 · 大衣'))
+  await userEvent.hover(page.getByText('1070003 · 衬衫'))
+  await userEvent.keyboard('{Enter}')
+  expect(taken.value).toEqual(['0', '3'])
+  await userEvent.click(page.getByText('×').first())
+  expect(taken.value).toEqual(['3'])
 })
 
 it('scrolls along, and leaves the dialog the Escape that its list does not need', async () => {
