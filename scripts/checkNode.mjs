@@ -1,8 +1,5 @@
-/** What our tools ask for at least. With an older one they end in a SyntaxError that names no version. */
-const OLDEST = '20.19'
-
-const { node } = process.versions
-if (node.localeCompare(OLDEST, undefined, { numeric: true }) < 0) {
-  console.error(`Node.js 22 or newer is needed; this is ${node}.`)
+// Comes with the versions that our tools ask for. Others end in a SyntaxError that names none.
+if (!process.features.require_module) {
+  console.error(`Node.js 22.12 or newer is needed; this is ${process.versions.node}.`)
   process.exit(1)
 }
