@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import {
   chmodSync,
   existsSync,
@@ -22,13 +22,17 @@ const ROOT = fileURLToPath(new URL('../..', import.meta.url))
 const MAIN = join(ROOT, 'out/brenvik/main.js')
 /** The first of them fills the caches and does not count. */
 const ROUNDS = 8
-const LIMIT = 1.8
+const LIMIT = 5.5
 
 export async function benchStart(): Promise<BenchResult[]> {
   return [await measureStart('control'), await measureStart('design')]
 }
 
-/** From its process to the first paint of the main window, against the bare browser's static page. */
+/**
+ * What the program adds to the start of a bare browser, from its process to the first paint of the main
+ * window. That is the work of a script engine, so its unit is a bare start of one: against the browser's
+ * own start, which waits for disk and graphics, it would be twice as much on one computer as on another.
+ */
 async function measureStart(upperPaneMode: 'control' | 'design'): Promise<BenchResult> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-start-'))
   mkdirSync(join(folder, 'data'))
@@ -46,8 +50,10 @@ async function measureStart(upperPaneMode: 'control' | 'design'): Promise<BenchR
 
   const program: number[] = []
   const bare: number[] = []
-  // Both halves of a round run next to each other, so that a busy computer slows both.
+  const engine: number[] = []
+  // All parts of a round run next to each other, so that a busy computer slows each of them.
   for (let round = 0; round < ROUNDS; round++) {
+    engine.push(msOfBareEngine())
     bare.push(await msToPaint(() => start(browser, flags), bareProfile))
     program.push(
       await msToPaint(() => start(process.execPath, [MAIN], env), join(folder, 'data/browser')),
@@ -56,8 +62,15 @@ async function measureStart(upperPaneMode: 'control' | 'design'): Promise<BenchR
   await rm(folder, { recursive: true, force: true, maxRetries: 5 })
   const programMs = median(program.slice(1))
   const bareMs = median(bare.slice(1))
-  const name = `the program's start in ${upperPaneMode} mode to its first paint (${programMs} ms) against the bare browser (${bareMs} ms)`
-  return atMost(name, programMs / bareMs, '×', LIMIT)
+  const engineMs = median(engine.slice(1))
+  const name = `the program's start in ${upperPaneMode} mode to its first paint (${programMs} ms) less the bare browser's (${bareMs} ms) against bare Node's (${engineMs} ms)`
+  return atMost(name, (programMs - bareMs) / engineMs, '×', LIMIT)
+}
+
+function msOfBareEngine(): number {
+  const startedAt = Date.now()
+  execFileSync(process.execPath, ['-e', ''])
+  return Date.now() - startedAt
 }
 
 /** The program needs no port of its own; here its browser opens one, so that we can look inside. */
