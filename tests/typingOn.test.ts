@@ -72,6 +72,7 @@ it('chooses from a list only what its user sees', async () => {
   await page.waitForSelector('select:open')
   expect(await chosen()).toBe('0')
 
+  await page.keyboard.press('ArrowDown')
   await page.mouse.wheel({ deltaY: 5000 })
   const marked = await page.waitForFunction(() => {
     const entry = document.querySelector<HTMLOptionElement>('option:hover:focus')
