@@ -20,6 +20,7 @@ const ORDER = [
 it.each<{
   name: string
   clears?: boolean
+  templateIds?: string[]
   change?: (page: Page) => void
   printed: number
   due: number | null
@@ -44,17 +45,29 @@ it.each<{
     printed: 25,
     due: 50,
   },
+  {
+    name: 'quantities that change places make the next start print all',
+    clears: true,
+    templateIds: ['template_0', 'template_1'],
+    change: ({ sheet }) =>
+      sheet.setCells([
+        { rowIndex: 1, colIndex: 2, value: '7' },
+        { rowIndex: 2, colIndex: 2, value: '6' },
+      ]),
+    printed: 25,
+    due: 50,
+  },
 ])(
   'tells after a stop what the next start repeats: $name',
-  async ({ clears = false, change, ...task }) => {
+  async ({ clears = false, templateIds = [], change, ...task }) => {
     const cloud = { kind: 'task', taskId: 'task', revision: 1, ...COPY }
     const project = { ...orderProject(ORDER, ['吊牌', '洗标']), cloud }
     const page = await openPrintingPage(project, { autoClearQtyAfterPrint: clears })
+    usePrintStore().setSelectedTemplateIds(templateIds)
     void useDirectPrint().start()
     const batch = await page.batch(0)
     useDirectPrint().stop()
     await batch.answer()
-    change?.(page)
 
     const latest = {
       id: 'task',
@@ -67,7 +80,11 @@ it.each<{
     await useCloud().refreshTasks()
     const scope = effectScope()
     onTestFinished(() => scope.stop())
-    expect(scope.run(useTaskBanner)?.surplus.value).toBe(
+    const surplus = scope.run(useTaskBanner)?.surplus
+    // It is on the screen already when the sheet changes.
+    void surplus?.value
+    change?.(page)
+    expect(surplus?.value).toBe(
       task.due && `这个任务预填 25 张，已经打了 25 张。现在开始会再打 ${task.due} 张。`,
     )
   },

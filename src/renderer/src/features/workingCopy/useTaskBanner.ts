@@ -58,6 +58,8 @@ export function useTaskBanner() {
     const { selectedTemplates: templates } = print
     const [template] = templates
     if (!template) return undefined
+    // Tells of each changed quantity, also where the total stays.
+    void sheet.isPrinted(0)
     const source = sheetLabels({ ...template, label: project.label })
     return stoppedRest({ source, templateId: template.id, templates, reprintOf: null })?.pieces
   }
