@@ -64,10 +64,18 @@ function assertFit(brand: BrandConfig, { version, feedUrl }: BuildFacts): void {
     ...packagingFaults(brand),
     ...(isVersion(version) ? [] : [`the version ${version} is not three numbers`]),
     ...(!feedUrl || /^https:\/\/.+\/$/.test(feedUrl) ? [] : [`${feedUrl} is no HTTPS folder`]),
-    ...(!cloudAddress || httpsOrigin(cloudAddress) ? [] : [`${cloudAddress} is no HTTPS address`]),
+    ...(!cloudAddress || isHttpsHost(cloudAddress)
+      ? []
+      : [`${cloudAddress} is no HTTPS address of a host alone`]),
   ]
   if (faults.length === 0) return
   throw new UnfitRelease([`No installer was made for ${brand.id}:`, ...faults].join('\n  '))
+}
+
+/** The program would drop a path, and ask in the wrong place. */
+function isHttpsHost(address: string): boolean {
+  const origin = httpsOrigin(address)
+  return origin !== null && new URL(address).href === `${origin}/`
 }
 
 /** Its folder's name has no version: a newer one is unpacked in the older one's place. */

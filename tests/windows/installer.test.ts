@@ -115,6 +115,11 @@ it.each([
     change: { cloudDeployment: { apiBaseUrl: 'http://cloud.invalid', displayName: '' } },
     fault: 'http://cloud.invalid is no HTTPS address',
   },
+  {
+    name: 'a cloud service below a path',
+    change: { cloudDeployment: { apiBaseUrl: 'https://cloud.invalid/labels', displayName: '' } },
+    fault: 'https://cloud.invalid/labels is no HTTPS address',
+  },
 ])('a brand with $name gets no installer', async ({ change, fault }) => {
   await expect(release({ ...brenvikBrand, ...change }, '1.0.0', 'unfit')).rejects.toThrow(fault)
   expect(existsSync(join(scratch, 'unfit'))).toBe(false)
