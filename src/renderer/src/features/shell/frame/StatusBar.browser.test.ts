@@ -29,7 +29,7 @@ it.each([
   await nextTick()
 
   const seen = new Set<string>()
-  for (let width = 1200; ; width--) {
+  for (let width = 1200; width > 0; width--) {
     host.style.width = `${width}px`
     const bar = host.getBoundingClientRect()
     const texts = [...host.querySelectorAll('span')].filter((text) => {
