@@ -15,7 +15,7 @@ export interface TextRun extends LineRun {
   readonly y: number
 }
 
-export interface TextLayout extends TextFont {
+interface TextLayout extends TextFont {
   readonly runs: readonly TextRun[]
 }
 
