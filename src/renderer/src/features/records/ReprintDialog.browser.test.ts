@@ -48,3 +48,18 @@ it('takes the keyboard on to rows that are not drawn yet', async () => {
     { rowId: '99', quantity: 8 },
   ])
 })
+
+it('scrolls by the wheel, whatever has the keyboard, and unticks no row that it has taken away', async () => {
+  const rowIds = Array.from({ length: 100 }, (_, index) => `${index}`)
+  const confirmed = openReprint(loggedJob({ rowIds, rowQuantities: rowIds.map(() => 1) }))
+  const quantity = page.getByRole('spinbutton').first()
+  await userEvent.tripleClick(quantity)
+  await userEvent.keyboard('15')
+  await userEvent.wheel(quantity, { delta: { y: 100 } })
+  await expect.element(quantity).not.toBeInViewport()
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}')
+  await userEvent.wheel(quantity, { delta: { y: 100 } })
+  await expect.element(quantity).not.toBeInViewport()
+  await userEvent.keyboard(' ')
+  expect(confirmed()).toMatchObject([{ rowId: '0', quantity: 15 }])
+})
