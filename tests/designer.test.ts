@@ -200,10 +200,10 @@ it('leaves the keys with the label or the cells, whatever was clicked beside the
   const firstCell = async () => (await projectInPage(page)).sheet.rows[0]?.cells[0]
   async function chooseNext(list: string) {
     await page.click(`[data-role="${list}"]`)
-    await page.waitForSelector('select:open')
+    await page.waitForSelector('[role="listbox"]')
     await page.keyboard.press('ArrowDown')
     await page.keyboard.press('Enter')
-    await page.waitForSelector('select:open', { hidden: true })
+    await page.waitForSelector('[role="listbox"]', { hidden: true })
   }
   await clickCell(page, 'A', 2)
   await clickLabel(page, [10, 8])

@@ -52,7 +52,7 @@ async function drawBoundField(page: Page, columnText: string) {
   await click(page, 'canvas-workspace')
   await page.locator('[role="tab"]::-p-text(数据源)').click()
   await click(page, 'source-column')
-  await page.locator(`select:open option::-p-text(${columnText})`).click()
+  await page.locator(`[role="option"]::-p-text(${columnText})`).click()
 }
 
 it.each([

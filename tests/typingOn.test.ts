@@ -69,19 +69,21 @@ it('chooses from a list only what its user sees', async () => {
   await page.mouse.down()
   await page.mouse.move(list.x + 20, below + 60)
   await page.mouse.up()
-  await page.waitForSelector('select:open')
   expect(await chosen()).toBe('0')
+  await page.click(TEMPLATES)
+  await page.waitForSelector('[role="listbox"]')
+  await page.mouse.move(list.x + 20, below + 60)
 
   await page.keyboard.press('ArrowDown')
   await page.mouse.wheel({ deltaY: 5000 })
   const marked = await page.waitForFunction(() => {
-    const entry = document.querySelector<HTMLOptionElement>('option:hover:focus')
+    const entry = document.querySelector('.option.is-marked:hover')
     const last = entry?.parentElement?.lastElementChild
     if (!last) return false
     const { x, bottom } = last.getBoundingClientRect()
-    return document.elementFromPoint(x + 9, bottom - 2) === last && entry.label
+    return document.elementFromPoint(x + 9, bottom - 2) === last && entry.textContent.trim()
   })
   await page.keyboard.press('Enter')
-  await page.waitForSelector('select:open', { hidden: true })
+  await page.waitForSelector('[role="listbox"]', { hidden: true })
   expect(await chosen()).toBe(await marked.jsonValue())
 })

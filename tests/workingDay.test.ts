@@ -159,7 +159,7 @@ async function importOrder(program: RunningProgram, page: Page, folder: string):
 async function drawTag(page: Page): Promise<void> {
   const press = (text: string) => page.locator(`${PANEL} button::-p-text(${text})`).click()
   const choose = (list: string, entry: string) =>
-    chooseInList(page, `${PANEL} select[aria-label="${list}"]`, entry)
+    chooseInList(page, `${PANEL} [role="combobox"][aria-label="${list}"]`, entry)
   const bind = (column: string) => chooseInList(page, role('source-column'), column)
   async function draw(tool: string, from: MmPlace, to: MmPlace) {
     await page.click(`[data-tool="${tool}"]`)

@@ -57,8 +57,8 @@ export function openPanelTab(page: Page, name: string): Promise<void> {
 /** Takes an entry of one of the panel's lists. */
 export async function chooseInList(page: Page, list: string, entry: string): Promise<void> {
   await page.locator(list).click()
-  await page.locator(`select:open option::-p-text(${entry})`).click()
-  await page.waitForSelector('select:open', { hidden: true })
+  await page.locator(`[role="option"]::-p-text(${entry})`).click()
+  await page.waitForSelector('[role="listbox"]', { hidden: true })
 }
 
 /** Whatever the page complains of from now on. */

@@ -33,8 +33,8 @@ export async function chooseOption(page: Page, select: string, text: string): Pr
 
 /** In the list that is open. */
 export async function pickOption(page: Page, text: string): Promise<void> {
-  await page.locator(`select:open option::-p-text(${text})`).click()
-  await page.waitForSelector('select:open', { hidden: true })
+  await page.locator(`[role="option"]::-p-text(${text})`).click()
+  await page.waitForSelector('[role="listbox"]', { hidden: true })
 }
 
 /** What a closed list shows. */

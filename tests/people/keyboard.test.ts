@@ -21,7 +21,7 @@ async function useDemonstration(brand: (typeof BRANDS)[number], loginName: strin
 it.each(BRANDS)("an administrator's dialogs work by keyboard (%s)", async (brand) => {
   const page = await useDemonstration(brand, 'brenvik-admin')
   const { keyboard } = page
-  const listIsOpen = () => page.waitForSelector('select:open')
+  const listIsOpen = () => page.waitForSelector('[role="listbox"]')
   const focusReturnsTo = (name: string) => page.waitForSelector(`${role(name)}:focus-within`)
 
   await chooseCloudMenu(page, 'cloudTeam')
@@ -30,16 +30,16 @@ it.each(BRANDS)("an administrator's dialogs work by keyboard (%s)", async (brand
   await pressOn(page, 'member-role')
   await listIsOpen()
   await keyboard.press('Escape')
-  await page.waitForSelector('select:open', { hidden: true })
+  await page.waitForSelector('[role="listbox"]', { hidden: true })
   await keyboard.press('Enter')
-  await page.waitForSelector('option:focus')
+  await page.waitForSelector('[role="listbox"]')
   await keyboard.press('ArrowDown')
   await keyboard.press('Enter')
   await roleShows(page, 'account-action-confirm', '将改为打印员，所属打印点为「')
   await keyboard.press('Escape')
   await roleGone(page, 'account-action-confirm')
   await focusReturnsTo('member-role')
-  expect(await page.$eval('select:focus > button', (shown) => shown.textContent)).toBe('设计员')
+  expect(await page.$eval('.x-select > button:focus', (shown) => shown.textContent)).toBe('设计员')
 
   await pressOn(page, 'member-status')
   await pressOn(page, 'account-action-confirm-confirm')

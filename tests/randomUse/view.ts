@@ -22,9 +22,9 @@ export interface View {
   showsExit: boolean
 }
 
-const CONTROLS = `button, input, textarea, label, summary, tbody tr, select, [data-handle],
+const CONTROLS = `button, input, textarea, label, summary, tbody tr, [data-handle],
   [data-role$="-row"], [role="tab"], [role="option"], [role="switch"]`
-const ENTRIES = '[role="menu"] [role^="menuitem"], select:open option'
+const ENTRIES = '[role="menu"] [role^="menuitem"], [role="option"]'
 
 export function lookAt(page: Page): Promise<View> {
   return page.evaluate(

@@ -1,6 +1,6 @@
 import type { Directive } from 'vue'
 
-const TAB_STOPS = 'a[href], button, input, select, textarea, [tabindex="0"]'
+const TAB_STOPS = 'a[href], button, input, textarea, [tabindex="0"]'
 
 /** Whether a dialog covers the window: nothing behind it may change then. */
 export function isModalOpen(): boolean {

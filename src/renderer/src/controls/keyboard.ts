@@ -24,8 +24,6 @@ export function keepKeyboardInPanes(): void {
   })
   window.addEventListener('mousedown', () => (isByTab = false), { capture: true })
   window.addEventListener('click', ({ target }) => {
-    // A list does so itself, once it has closed: an older browser's closes where it loses the focus.
-    if (target instanceof HTMLSelectElement) return
     const isOnText = target instanceof Element && target.closest('.is-selectable') !== null
     if (!isOnText || !isTextMarked()) void giveKeyboardBack()
   })

@@ -6,9 +6,10 @@ it.each([
   ['<div class="x-popup"><input type="checkbox"></div>', true],
   ['<input data-awaits-typing>', false],
   ['<textarea></textarea>', true],
-  ['<select></select>', false],
-  ['<div contenteditable><b></b></div>', true],
   ['<button></button>', false],
+  ['<button role="combobox" aria-expanded="true"></button>', true],
+  ['<button role="combobox" aria-expanded="false"></button>', false],
+  ['<div contenteditable><b></b></div>', true],
 ])('typing in %s: %s', (html, isTyping) => {
   document.body.innerHTML = html
   expect(

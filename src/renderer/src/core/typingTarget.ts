@@ -1,7 +1,8 @@
 /** Nobody types into a tick. Those of an open panel keep their keys from what lies behind it. */
 const TICK = '[type="checkbox"]:not(.x-popup *)'
-/** An open list has the keyboard in its entries. Once closed, it has nothing to say to Ctrl+Z or Delete. */
-const FIELDS = `input:not([data-awaits-typing], ${TICK}), textarea, option`
+/** Once closed, a list has nothing to say to Ctrl+Z or Delete. */
+const OPEN_LIST = '[role="combobox"][aria-expanded="true"]'
+const FIELDS = `input:not([data-awaits-typing], ${TICK}), textarea, ${OPEN_LIST}`
 
 /**
  * Whether keys pressed there are text, so that no shortcut may take them. A field marked as awaiting

@@ -25,6 +25,6 @@ export function keepDoubleClicksOnTheirControl(): void {
 /** Whatever takes the keyboard; cells and elements belong to their grid and canvas. */
 function controlOf({ target }: Event): Element | null {
   return target instanceof Element
-    ? target.closest('button, input, textarea, select, label, [tabindex]')
+    ? target.closest('button, input, textarea, label, [tabindex]')
     : null
 }

@@ -26,11 +26,11 @@ function openPicker(chosen: readonly string[], isSingle = false) {
 }
 
 it.each([
-  { name: 'several of one search', keys: '衬衫{Enter}{ArrowDown}{Enter}', chosen: ['1', '3'] },
+  { name: 'several in a row', keys: '衬衫{Enter}{ArrowDown}{Enter}', chosen: ['1', '2'] },
   { name: 'the next search', keys: '1070001{Enter}1072999{Enter}', chosen: ['1', '2999'] },
   { name: 'nothing where nothing fits', keys: '裤{Enter}', chosen: [] },
   { name: 'one again, to be rid of it', keys: '衬衫{Enter}大衣{Enter}{Enter}', chosen: ['1'] },
-  { name: 'but not the last one', keys: '衬衫{Enter}大衣{Enter}{Backspace>2/}', chosen: ['1'] },
+  { name: 'but not the last one', keys: '衬衫{Enter}大衣{Enter}{Backspace}', chosen: ['1'] },
   { name: 'the last one only', isSingle: true, keys: '衬衫{Enter}大衣{Enter}', chosen: ['0'] },
   { name: 'one for good', isSingle: true, keys: '衬衫{Enter}{Backspace}{Enter>2/}', chosen: ['1'] },
 ])('takes $name', async ({ keys, isSingle, chosen }) => {

@@ -110,7 +110,7 @@ describe('the paper dialog', () => {
     expect(presets.labelPresets).toEqual([{ name: 'A', width: 60, height: 100 }])
 
     await field('标签宽').fill('105')
-    await expect.element(byRole('paper-preset')).toHaveDisplayValue('当前尺寸（未存为预设）')
+    await expect.element(byRole('paper-preset')).toHaveTextContent('当前尺寸（未存为预设）')
     await saveAs('C', '标签宽不能超过')
     await expect.element(dialog).not.toHaveTextContent('预设名不能是空的。')
 
