@@ -11,7 +11,6 @@ interface ChangeCounts {
 export const productTexts = {
   close: '关闭',
   blankSupplier: '（未填写供应商）',
-  noOption: '没有符合条件的选项',
   missingSuppliers: '本机资料尚无供应商字段，请同步产品资料。',
 
   syncedNothing: '资料没有变化，已是最新。',

@@ -20,5 +20,5 @@ export function placeAtField(list: HTMLElement, heightPx: number): void {
   list.style.top = `${isAbove ? topPx - takenPx : bottomPx}px`
   list.style.maxHeight = `${takenPx - 2 * GAP_PX}px`
   list.style.minWidth = `${field.width}px`
-  list.style.left = `${clamp(field.left, 0, innerWidth - list.offsetWidth)}px`
+  list.style.left = `${clamp(field.left, GAP_PX, innerWidth - list.offsetWidth - GAP_PX)}px`
 }

@@ -40,6 +40,7 @@ export const common = {
   filterSearchApplies: '输入后只勾选搜索结果，点「应用筛选」即按它筛选',
   filterSelectAll: '全选',
   filterClearAll: '清空',
+  noOption: '没有符合条件的选项',
   filterBlank: '(空白)',
   filterConfirm: '应用筛选',
   filterNoMatch: '没有符合的值。点「应用筛选」等于不筛这一列。',

@@ -50,6 +50,14 @@ it('opens by a click on what was chosen, takes what the mouse marks, and drops i
   expect(taken.value).toEqual(['3'])
 })
 
+it('takes one entry by a double click, though the list changes under it', async () => {
+  const taken = openPicker([])
+  await userEvent.click(page.getByRole('textbox'))
+  await userEvent.keyboard('衬衫')
+  await userEvent.dblClick(page.getByText('1070005 · 衬衫'))
+  expect(taken.value).toEqual(['5'])
+})
+
 it('scrolls along, and leaves the dialog the Escape that its list does not need', async () => {
   let escapes = 0
   const picker = () =>

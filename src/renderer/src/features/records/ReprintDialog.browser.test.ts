@@ -49,17 +49,23 @@ it('takes the keyboard on to rows that are not drawn yet', async () => {
   ])
 })
 
-it('scrolls by the wheel, whatever has the keyboard, and unticks no row that it has taken away', async () => {
+it('scrolls by the wheel, and lets no key change a row that it has taken away', async () => {
   const rowIds = Array.from({ length: 100 }, (_, index) => `${index}`)
   const confirmed = openReprint(loggedJob({ rowIds, rowQuantities: rowIds.map(() => 1) }))
   const quantity = page.getByRole('spinbutton').first()
+  async function wheelAway() {
+    await userEvent.wheel(quantity, { delta: { y: 100 } })
+    await expect.poll(() => document.activeElement?.tagName).not.toBe('INPUT')
+  }
   await userEvent.tripleClick(quantity)
   await userEvent.keyboard('15')
-  await userEvent.wheel(quantity, { delta: { y: 100 } })
-  await expect.element(quantity).not.toBeInViewport()
-  await userEvent.keyboard('{Shift>}{Tab}{/Shift}')
-  await userEvent.wheel(quantity, { delta: { y: 100 } })
-  await expect.element(quantity).not.toBeInViewport()
+  await wheelAway()
+  await userEvent.keyboard('7')
+  await userEvent.click(page.getByRole('checkbox').nth(1))
+  await wheelAway()
   await userEvent.keyboard(' ')
-  expect(confirmed()).toMatchObject([{ rowId: '0', quantity: 15 }])
+  expect(confirmed()).toMatchObject([
+    { rowId: '0', quantity: 15 },
+    { rowId: '1', quantity: 1 },
+  ])
 })
