@@ -87,6 +87,14 @@ it.each([
   expect(document.querySelector('[role="listbox"]')).toBeNull()
 })
 
+it('closes its list when it is locked meanwhile', async () => {
+  const { change } = mountComponent(XSelect, { options: SIZES })
+  await userEvent.click(page.getByRole('combobox'))
+  await expect.element(page.getByRole('listbox')).toBeVisible()
+  await change({ disabled: true })
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument()
+})
+
 it.each([
   { windowPx: 700, topPx: 100, heightPx: 264 },
   { windowPx: 700, topPx: 600, heightPx: 264 },
