@@ -10,6 +10,7 @@ import {
   shownFile,
   writeBackup,
 } from './harness/mainWindow'
+import { clickMenuEntry } from './harness/menus'
 import { cellsOf, readProject, writeProject } from './harness/projectFiles'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { clickCell, typeInCell } from './harness/sheet'
@@ -136,6 +137,25 @@ it('asks at the close for the cell that is still being typed', async () => {
   question.click('保存')
   expect(await program.ended).toBe(0)
   expect(cellsOf(path)).toEqual(['B'])
+})
+
+it('asks for the next file behind a text that is still being typed', async () => {
+  const program = useProgram({ files: [writeProject(scratchFolder(), '吊牌.bvkp', ['甲'])] })
+  const page = await program.mainPage()
+  await shownFile(page, '吊牌.bvkp')
+  const ways = [
+    () => pressCtrl(page, 'o'),
+    () => clickMenuEntry(page, 'openProject'),
+    () => clickMenuEntry(page, 'importExcel'),
+  ]
+  for (const [index, ask] of ways.entries()) {
+    await clickCell(page, 'A', 2)
+    await page.keyboard.type(`${index}`)
+    await ask()
+    const dialog = await program.dialogs.next()
+    expect([dialog.kind, await firstCell(page)]).toEqual(['openFile', `${index}`])
+    dialog.pick(null)
+  }
 })
 
 const cellShown = (page: Page, text: string) => expect.poll(() => firstCell(page)).toBe(text)

@@ -1,8 +1,9 @@
-import type { KeyInput } from 'puppeteer-core'
+import type { KeyInput, Page } from 'puppeteer-core'
 import { expect, it } from 'vitest'
-import { templateOf } from '@/features/designer/testing/elements'
+import { elementOf, templateOf } from '@/features/designer/testing/elements'
 import { scratchFolder } from '@/testing/scratchFolder'
-import { projectInPage, shownFile } from './harness/mainWindow'
+import { enterDesigner, onLabel } from './harness/designer'
+import { pressCtrl, projectInPage, shownFile } from './harness/mainWindow'
 import { writeProject } from './harness/projectFiles'
 import { clickCell } from './harness/sheet'
 import { useProgram } from './harness/useProgram'
@@ -31,10 +32,50 @@ const LOOKS: [clicked: string[], keys: KeyInput[]][] = [
   [[role('resize-template'), '[aria-modal="true"] h2'], ['Escape']],
 ]
 
-async function openWith(names: string[]) {
-  const templates = names.map((name) => ({ ...templateOf([]), id: name, name }))
+/** A browser moves the focus while the button is down. */
+const PRESS = { delay: 60 }
+const FONT_SIZE =
+  '::-p-xpath(//*[@data-role="property-panel"]//label[span[normalize-space()="字号"]]//input)'
+
+/** Where a text can be typed. The row range and the designer are never shown together. */
+const PLACES = {
+  cell: { mode: null, press: (page: Page) => clickCell(page, 'A', 2) },
+  search: { mode: null, press: (page: Page) => page.click(role('search-input'), PRESS) },
+  range: { mode: 'control', press: (page: Page) => page.click(role('range-start'), PRESS) },
+  label: {
+    mode: 'design',
+    async press(page: Page) {
+      await page.mouse.click(...(await onLabel(page, [10, 10])), { ...PRESS, count: 2 })
+    },
+  },
+  // The label's press has selected its text.
+  fontSize: { mode: 'design', press: (page: Page) => page.click(FONT_SIZE, PRESS) },
+} as const
+const NAMES = ['cell', 'search', 'range', 'label', 'fontSize'] as const
+
+async function textsIn(page: Page): Promise<Record<keyof typeof PLACES, unknown>> {
+  const { sheet, printConfig, templates } = await projectInPage(page)
+  const [element] = templates[0]?.elements ?? []
+  return {
+    cell: sheet.rows[0]?.cells[0],
+    search: await page.$eval(role('search-input'), (field) => (field as HTMLInputElement).value),
+    range: String(printConfig.rangeStart),
+    fontSize: String(element?.text?.fontSize),
+    label: element?.source.mode === 'static' && element.source.value,
+  }
+}
+
+async function show(page: Page, mode: 'control' | 'design' | null): Promise<void> {
+  if (!mode || (await page.$(`${role(`mode-${mode}`)}[aria-checked="true"]`))) return
+  if (mode === 'design') await enterDesigner(page)
+  else await page.click(role('mode-control'), PRESS)
+}
+
+async function openWith(names: string[], cells = ['1', '2', '3']) {
+  const elements = [elementOf('1', 'text', [2, 2, 40, 40])]
+  const templates = names.map((name) => ({ ...templateOf(elements), id: name, name }))
   const project = { templates, activeTemplateId: names[0] }
-  const path = writeProject(scratchFolder(), '吊牌.bvkp', ['1', '2', '3'], project)
+  const path = writeProject(scratchFolder(), '吊牌.bvkp', cells, project)
   const page = await useProgram({ files: [path] }).mainPage()
   await shownFile(page, '吊牌.bvkp')
   await page.click(role('mode-control'))
@@ -55,6 +96,33 @@ it('types on in the cells after a look into the control bar', async () => {
     typed.push([sheet.rows[1]?.cells[0], activeTemplateId, printConfig.qtyColumnKey])
   }
   expect(typed).toEqual(LOOKS.map((_, index) => [String(30 + index), '甲', null]))
+})
+
+it('keeps what was typed where it was typed, whatever is clicked next', async () => {
+  const rows = Array.from({ length: 60 }, () => '')
+  const page = await openWith(['甲'], rows)
+  await page.click(role('range-rows'))
+  const found: unknown[] = []
+  const wanted: typeof found = []
+  let number = 10
+  for (const from of NAMES) {
+    for (const to of NAMES.filter((name) => name !== from)) {
+      await show(page, PLACES[from].mode ?? PLACES[to].mode)
+      const texts = await textsIn(page)
+      for (const name of [from, to]) {
+        await show(page, PLACES[name].mode)
+        await PLACES[name].press(page)
+        await pressCtrl(page, 'a')
+        const text = String(number++)
+        await page.keyboard.type(text)
+        texts[name] = text
+      }
+      await page.click(role('status-bar'), PRESS)
+      wanted.push([from, to, texts])
+      found.push([from, to, await textsIn(page)])
+    }
+  }
+  expect(found).toEqual(wanted)
 })
 
 it('chooses from a list only what its user sees', async () => {

@@ -29,9 +29,15 @@ export function keepKeyboardInPanes(): void {
   })
   window.addEventListener('keydown', ({ key }) => {
     if (key === 'Tab') isByTab = true
-    // What had it was taken away meanwhile.
-    else if (document.activeElement === document.body && !isTextMarked()) void giveKeyboardBack()
+    else pickKeyboardUp()
   })
+  // A press on a grey button and the mouse's other buttons send no click.
+  window.addEventListener('pointerup', pickKeyboardUp)
+}
+
+/** What had it was left or taken away. */
+function pickKeyboardUp(): void {
+  if (document.activeElement === document.body && !isTextMarked()) void giveKeyboardBack()
 }
 
 /** For whoever means the label, though the cells were used last. A dialog has the keys until its end. */

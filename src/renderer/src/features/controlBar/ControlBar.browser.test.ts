@@ -14,7 +14,9 @@ import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore
 import { useLastPrintBatch } from '@/stores/printFollowUp/lastPrintBatch'
 import { useScanCheck } from '@/stores/printFollowUp/scanCheck'
 import { keepDoubleClicksOnTheirControl } from '@/start/doubleClicks'
+import { onSheetChange } from '@/stores/sheet/sheetChanges'
 import { useTemplateStore } from '@/stores/template/templateStore'
+import { useActivityStore } from '@/stores/ui/activityStore'
 import { usePaneStore, type GridHandle } from '@/stores/ui/paneStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { byRole, mountComponent } from '@/testing/mountComponent'
@@ -142,6 +144,24 @@ describe('the print range', () => {
     await userEvent.click(byRole('range-start'))
     await userEvent.keyboard('7{Tab}7{Tab}')
     expect(sheet.printConfig).toMatchObject({ rangeStart: 7, rangeEnd: 7 })
+  })
+
+  it('is typed on behind a save, and leaves nothing to save when it is not', async () => {
+    const { sheet } = await showBar(orderProject(rowsOf(30)))
+    sheet.setPrintRange('rows', 2, 31)
+    await nextTick()
+    let changes = 0
+    onTestFinished(onSheetChange(() => changes++))
+    const typeAndSave = async (text: string) => {
+      await userEvent.keyboard(text)
+      useActivityStore().saveEdit()
+      await nextTick()
+      return sheet.printConfig.rangeStart
+    }
+    await userEvent.click(byRole('range-start'), { delay: 60 })
+    expect([await typeAndSave('2'), await typeAndSave('1')]).toEqual([2, 21])
+    await userEvent.tab()
+    expect(changes).toBe(2)
   })
 
   it('is edited from the numbers shown while the stored one is empty', async () => {

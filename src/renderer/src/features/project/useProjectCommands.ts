@@ -32,7 +32,7 @@ export function useProjectCommands() {
   }
 
   async function chooseProject(): Promise<void> {
-    if (project.unavailable || activity.sheetEditing) return
+    if (project.unavailable) return
     activity.finishEdit()
     const chosen = await api.file.openDialog()
     if (!chosen.ok) project.reportFileError(chosen.error.code, null)

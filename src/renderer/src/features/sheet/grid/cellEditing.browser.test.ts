@@ -36,6 +36,16 @@ it.each([
     cells: ['A1 12', 'A2 3'],
   },
   {
+    does: 'keeps a text whose replacement is undone',
+    keys: '56{Control>}z{/Control}{Enter}7{Enter}',
+    cells: ['A1 12', 'A2 7'],
+  },
+  {
+    does: 'breaks the line of a new text',
+    keys: '5{Alt>}{Enter}{/Alt}6{Enter}7{Enter}',
+    cells: ['A1 5\n6', 'A2 7'],
+  },
+  {
     does: 'jumps and clears nothing',
     keys: '{Control>}{ArrowDown}{/Control}9{Enter}',
     cells: ['A1 12', 'A2 9'],
@@ -51,6 +61,7 @@ it.each([
   { text: '棉\n95%\n', keys: 'x', edited: '棉\n95%\nx' },
   { text: '棉\r\n麻\r\n丝', keys: '{Backspace}{Backspace}', edited: '棉\r\n麻' },
   { text: '按↵\n键', keys: '{Home}x', edited: 'x按↵\n键' },
+  { text: '按↵键', keys: '{Alt>}{Enter}{/Alt}x', edited: '按↵键\nx' },
 ])('keeps the line breaks of $text that are not deleted', async ({ text, keys, edited }) => {
   const { click, cells } = await openGrid(['成分'], [[text]])
   await click(1, 0)
@@ -130,7 +141,30 @@ it('keeps what is typed below the last row in a row of its own, whatever comes m
   store.undo()
   await frame()
   await userEvent.keyboard('9{Enter}')
-  expect(cells()).toEqual(['A1 12', 'A2 3', 'A3 4', ' 9'])
+  expect(cells()).toEqual(['A1 12', 'A2 3', 'A3 4', '9 '])
+})
+
+it('leads undo to the cell of its text, and redo to where the user was', async () => {
+  const rows = Array.from({ length: 1000 }, (_, row) => [`A${row}`, '3'])
+  const { click, cells, store, body } = await openGrid(NAMES, rows)
+  const replay = async (step: 'undo' | 'redo') => {
+    body().scrollTop = 9000
+    await frame()
+    store[step]()
+    await frame()
+  }
+  await click(1, 1)
+  await userEvent.keyboard('30{Enter}')
+  await replay('undo')
+  expect(body().scrollTop).toBe(0)
+  await replay('redo')
+  await userEvent.keyboard('31{Enter}')
+  await replay('undo')
+  await replay('undo')
+  await userEvent.keyboard('20{Enter}')
+  expect(cells().slice(0, 2)).toEqual(['A0 20', 'A1 3'])
+  await userEvent.keyboard('21{Enter}')
+  expect(cells().slice(0, 2)).toEqual(['A0 20', 'A1 21'])
 })
 
 it('writes what is scanned during a long undo when that is over, and pastes nothing', async () => {

@@ -1,4 +1,4 @@
-import { computed, nextTick, shallowRef, type ShallowRef } from 'vue'
+import { computed, shallowRef, type ShallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import type { CellPosition } from '@/core/sheet/cellRange'
 import type { SheetSelection } from '../selection/useSelection'
@@ -41,6 +41,8 @@ const MOVES: Record<EditDirection, readonly [rows: number, columns: number] | nu
   none: null,
 }
 
+const NEW_TEXT = toOneLine('')
+
 /** Editing cells in a text field that keeps the keyboard also between two edits. */
 export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>, host: EditHost) {
   const edit = shallowRef<OpenEdit | null>(null)
@@ -58,7 +60,9 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
   }
 
   /** Text that arrives between two edits replaces that of the current cell. */
-  function onInput(): void {
+  function onInput({ inputType }: InputEvent): void {
+    // Undone to its beginning, it has replaced nothing.
+    if (inputType === 'historyUndo' && replacesText() && !field.value?.value) return cancel()
     if (edit.value) return
     const target = isRefused ? null : openTarget()
     if (target) return open(target, null)
@@ -87,6 +91,12 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     host.changed(true)
   }
 
+  /** As the browser's own typing, so that its undo takes it back. */
+  function breakLine(): void {
+    const { sign } = edit.value?.known ?? NEW_TEXT
+    document.execCommand('insertText', false, sign)
+  }
+
   function show(text: string): void {
     if (field.value) field.value.value = text
   }
@@ -102,7 +112,6 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
       host.selection.moveFocus(...move)
       host.revealCurrentCell()
     }
-    void takeFocusBack()
   }
 
   /** Writes the beginning of a text that the user goes on typing. */
@@ -123,13 +132,15 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     return text === ongoing.handedOver?.written ? ongoing.handedOver.before : text
   }
 
+  const replacesText = () => edit.value?.known === null
+
   /** What was only looked at may have changed meanwhile: a print clears the quantities it used up. */
   function isNew({ known, handedOver }: OpenEdit, typed: string): boolean {
     return typed !== (handedOver?.typed ?? known?.shown)
   }
 
   function write({ target, known }: OpenEdit, typed: string): string {
-    const text = withinLimit(known?.restore(typed) ?? typed)
+    const text = withinLimit((known ?? NEW_TEXT).restore(typed))
     host.write(target, text)
     return text
   }
@@ -155,12 +166,6 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     host.changed(false)
   }
 
-  /** Unless the user went on to another control. */
-  async function takeFocusBack(): Promise<void> {
-    await nextTick()
-    if (document.activeElement === document.body) focus()
-  }
-
   /** Gives the keyboard to the cells, which ends an open edit like a step to another control. */
   function focus(): void {
     endText()
@@ -174,9 +179,10 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
 
   return {
     target: computed(() => edit.value?.target ?? null),
-    replacesText: () => edit.value?.known === null,
+    replacesText,
     begin,
     onInput,
+    breakLine,
     endText,
     commit,
     cancel,

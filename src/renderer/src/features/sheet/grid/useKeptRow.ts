@@ -1,4 +1,5 @@
 import { nextTick, watch } from 'vue'
+import type { CellPosition } from '@/core/sheet/cellRange'
 import type { SheetStore } from '@/stores/sheet/sheetStore'
 import type { SheetSelection } from '../selection/useSelection'
 import { lowerBound } from './ascending'
@@ -18,9 +19,14 @@ interface RowHost {
  * whoever types with eyes on the paper would fill in another product.
  */
 export function useKeptRow({ sheet, shown, selection, ...host }: RowHost) {
+  /** Of a text that was just undone or done again. */
+  let way: (() => boolean) | null = null
   watch(
     [() => sheet.replayCount, () => sheet.totalRows, shown.visibleRowIndexes] as const,
     ([replayCount, rowCount, visible], [replayCountBefore, rowCountBefore, visibleBefore]) => {
+      const go = way
+      way = null
+      if (go?.()) return
       const cell = selection.currentCell.value
       // What is typed next where a row was taken away becomes a new one.
       if (cell && rowCount < rowCountBefore && cell.row > visible.length) {
@@ -54,5 +60,34 @@ export function useKeptRow({ sheet, shown, selection, ...host }: RowHost) {
     }
   }
 
-  return { notePlace }
+  /** Undo leads to the text's cell, where the right one is typed next; redo to where the user was. */
+  function withWayBack(cell: CellPosition, write: () => void): void {
+    const back = wayTo(cell)
+    let onward: typeof way = null
+    let isWritten = false
+    const forget = sheet.addStepFollower(() => () => {
+      if (isWritten) onward = wayTo(selection.currentCell.value ?? cell)
+      way = isWritten ? back : onward
+      isWritten = !isWritten
+    })
+    write()
+    forget()
+  }
+
+  /** Answers false where a filter hides the row, and nothing has to move. */
+  function wayTo({ row, col }: CellPosition): () => boolean {
+    const rowIndex = shown.storeIndexOf(row)
+    return () => {
+      const visible = shown.visibleRowIndexes.value
+      // Only the names row and the new one have no index.
+      const gridRow =
+        rowIndex === undefined ? row && visible.length + 1 : visible.indexOf(rowIndex) + 1
+      if (gridRow === 0 && row > 0) return false
+      selection.selectCell(gridRow, col)
+      void nextTick(() => host.ensureCellVisible(gridRow, col))
+      return true
+    }
+  }
+
+  return { notePlace, withWayBack }
 }

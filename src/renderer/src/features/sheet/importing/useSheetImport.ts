@@ -52,7 +52,6 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
   }
 
   async function chooseImportFile(): Promise<void> {
-    if (isEditing.value) return
     if (reading.value) return showFailure(importFlowTexts.busy)
     const chosen = await api.file.pickImportFile()
     if (!chosen.ok) return fail('打开导入文件选择对话框失败', chosen.error.code)
