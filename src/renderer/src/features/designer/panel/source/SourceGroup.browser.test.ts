@@ -204,6 +204,20 @@ describe('variables', () => {
     ])
   })
 
+  it.each([
+    { row: 'another row', typed: '36', position: 1, left: ['36', 'L大', 'S小'] },
+    { row: 'its own row', typed: '36', position: 3, left: ['L大', 'M中', 'S小'] },
+    { row: 'its own row', typed: 'M', position: 3, left: ['L大', 'M中', 'S小'] },
+  ])('deletes $row on a click while $typed is being typed', async ({ typed, position, left }) => {
+    const { mapping } = await openVariable('对照表')
+    paste('L\t大\nM\t中\nS\t小')
+    await button('增加一行').click()
+    await field('原值').last().click()
+    await userEvent.keyboard(typed)
+    await button('删除').nth(position).click()
+    expect(mapping()?.map((texts) => texts.join(''))).toEqual(left)
+  })
+
   it('draws few rows of a long table, and follows one that moves up as it is left', async () => {
     const { mapping } = await openVariable('对照表')
     paste(Array.from({ length: 2000 }, (_, index) => `x${index}\t甲`).join('\n'))

@@ -26,6 +26,8 @@ export function openPanel(sketches: readonly ElementSketch[], part: Component = 
   store.setSelection(made.map(({ id }) => id))
   const { host } = mountComponent(part)
   host.style.width = '264px'
+  host.tabIndex = -1
+  host.dataset.keyboardPane = 'label'
 
   const elements = () => store.activeTemplate?.elements ?? []
   return {
