@@ -121,6 +121,25 @@ describe('the paper dialog', () => {
     await expect.element(dialog).toHaveTextContent('已删除预设「A」')
     expect(presets.labelPresets).toEqual([])
   })
+
+  it('saves a preset whose name was typed and not confirmed, or says why not', async () => {
+    const { project, notice } = await open('paperSettings')
+    const presets = useSettingsStore()
+    await presets.saveLabelPreset('A', 45, 100)
+    await button('存为预设').click()
+    await userEvent.keyboard('A')
+    await field('标签高').fill('60')
+    await userEvent.click(byRole('paper-save'))
+    await userEvent.click(byRole('paper-accept'))
+    await expect.element(dialog).toHaveTextContent('已经有一个叫「A」的预设了')
+    expect(project.label.height).toBe(100)
+
+    await page.getByPlaceholder('给这个尺寸起个名字').fill('B')
+    await userEvent.click(byRole('paper-accept'))
+    await expect.poll(notice).toBe('标签与纸张设置已保存')
+    expect(project.label.height).toBe(60)
+    expect(presets.labelPresets[1]).toEqual({ name: 'B', width: 45, height: 60 })
+  })
 })
 
 describe('the template dialog', () => {
