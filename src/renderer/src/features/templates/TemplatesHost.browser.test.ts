@@ -3,6 +3,7 @@ import { cdp, page, userEvent } from 'vitest/browser'
 import type { LabelLayout } from '@/core/document/records'
 import { useCommandStore } from '@/stores/commands/commandStore'
 import type { CommandId } from '@/stores/commands/commandIds'
+import { usePrintStore } from '@/stores/print/printStore'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
 import { openSheet } from '@/stores/sheet/testing/openSheet'
@@ -19,7 +20,7 @@ const field = (label: string) => page.getByRole('textbox', { name: new RegExp(`^
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const dialog = page.getByRole('dialog')
 
-async function open(command: CommandId, layout: Partial<LabelLayout> = {}) {
+async function open(command: CommandId, layout: Partial<LabelLayout> = {}, names = ['吊牌']) {
   await page.viewport(1024, 700)
   const setSetting = vi.fn(async () => {})
   vi.stubGlobal('api', {
@@ -31,7 +32,7 @@ async function open(command: CommandId, layout: Partial<LabelLayout> = {}) {
   const store = useTemplateStore()
   const label = { ...project.label, ...layout }
   store.setTemplates(
-    store.templates.map((template) => ({ ...template, name: '吊牌', label })),
+    names.map((name) => ({ ...store.templates[0]!, id: name, name, label })),
     '',
   )
   mountComponent(TemplatesHost)
@@ -169,6 +170,19 @@ describe('the template dialog', () => {
     await button('修改尺寸').click()
     expect(project.label).toMatchObject({ width: 30.04, cols: 3 })
     expect(notice()).toBe('模板尺寸已改为 30.04 × 100 毫米，可以在「模板设计」里撤销。')
+  })
+
+  it('deletes one of those chosen to print, and the others still do', async () => {
+    const { store } = await open('deleteTemplate', {}, ['吊牌', '通用', '合格证', '洗唛'])
+    const print = usePrintStore()
+    print.setSelectedTemplateIds(['吊牌', '合格证', '洗唛'])
+    const printed = () => print.selectedTemplates.map(({ name }) => name).join()
+    await button('删除模板').click()
+    expect(printed()).toBe('合格证,洗唛')
+    store.undo()
+    expect(printed()).toBe('吊牌,合格证,洗唛')
+    store.redo()
+    expect(printed()).toBe('合格证,洗唛')
   })
 
   it('hands over to the paper dialog, with the size that was typed', async () => {

@@ -40,12 +40,14 @@ export function templateActions(document: TemplateDocument) {
     return commit(scene.designer.properties, (draft) => draft.update(id, { name: trimmed }))
   }
 
-  /** One template always remains. */
-  function deleteTemplate(id: string): boolean {
+  /** One template always remains. The active one is followed by one of the wanted, if any is left. */
+  function deleteTemplate(id: string, wantedIds: readonly string[] = []): boolean {
     if (templates.value.length <= 1 || !templateById(id)) return false
     return commit(scene.deleteRows, (draft) => {
       draft.remove(id)
-      if (draft.activeTemplateId === id) draft.activeTemplateId = draft.templates[0]?.id ?? ''
+      if (draft.activeTemplateId !== id) return
+      const wanted = draft.templates.find((template) => wantedIds.includes(template.id))
+      draft.activeTemplateId = (wanted ?? draft.templates[0])?.id ?? ''
     })
   }
 

@@ -2,6 +2,7 @@ import { computed, nextTick, watch } from 'vue'
 import { scene } from '@/config/scene'
 import { turnToLabel } from '@/controls/keyboard'
 import type { BarcodeFormat } from '@/core/document/records'
+import { usePrintStore } from '@/stores/print/printStore'
 import { projectRef } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSettingsStore } from '@/stores/settings/settingsStore'
@@ -30,6 +31,7 @@ interface TemplateDialog {
 
 /** Opens the dialog that creates, renames, resizes or deletes a template, and does what it says. */
 export function useTemplateDialog() {
+  const print = usePrintStore()
   const project = useProjectStore()
   const store = useTemplateStore()
   const settings = useSettingsStore()
@@ -64,7 +66,8 @@ export function useTemplateDialog() {
     }
     if (templateId === null) return
     if (answer.mode === 'rename') store.renameTemplate(templateId, answer.name)
-    if (answer.mode === 'delete') store.deleteTemplate(templateId)
+    // Those that were chosen to print with it still do.
+    if (answer.mode === 'delete') store.deleteTemplate(templateId, print.selectedTemplateIds)
     if (answer.mode === 'resize' && templateId === store.activeTemplateId) {
       void resize(answer.width, answer.height)
     }
