@@ -57,7 +57,10 @@ export function columnsRead(source: ElementSource): ColumnRef[] {
         if (part.kind === 'variable') return columnsRead(part.source)
         return part.kind === 'column' ? [part] : []
       })
-    default:
+    case 'static':
+    case 'serial':
+    case 'date':
+    case 'batch':
       return []
   }
 }

@@ -9,59 +9,52 @@ import { createNormalized, createPreference, createSwitch } from './preference'
 const defaults = appConfig.preferenceDefaults
 
 export function printPreferences() {
-  const printerName = createPreference(KEYS.printerName, printerNameOf)
-  const printerDpi = createNormalized(KEYS.printerDpi, printerDpiOf)
-  const printMethod = createNormalized(KEYS.printMethod, normalizePrintMethod)
-  const batchSize = createNormalized(KEYS.printBatchSize, batchSizeOf)
-  const rotate180 = createSwitch(KEYS.tscRotate180, defaults.tscRotate180)
-  const requirePreview = createSwitch(KEYS.requirePreview, defaults.requirePreview)
-  const keepLogs = createSwitch(KEYS.keepPrintLogs, defaults.keepPrintLogs)
-  const autoClear = createSwitch(KEYS.autoClearQtyAfterPrint, defaults.autoClearQtyAfterPrint)
+  const preferences = {
+    printerName: createPreference(KEYS.printerName, printerNameOf),
+    printerDpi: createNormalized(KEYS.printerDpi, printerDpiOf),
+    printMethod: createNormalized(KEYS.printMethod, normalizePrintMethod),
+    batchSize: createNormalized(KEYS.printBatchSize, batchSizeOf),
+    rotate180: createSwitch(KEYS.tscRotate180, defaults.tscRotate180),
+    requirePreview: createSwitch(KEYS.requirePreview, defaults.requirePreview),
+    keepLogs: createSwitch(KEYS.keepPrintLogs, defaults.keepPrintLogs),
+    autoClear: createSwitch(KEYS.autoClearQtyAfterPrint, defaults.autoClearQtyAfterPrint),
+  }
   const printerRevision = ref(0)
   let followed = Promise.resolve()
 
   async function takePrinterName(): Promise<void> {
-    const takeOver = await printerName.fetch().catch(() => null)
+    const takeOver = await preferences.printerName.fetch().catch(() => null)
     takeOver?.()
   }
 
   return {
     /** Settles when the name that another window has chosen is known. */
     followed: () => followed,
-    stored: [
-      printerName,
-      printerDpi,
-      printMethod,
-      batchSize,
-      rotate180,
-      requirePreview,
-      keepLogs,
-      autoClear,
-    ],
+    stored: Object.values(preferences),
     offered: {
       /** Only ever the user's choice, also when that printer is gone. */
-      printerName: printerName.value,
+      printerName: preferences.printerName.value,
       printerRevision: computed(() => printerRevision.value),
       setPrinterName(name: string): Promise<boolean> {
         printerRevision.value += 1
-        return printerName.set(name)
+        return preferences.printerName.set(name)
       },
       /** Another window may have chosen one. */
       followPrinterName: () => void (followed = takePrinterName()),
-      printerDpi: printerDpi.value,
-      setPrinterDpi: printerDpi.set,
-      printMethod: printMethod.value,
-      setPrintMethod: printMethod.set,
-      printBatchSize: batchSize.value,
-      setPrintBatchSize: batchSize.set,
-      tscRotate180: rotate180.value,
-      setTscRotate180: rotate180.set,
-      requirePreview: requirePreview.value,
-      setRequirePreview: requirePreview.set,
-      keepPrintLogs: keepLogs.value,
-      setKeepPrintLogs: keepLogs.set,
-      autoClearQtyAfterPrint: autoClear.value,
-      setAutoClearQtyAfterPrint: autoClear.set,
+      printerDpi: preferences.printerDpi.value,
+      setPrinterDpi: preferences.printerDpi.set,
+      printMethod: preferences.printMethod.value,
+      setPrintMethod: preferences.printMethod.set,
+      printBatchSize: preferences.batchSize.value,
+      setPrintBatchSize: preferences.batchSize.set,
+      tscRotate180: preferences.rotate180.value,
+      setTscRotate180: preferences.rotate180.set,
+      requirePreview: preferences.requirePreview.value,
+      setRequirePreview: preferences.requirePreview.set,
+      keepPrintLogs: preferences.keepLogs.value,
+      setKeepPrintLogs: preferences.keepLogs.set,
+      autoClearQtyAfterPrint: preferences.autoClear.value,
+      setAutoClearQtyAfterPrint: preferences.autoClear.set,
     },
   }
 }
