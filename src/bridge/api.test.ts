@@ -53,8 +53,8 @@ describe('api', () => {
     ['the preview window', (a) => a.window.closePreview(), ['window:close', 'preview']],
     [
       'counts in any iterable',
-      (a) => a.print.printRaster('<p>', 'TSC', size, new Set([2, 1]), true),
-      ['print:raster', '<p>', 'TSC', size, [2, 1], true, undefined],
+      (a) => a.print.printRaster('<p>', 'TSC', size, new Set([2, 1])),
+      ['print:raster', '<p>', 'TSC', size, [2, 1], undefined],
     ],
     [
       'a query with more than plain data',

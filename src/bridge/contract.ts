@@ -125,20 +125,18 @@ export interface Requests extends CloudRequests {
   'log:write': (level: LogLevel, message: string, detail?: unknown) => void
 
   'print:listPrinters': (options: { withStatus?: boolean }) => PrinterInfo[]
-  /** `copies` holds one count for each label; a test page is no part of a job. */
+  /** `copies` holds one count for each label. */
   'print:raster': (
     html: string,
     deviceName: string,
     pageSizeMicrons: PageSizeMicrons,
     copies: number[],
-    testPage?: boolean,
     facts?: PrintBatchFacts,
   ) => PrintResult
   'print:silent': (
     html: string,
     deviceName: string,
     pageSizeMicrons: PageSizeMicrons,
-    testPage?: boolean,
     facts?: PrintBatchFacts,
   ) => PrintResult
   'print:beginJob': (opening: PrintJobReport) => PrintJobAdmission

@@ -23,13 +23,12 @@ export function createPrintGroup(request: RequestMain) {
       html: string,
       deviceName: string,
       pageSizeMicrons: PageSizeMicrons,
-      testPage?: boolean,
       facts?: PrintBatchFacts,
     ) {
       assertString(html, 'html')
       assertString(deviceName, 'deviceName')
       assertPageSizeMicrons(pageSizeMicrons)
-      return request('print:silent', html, deviceName, pageSizeMicrons, testPage, facts)
+      return request('print:silent', html, deviceName, pageSizeMicrons, facts)
     },
     /** Takes one repeat count for each label. */
     async printRaster(
@@ -37,21 +36,12 @@ export function createPrintGroup(request: RequestMain) {
       deviceName: string,
       pageSizeMicrons: PageSizeMicrons,
       copies: Iterable<number>,
-      testPage?: boolean,
       facts?: PrintBatchFacts,
     ) {
       assertString(html, 'html')
       assertString(deviceName, 'deviceName')
       assertPageSizeMicrons(pageSizeMicrons)
-      return request(
-        'print:raster',
-        html,
-        deviceName,
-        pageSizeMicrons,
-        [...copies],
-        testPage,
-        facts,
-      )
+      return request('print:raster', html, deviceName, pageSizeMicrons, [...copies], facts)
     },
     async printWithDialog(html: string, pageSizeMicrons: PageSizeMicrons) {
       assertString(html, 'html')

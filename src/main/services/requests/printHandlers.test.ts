@@ -39,7 +39,7 @@ beforeEach(() => {
 afterEach(() => run.end())
 
 const printFrom = (...facts: unknown[]) =>
-  run.ask(run.main, 'print:raster', '<p>', 'TSC', { ...size, extra: 1 }, [1], false, ...facts)
+  run.ask(run.main, 'print:raster', '<p>', 'TSC', { ...size, extra: 1 }, [1], ...facts)
 
 it('sends the printer what the request names, and nothing else', async () => {
   expect(await printFrom()).toEqual(printed)

@@ -29,20 +29,17 @@ export function registerPrintHandlers(
     return print.listPrinters({ withStatus: isRecord(options) && options.withStatus === true })
   })
 
-  registry.handle(
-    'print:raster',
-    (sender, html, deviceName, pageSize, copies, _testPage, given) => {
-      senders.assertMainOrPreview(sender)
-      assertString(html, 'html')
-      assertString(deviceName, 'deviceName')
-      const size = assertPrintPageSize(pageSize)
-      const facts = readBatchFacts(given)
-      const submit = () => print.printRaster(html, deviceName, size, copies, facts.settings)
-      return submitBatch(facts, submit)
-    },
-  )
+  registry.handle('print:raster', (sender, html, deviceName, pageSize, copies, given) => {
+    senders.assertMainOrPreview(sender)
+    assertString(html, 'html')
+    assertString(deviceName, 'deviceName')
+    const size = assertPrintPageSize(pageSize)
+    const facts = readBatchFacts(given)
+    const submit = () => print.printRaster(html, deviceName, size, copies, facts.settings)
+    return submitBatch(facts, submit)
+  })
 
-  registry.handle('print:silent', (sender, html, deviceName, pageSize, _testPage, given) => {
+  registry.handle('print:silent', (sender, html, deviceName, pageSize, given) => {
     senders.assertMainOrPreview(sender)
     assertString(html, 'html')
     assertString(deviceName, 'deviceName')

@@ -68,8 +68,7 @@ function submitBatch(
   printerName: string,
   facts: PrintBatchFacts,
 ) {
-  const isTestPage = false
   return copies
-    ? api.print.printRaster(html, printerName, pageSize, copies, isTestPage, facts)
-    : api.print.printSilent(html, printerName, pageSize, isTestPage, facts)
+    ? api.print.printRaster(html, printerName, pageSize, copies, facts)
+    : api.print.printSilent(html, printerName, pageSize, facts)
 }

@@ -41,9 +41,9 @@ async function printTwice({
 }
 
 it.each([
-  { method: 'tspl', request: ['raster', 3, { width: 94_000, height: 50_000 }, [1], true] },
-  { method: 'legacy', request: ['silent', 6, { width: 94_000, height: 102_000 }, true] },
-])('fills one printed page by $method, marked as a test', async ({ method, request }) => {
+  { method: 'tspl', request: ['raster', 3, { width: 94_000, height: 50_000 }, [1]] },
+  { method: 'legacy', request: ['silent', 6, { width: 94_000, height: 102_000 }] },
+])('fills one printed page by $method', async ({ method, request }) => {
   expect(await printTwice({ method, cols: 3 })).toEqual({
     sent: [
       [...request, { settings: { output: method, dpi: 203, rotate180: false, advanced: null } }],

@@ -72,10 +72,9 @@ function send(
   printerName: string,
   settings: PrintSettings,
 ) {
-  const isTestPage = true
   return copies
-    ? api.print.printRaster(html, printerName, pageSize, copies, isTestPage, { settings })
-    : api.print.printSilent(html, printerName, pageSize, isTestPage, { settings })
+    ? api.print.printRaster(html, printerName, pageSize, copies, { settings })
+    : api.print.printSilent(html, printerName, pageSize, { settings })
 }
 
 function failure(printerName: string | null, detail: unknown): TestPageNotice {
