@@ -104,7 +104,10 @@ it.each([
   'lies beside its box, $topPx px down a window of $windowPx px, and shows what is marked',
   async ({ windowPx, topPx, heightPx }) => {
     await page.viewport(400, windowPx)
-    const options = Array.from({ length: 60 }, (_, value) => ({ value, label: `第 ${value} 列` }))
+    const options = Array.from({ length: 60 }, (_, value) => ({
+      value,
+      label: value < 59 ? `第 ${value} 列` : '第 59 列，比其他的都长',
+    }))
     const style = `position: fixed; top: ${topPx}px; width: 90px`
     mountComponent(() => h(XSelect, { style, value: 30, options }))
     const box = page.getByRole('combobox')
@@ -116,5 +119,6 @@ it.each([
     await expect.element(page.getByRole('option', { name: '30' })).toBeInViewport({ ratio: 1 })
     await userEvent.keyboard('{ArrowUp>31/}')
     await expect.element(page.getByRole('option', { name: '59' })).toBeInViewport({ ratio: 1 })
+    expect(page.getByRole('listbox').element().getBoundingClientRect().width).toBe(list?.width)
   },
 )
