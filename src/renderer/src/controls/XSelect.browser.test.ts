@@ -81,10 +81,29 @@ it.each([
     h('input'),
   ])
   await userEvent.click(page.getByRole('combobox'))
+  await userEvent.hover(page.getByRole('option', { name: '45' }))
   await userEvent.keyboard(keys)
   expect(choices).toEqual(told)
   await expect.element(page.getByRole('textbox')).toHaveValue(typed)
   expect(document.querySelector('[role="listbox"]')).toBeNull()
+})
+
+it('marks what its owner has chosen meanwhile', async () => {
+  const told: unknown[] = []
+  const onChoice = (value: unknown) => told.push(value)
+  const props = { value: 45, options: SIZES, 'onUpdate:value': onChoice }
+  const { change } = mountComponent(XSelect, props)
+  await userEvent.click(page.getByRole('combobox'))
+  await change({ value: 70 })
+  await userEvent.keyboard('{Enter}')
+  expect(told).toEqual([70])
+})
+
+it('stays open after a double click, and closed after a choice, also within a label', async () => {
+  mountComponent(() => h('label', ['尺寸', h(XSelect, { options: SIZES })]))
+  await userEvent.dblClick(page.getByRole('combobox'))
+  await userEvent.click(page.getByRole('option', { name: '60' }))
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument()
 })
 
 it('closes its list when it is locked meanwhile', async () => {
