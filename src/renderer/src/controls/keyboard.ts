@@ -32,8 +32,14 @@ export function keepKeyboardInPanes(): void {
     else pickKeyboardUp()
   })
   // A press on a grey button and the mouse's other buttons send no click.
-  window.addEventListener('pointerup', pickKeyboardUp)
+  window.addEventListener('pointerup', ({ pointerType }) => {
+    pickKeyboardUp()
+    // A finger's press takes the focus away only after that.
+    if (pointerType === 'touch') window.addEventListener('focusout', pickUpLater, { once: true })
+  })
 }
+
+const pickUpLater = () => setTimeout(pickKeyboardUp)
 
 /** What had it was left or taken away. */
 function pickKeyboardUp(): void {

@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import type { SheetColumn } from './records'
+import { positionsRead } from './columnBinding'
+import type { LabelElement, SheetColumn } from './records'
 
 const column = (key: string, name: string): SheetColumn => ({
   key,
@@ -47,4 +48,9 @@ describe.each([
     const { index, status } = example
     expect(findColumnBinding(COLUMNS, example)).toEqual({ index, status })
   })
+})
+
+it('knows of no columns that an element of a newer version reads', () => {
+  const foreign = JSON.parse('{ "type": "hologram", "source": { "mode": "formula" } }')
+  expect(positionsRead([foreign as LabelElement], COLUMNS)).toEqual([])
 })

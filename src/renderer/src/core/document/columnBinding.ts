@@ -62,6 +62,10 @@ export function columnsRead(source: ElementSource): ColumnRef[] {
     case 'date':
     case 'batch':
       return []
+    default:
+      // An element of a kind that only newer versions know may have such a source.
+      source satisfies never
+      return []
   }
 }
 

@@ -41,6 +41,11 @@ it.each([
     cells: ['A1 12', 'A2 7'],
   },
   {
+    does: 'takes a replacement that is done again',
+    keys: '56{Control>}z{Shift>}z{/Shift}{/Control}{Enter}7{Enter}',
+    cells: ['A1 56', 'A2 7'],
+  },
+  {
     does: 'breaks the line of a new text',
     keys: '5{Alt>}{Enter}{/Alt}6{Enter}7{Enter}',
     cells: ['A1 5\n6', 'A2 7'],

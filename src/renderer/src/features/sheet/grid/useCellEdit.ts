@@ -47,6 +47,7 @@ const NEW_TEXT = toOneLine('')
 export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>, host: EditHost) {
   const edit = shallowRef<OpenEdit | null>(null)
   let isRefused = false
+  let isTakenBack = false
 
   /** Goes on with the cell's text. */
   function begin(): void {
@@ -61,8 +62,7 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
 
   /** Text that arrives between two edits replaces that of the current cell. */
   function onInput({ inputType }: InputEvent): void {
-    // Undone to its beginning, it has replaced nothing.
-    if (inputType === 'historyUndo' && replacesText() && !field.value?.value) return cancel()
+    isTakenBack = inputType === 'historyUndo' && !field.value?.value
     if (edit.value) return
     const target = isRefused ? null : openTarget()
     if (target) return open(target, null)
@@ -132,15 +132,16 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     return text === ongoing.handedOver?.written ? ongoing.handedOver.before : text
   }
 
-  const replacesText = () => edit.value?.known === null
-
   /** What was only looked at may have changed meanwhile: a print clears the quantities it used up. */
   function isNew({ known, handedOver }: OpenEdit, typed: string): boolean {
     return typed !== (handedOver?.typed ?? known?.shown)
   }
 
-  function write({ target, known }: OpenEdit, typed: string): string {
-    const text = withinLimit((known ?? NEW_TEXT).restore(typed))
+  /** A new text that was undone to its beginning has replaced nothing. */
+  function write(ended: OpenEdit, typed: string): string {
+    const { target, known } = ended
+    const restored = (known ?? NEW_TEXT).restore(typed)
+    const text = isTakenBack ? textBefore(ended) : withinLimit(restored)
     host.write(target, text)
     return text
   }
@@ -179,7 +180,7 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
 
   return {
     target: computed(() => edit.value?.target ?? null),
-    replacesText,
+    replacesText: () => edit.value?.known === null,
     begin,
     onInput,
     breakLine,

@@ -204,6 +204,17 @@ describe('variables', () => {
     ])
   })
 
+  it('brings a deleted row back with one undo, also while another is typed in', async () => {
+    const { mapping, store } = await openVariable('对照表')
+    paste('L\t大\nM\t中')
+    await field('原值').first().click()
+    await userEvent.keyboard('X')
+    await button('删除').nth(1).click()
+    await expect.poll(() => mapping()?.length).toBe(1)
+    store.undo()
+    expect(mapping()?.map((texts) => texts.join(''))).toEqual(['LX大', 'M中'])
+  })
+
   it.each([
     { row: 'another row', typed: '36', position: 1, left: ['36', 'L大', 'S小'] },
     { row: 'its own row', typed: '36', position: 3, left: ['L大', 'M中', 'S小'] },
