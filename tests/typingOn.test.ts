@@ -125,6 +125,30 @@ it('keeps what was typed where it was typed, whatever is clicked next', async ()
   expect(found).toEqual(wanted)
 })
 
+it('types on in the cells after a press that sends no click', async () => {
+  const page = await openWith(['甲'])
+  const grey = role('start-print')
+  const presses = [
+    () => page.click(grey, PRESS),
+    () => page.click(role('status-bar'), { ...PRESS, button: 'right' }),
+    () => page.tap(grey),
+  ]
+  for (const press of presses) {
+    await clickCell(page, 'A', 2)
+    await page.keyboard.type('7')
+    await press()
+    // A tap acts a moment after the finger has left.
+    await page.waitForSelector('[data-awaits-typing]:focus')
+    await page.keyboard.press('ArrowDown')
+    await page.keyboard.type('8')
+    await page.keyboard.press('Enter')
+    const { rows } = (await projectInPage(page)).sheet
+    expect(rows.map(({ cells }) => cells[0])).toEqual(['7', '8', '3'])
+    await clickCell(page, 'A', 3)
+    await page.keyboard.press('Delete')
+  }
+})
+
 it('chooses from a list only what its user sees', async () => {
   const page = await openWith(Array.from({ length: 30 }, (_, index) => `${index}`))
   const chosen = async () => (await projectInPage(page)).activeTemplateId
