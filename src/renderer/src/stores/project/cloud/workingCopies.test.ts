@@ -65,8 +65,9 @@ it('a copy that was left without a save has what it printed in its file again', 
   await project.openCloudTask(taskNew)
   await claim()
   await expect.poll(() => JSON.parse(readFileSync(path, 'utf8')).printLogs).toHaveLength(1)
-  await expect.poll(() => project.isDirty).toBe(false)
-  expect(project.warnings).toEqual([])
+  // It has saved itself, and that ends only behind its file.
+  await expect.poll(() => project.busy).toBe(false)
+  expect([project.isDirty, project.warnings]).toEqual([false, []])
 })
 
 it("a copy that cannot be opened at a start goes by its task's name", async () => {
