@@ -9,16 +9,19 @@ import { openPreview, windowClosed } from './harness/previewWindow'
 import { dropFile } from './harness/sheet'
 import { openShop, PRINTER } from './printing/openShop'
 
-it.each([undefined, 'norlune'] as const)(
-  'does for a double click what it does for a click (%s)',
+it.each([
+  { brand: undefined, slipPx: 0 },
+  { brand: 'norlune', slipPx: 3 },
+] as const)(
+  'does for a double click what it does for a click ($brand, slipped by $slipPx px)',
   { timeout: 120_000 },
-  async (brand) => {
+  async ({ brand, slipPx }) => {
     const settings = { printerName: PRINTER, printBatchSize: 10 }
     const shop = await openShop(orderProject([['衬衫', 'SKU-1', '1']]), settings, brand)
     const { folder, gate, page, printed, program } = shop
-    const press = (role: string) => doubleClick(page, `[data-role="${role}"]`)
+    const press = (role: string) => doubleClick(page, `[data-role="${role}"]`, slipPx)
 
-    await doubleClick(page, '[data-role="main-toolbar"] button::-p-text(打开)')
+    await doubleClick(page, '[data-role="main-toolbar"] button::-p-text(打开)', slipPx)
     ;(await program.dialogs.next()).pick(null)
 
     await press('start-print')
@@ -60,12 +63,12 @@ it.each([undefined, 'norlune'] as const)(
         (button) => button.getBoundingClientRect().y,
       )
     const topBefore = await startTop()
-    await doubleClick(preview, '[data-role="preview-print-test-page"]')
+    await doubleClick(preview, '[data-role="preview-print-test-page"]', slipPx)
     await shop.printedBytes()
     await preview.waitForSelector('[data-role="preview-test-page-notice"]')
     expect(await startTop()).toBe(topBefore)
     const closed = windowClosed(preview)
-    await doubleClick(preview, '[data-role="preview-return-to-edit"]')
+    await doubleClick(preview, '[data-role="preview-return-to-edit"]', slipPx)
     await closed
     expect([gate.batchCount(), program.dialogs.count]).toEqual([4, 0])
   },

@@ -7,6 +7,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type Browser, connect, type Page } from 'puppeteer-core'
 import { NativeDialogs } from './nativeDialogs'
+import { pressAsReader } from './pointer'
 import { signalTree } from './processTree'
 
 export interface StartOptions {
@@ -151,6 +152,7 @@ async function readyPage(browser: Browser, isWanted: (url: string) => boolean): 
   await page.waitForFunction('typeof api === "object" && document.readyState === "complete"', {
     polling: LOOK_AGAIN_MS,
   })
+  pressAsReader(page)
   return page
 }
 

@@ -14,6 +14,7 @@ import { PORTABLE_MARK } from '../../scripts/packaging/executable'
 import { buildApp, type BuildFacts } from '../../scripts/packaging/programFolder'
 import { eventually } from '../desktop/realDesktop'
 import { openFileName } from '../harness/mainWindow'
+import { pressAsReader } from '../harness/pointer'
 import { signalTree } from '../harness/processTree'
 
 interface RunOptions {
@@ -90,6 +91,7 @@ async function start(executable: string, brand: BrandConfig, options: RunOptions
   const pageAt = async (part: string) =>
     (await browser.waitForTarget((target) => target.url().includes(part))).asPage()
   const page = await pageAt('index.html')
+  pressAsReader(page)
   await openFileName(page)
   return {
     dataFolder,

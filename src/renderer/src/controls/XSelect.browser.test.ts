@@ -99,9 +99,9 @@ it('marks what its owner has chosen meanwhile', async () => {
   expect(told).toEqual([70])
 })
 
-it('stays open after a double click, and closed after a choice, also within a label', async () => {
+it('is closed after a choice, also within a label', async () => {
   mountComponent(() => h('label', ['尺寸', h(XSelect, { options: SIZES })]))
-  await userEvent.dblClick(page.getByRole('combobox'))
+  await userEvent.click(page.getByRole('combobox'))
   await userEvent.click(page.getByRole('option', { name: '60' }))
   await expect.element(page.getByRole('listbox')).not.toBeInTheDocument()
 })

@@ -1,17 +1,23 @@
 import { expect, it } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
 import XDialog from '@/controls/XDialog.vue'
+import XSelect from '@/controls/XSelect.vue'
 import { byRole, mountComponent } from '@/testing/mountComponent'
 import { keepDoubleClicksOnTheirControl } from './doubleClicks'
 
 keepDoubleClicksOnTheirControl()
 
-it('counts each click on a control, and none on what the first has opened or uncovered', async () => {
+it('counts each click on a control, and none on what the first has opened, uncovered or turned', async () => {
   const pressed: string[] = []
   const wholePage = { position: 'fixed', inset: 0, zIndex: 9999, width: '100%', height: '100%' }
   const Page = defineComponent(() => {
     const isAsked = ref(false)
+    const step = ref('下一步')
+    const goOn = () => {
+      pressed.push(step.value)
+      step.value = '发布'
+    }
     const turn = (name: string, to: boolean) => () => {
       pressed.push(name)
       isAsked.value = to
@@ -21,6 +27,7 @@ it('counts each click on a control, and none on what the first has opened or unc
     const tick = () => pressed.push('tick')
     return () => [
       button('step', () => pressed.push('step')),
+      h('button', { 'data-role': 'next', onClick: goOn }, step.value),
       h('input', { 'data-role': 'field', value: '12' }),
       h('label', { 'data-role': 'label' }, [
         '必填',
@@ -33,6 +40,8 @@ it('counts each click on a control, and none on what the first has opened or unc
   })
   mountComponent(Page)
 
+  await userEvent.dblClick(byRole('next'))
+  expect(pressed.splice(0)).toEqual(['下一步'])
   await userEvent.tripleClick(byRole('step'))
   await userEvent.dblClick(byRole('field'))
   expect(getSelection()?.toString()).toBe('12')
@@ -42,4 +51,10 @@ it('counts each click on a control, and none on what the first has opened or unc
   await userEvent.dblClick(byRole('answer'))
   byRole('ask').click()
   expect(pressed).toEqual(['answer', 'ask'])
+})
+
+it('leaves a list open that the first click has opened', async () => {
+  mountComponent(XSelect, { options: [{ label: '60', value: 60 }] })
+  await userEvent.dblClick(page.getByRole('combobox'))
+  await expect.element(page.getByRole('listbox')).toBeVisible()
 })
