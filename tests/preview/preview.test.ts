@@ -5,9 +5,11 @@ import { statusMessageTexts } from '@/config/statusMessageTexts'
 import { orderProject } from '@/testing/orderProject'
 import { printBatchSubmissionFailed } from '@/utils/errorMessages'
 import { clickRole, stripMessage } from '../harness/controlBar'
+import { pressOn } from '../harness/keyboard'
 import { projectInPage, shownFile, statusNotice } from '../harness/mainWindow'
 import { clickMenuEntry } from '../harness/menus'
 import {
+  closeJob,
   openPreview,
   pressCloseButton,
   shownText,
@@ -66,6 +68,33 @@ it.each([undefined, 'norlune'] as const)(
     expect((await shop.printedBytes()).equals(fromPreview)).toBe(true)
   },
 )
+
+it('presses no button again for a scanner that reads the new labels, and each one for Tab and Enter', async () => {
+  const settings = { printerName: PRINTER, autoClearQtyAfterPrint: false }
+  const { gate, page, printedBytes, program } = await openShop(orderProject(ROWS), settings)
+  const preview = await openPreview(program, page)
+  const press = (role: string) => preview.click(`[data-role="${role}"]`, { delay: 60 })
+  const scan = () => preview.keyboard.type('SKU-1001\n')
+
+  await press('preview-print-test-page')
+  await printedBytes()
+  await scan()
+  await press('preview-start-print')
+  await printedBytes()
+  await closeJob(preview)
+  await scan()
+  await press('preview-next-page')
+  await scan()
+  await shownText(preview, 'preview-page-input', '2')
+  await press('preview-fit-width')
+  await press('preview-zoom-out')
+  await scan()
+  await preview.keyboard.press('End')
+  await shownText(preview, 'preview-page-input', '25')
+  await pressOn(preview, 'preview-prev-page')
+  await shownText(preview, 'preview-page-input', '24')
+  expect(gate.batchCount()).toBe(2)
+})
 
 it('shows the last edit of a large sheet each time it is opened, and leads back to a row that gives no label', async () => {
   const rows = Array.from({ length: 20_000 }, (_, index) => [

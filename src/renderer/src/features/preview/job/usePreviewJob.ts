@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { PlannedStart, PrintJobReport, ShownConcern } from '@bridge/records'
+import { appConfig } from '@/config/appConfig'
 import { scene } from '@/config/scene'
 import { statusMessageTexts } from '@/config/statusMessageTexts'
 import type { TemplateSelection } from '@/core/printJobs/jobTemplates'
@@ -37,6 +38,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
   const question = startQuestion(findConcerns)
   /** Since the start button was pressed: while he is asked, its user sees nothing new. */
   let readNews = readNothing
+  let refusalEnd: ReturnType<typeof setTimeout> | undefined
   const isBusy = computed(() => isStarting.value || job.progress.value.state !== 'idle')
 
   // The main process asks only while it sees a job of this window under way.
@@ -55,6 +57,7 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
   async function begin(accepted: Accepted): Promise<void> {
     if (isBusy.value) return
     isStarting.value = true
+    clearTimeout(refusalEnd)
     question.close()
     try {
       // The main window may have changed them since this one opened.
@@ -68,6 +71,10 @@ export function usePreviewJob(shown: () => ShownSnapshot | null, awaitNews: () =
       writeLog('error', '开始打印失败', error)
     }
     isStarting.value = false
+    // The job in its way ends without a word to this window.
+    if (refusal.value === statusMessageTexts.jobOpen) {
+      refusalEnd = setTimeout(() => (refusal.value = null), appConfig.noticeDurationMs)
+    }
   }
 
   /** Answers why the job did not start; null when it has paused or ended, or the user is asked. */
