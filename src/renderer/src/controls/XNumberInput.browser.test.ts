@@ -24,6 +24,7 @@ it.each([
   { name: 'keeps two decimals, shows one', rules: {}, typed: '12.345', sent: 12.35, left: '12.4' },
   { name: 'shows no negative zero', rules: {}, typed: '-0.04', sent: -0.04, left: '0.0' },
   { name: 'lets the maximum win', rules: { min: 8, max: 5 }, typed: '9', sent: 5, left: '5.0' },
+  { name: 'reads an input method', rules: {}, typed: '１2。５', sent: 12.5, left: '12.5' },
   { name: 'keeps given decimals', rules: { decimals: 0 }, typed: '2.5', sent: 3, left: '3' },
 ])('$name, and leaves the typed text alone', async ({ rules, typed, sent: last, left }) => {
   const { input, sent } = openField({ modelValue: 1, ...rules })

@@ -71,6 +71,21 @@ it('copies the last of several ranges, with the column names, and clears what it
   expect(cleared).toEqual([{ startRow: 0, startCol: 0, endRow: 2, endCol: 1 }])
 })
 
+it('keeps what it cut when the keys are pressed twice, and nothing once another cell is cut', () => {
+  const rows = [['款号'], ['A1'], ['']]
+  const { clipboard, selection } = gridOf(rows)
+  function cut(row: number): string | undefined {
+    const event = clipboardEvent()
+    clipboard.cut(event)
+    rows[row] = ['']
+    return event.defaultPrevented ? event.clipboardData?.getData('text/plain') : undefined
+  }
+  selection.selectCell(1, 0)
+  expect([cut(1), cut(1)]).toEqual(['A1', undefined])
+  selection.selectCell(2, 0)
+  expect(cut(2)).toBe('""')
+})
+
 it('copies no rows that a filter has hidden since they were selected', () => {
   const { clipboard, selection } = gridOf(SHEET)
   selection.selectCell(1, 0)
@@ -107,6 +122,14 @@ it.each([
     from: { row: 3, col: 2 },
     to: { row: 2, col: 1 },
     written: ['2,1 a', '2,2 ', '3,1 b', '3,2 c'],
+    ignored: 0,
+  },
+  {
+    name: 'breaks lines where an open cell showed their sign',
+    text: 'a↵b',
+    from: { row: 2, col: 1 },
+    to: { row: 2, col: 1 },
+    written: ['2,1 a\nb'],
     ignored: 0,
   },
   {

@@ -10,12 +10,17 @@ import { usePaste } from './usePaste'
 /** Blocks of cells travel as plain text, to and from the sheet and other programs. */
 export function useClipboard(host: ClipboardHost): GridClipboard {
   const printerPolicy = usePrinterPolicyStore()
+  let lastCut: readonly CellRange[] | null = null
 
   function copy(event: ClipboardEvent): void {
     writeSelection(event)
   }
 
   function cut(event: ClipboardEvent): void {
+    const selected = host.selection.ranges.value
+    // The keys pressed twice or held would put the emptied cells in the place of what was cut.
+    if (selected === lastCut && isEmpty(activeRange(host))) return
+    lastCut = selected
     const range = writeSelection(event)
     if (range) host.applyClear(range)
   }
@@ -36,6 +41,8 @@ export function useClipboard(host: ClipboardHost): GridClipboard {
     void noteClipboardWrite()
     return range
   }
+
+  const isEmpty = (range: CellRange | null) => !range || textsOf(range).flat().join('') === ''
 
   function textsOf({ startRow, endRow, startCol, endCol }: CellRange): string[][] {
     return Array.from({ length: endRow - startRow + 1 }, (_, down) =>

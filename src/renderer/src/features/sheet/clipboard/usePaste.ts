@@ -12,6 +12,7 @@ import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useStatusStore } from '@/stores/ui/statusStore'
 import { tableTooLarge } from '@/utils/errorMessages'
 import type { ClipboardHost, GridClipboard, PasteProgress } from '../grid/gridClipboard'
+import { NEW_TEXT } from '../grid/oneLineText'
 import { importFlowTexts } from '../importing/importTexts'
 import { activeRange } from './activeRange'
 import { CLIPBOARD_MIME } from './clipboardFormat'
@@ -72,7 +73,8 @@ export function usePaste(host: ClipboardHost): Paste {
     if (isLarge) progress.value = { completed: 0, total }
     const lines: string[][] = []
     for (const line of copied) {
-      const completed = lines.push(line.map(shownText))
+      // Copied out of an open cell, a text has signs for its line breaks: they would be printed.
+      const completed = lines.push(line.map((cell) => NEW_TEXT.restore(shownText(cell))))
       if (!isLarge || completed % appConfig.pasteBatchRows !== 0) continue
       progress.value = { completed, total }
       await nextTurn()

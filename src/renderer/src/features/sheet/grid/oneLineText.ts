@@ -18,3 +18,6 @@ export function toOneLine(text: string): OneLineText {
     restore: (edited) => edited.replaceAll(sign, lineBreak),
   }
 }
+
+/** For what has no line breaks yet. */
+export const NEW_TEXT = toOneLine('')

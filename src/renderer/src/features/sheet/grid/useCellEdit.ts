@@ -2,7 +2,7 @@ import { computed, shallowRef, type ShallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import type { CellPosition } from '@/core/sheet/cellRange'
 import type { SheetSelection } from '../selection/useSelection'
-import { toOneLine, type OneLineText } from './oneLineText'
+import { NEW_TEXT, toOneLine, type OneLineText } from './oneLineText'
 
 /** Where the current cell goes after a commit. */
 type EditDirection = 'up' | 'down' | 'left' | 'right' | 'none'
@@ -40,8 +40,6 @@ const MOVES: Record<EditDirection, readonly [rows: number, columns: number] | nu
   right: [0, 1],
   none: null,
 }
-
-const NEW_TEXT = toOneLine('')
 
 /** Editing cells in a text field that keeps the keyboard also between two edits. */
 export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>, host: EditHost) {
