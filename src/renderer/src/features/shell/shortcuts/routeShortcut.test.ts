@@ -5,11 +5,10 @@ import { routeShortcutKeydown, type ShortcutActions } from './routeShortcut'
 interface Situation {
   scope?: ShortcutScope
   isPrinterMode?: boolean
-  projectBusy?: boolean
   isModalOpen?: boolean
 }
 
-/** "Ctrl+Shift+s" or "Ctrl+KeyP:π", where the key gives another character. */
+/** "Ctrl+Shift+s" or "Ctrl+KeyP:π", where the key gives another character; "Held+Ctrl+s" repeats. */
 function press(keys: string, situation: Situation = {}) {
   const parts = keys.split('+')
   const [code = '', character = code] = (parts.pop() ?? '').split(':')
@@ -21,6 +20,7 @@ function press(keys: string, situation: Situation = {}) {
     metaKey: parts.includes('Cmd'),
     altKey: parts.includes('Alt'),
     shiftKey: parts.includes('Shift'),
+    repeat: parts.includes('Held'),
     preventDefault: () => done.push('prevented'),
   } as unknown as KeyboardEvent
 
@@ -47,7 +47,6 @@ function press(keys: string, situation: Situation = {}) {
   routeShortcutKeydown(event, actions, {
     isModalOpen: situation.isModalOpen ?? false,
     shortcutScope: () => situation.scope ?? 'sheet',
-    projectBusy: situation.projectBusy ?? false,
     undoSheet: note('undo'),
     redoSheet: note('redo'),
     isPrinterMode: situation.isPrinterMode ?? false,
@@ -66,6 +65,7 @@ describe('everywhere, also in a field', () => {
     ['Ctrl+Shift+S', 'prevented saveAs'],
     ['Ctrl+KeyP:п', 'prevented preview'],
     ['Ctrl+f', 'prevented find'],
+    ['Held+Ctrl+o', 'prevented'],
     ['Ctrl+Alt+s', ''],
     ['Ctrl+z', ''],
     ['F5', ''],
@@ -81,6 +81,7 @@ describe('in the sheet', () => {
     ['Delete', 'prevented delete'],
     ['Ctrl+Delete', ''],
     ['Ctrl+z', 'prevented undo'],
+    ['Held+Ctrl+z', 'prevented undo'],
     ['Ctrl+Alt+z', 'prevented undo'],
     ['Ctrl+Shift+Z', 'prevented redo'],
     ['Ctrl+y', 'prevented redo'],
@@ -122,8 +123,4 @@ it.each([
   ['Ctrl+s', 'prevented save'],
 ])('leaves what lies behind a dialog alone: %s', (keys, done) => {
   expect(press(keys, { isModalOpen: true })).toBe(done)
-})
-
-it('waits while the project is busy', () => {
-  expect(press('Ctrl+z', { projectBusy: true })).toBe('')
 })

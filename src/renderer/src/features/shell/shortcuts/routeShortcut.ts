@@ -29,7 +29,6 @@ export interface ShortcutActions {
 interface ShortcutStores {
   isModalOpen: boolean
   shortcutScope: (event: KeyboardEvent) => ShortcutScope
-  projectBusy: boolean
   undoSheet: () => void
   redoSheet: () => void
   isPrinterMode: boolean
@@ -90,7 +89,8 @@ function globalCommand(
   if (!command) return event.code === 'KeyP' ? actions.printPreview : null
   if (isPrinterMode && isBlockedForPrinters(command))
     return () => actions.printerShortcutBlocked(command)
-  return actions[command]
+  // Held down, it would open one dialog of the system's after another.
+  return event.repeat ? () => {} : actions[command]
 }
 
 /** The design pane and Escape decide by themselves whether the key goes on. */
@@ -122,10 +122,9 @@ function deleteCommand(event: KeyboardEvent, actions: ShortcutActions): Command 
 function sheetCommand(
   event: KeyboardEvent,
   actions: ShortcutActions,
-  { projectBusy, undoSheet, redoSheet }: ShortcutStores,
+  { undoSheet, redoSheet }: ShortcutStores,
 ): Command | null {
   if (characterOf(event) === 'a') return actions.selectAllSheet
-  if (projectBusy) return null
   if (isKeyOf('redo', event)) return redoSheet
   if (!isKeyOf('undo', event)) return null
   return event.shiftKey ? redoSheet : undoSheet
