@@ -2,15 +2,18 @@ import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, ref } from 'vue'
 import XDialog from '@/controls/XDialog.vue'
+import { keepDoubleClicksOnTheirControl } from '@/start/doubleClicks'
 import { mountComponent } from '@/testing/mountComponent'
 import ProductPicker from './ProductPicker.vue'
+
+keepDoubleClicksOnTheirControl()
 
 const options = Array.from({ length: 3000 }, (_, index) => ({
   value: `${index}`,
   label: `${1070000 + index} · ${index % 2 ? '衬衫' : '大衣'}`,
 }))
 
-const SUPPLIERS = ['华丰', '华丰制衣', '杭州锦绣'].map((name) => ({ value: name, label: name }))
+const SUPPLIERS = ['东华丰', '华丰', '华丰制衣', '杭州锦绣'].map((name) => ({ value: name, label: name }))
 
 function openPicker(chosen: readonly string[], isSingle = false, offer = options) {
   const taken = ref(chosen)
@@ -92,6 +95,7 @@ it('scrolls along, and leaves the dialog the Escape that its list does not need'
 it.each([
   { name: 'the only match', keys: '锦', loaded: ['杭州锦绣'] },
   { name: 'a whole name within another', keys: '华丰', loaded: ['华丰'] },
+  { name: 'a whole name behind another', keys: '华丰{Enter}{Escape}', loaded: ['华丰'] },
   { name: 'what is chosen already', keys: '华丰{Enter}华丰', loaded: ['华丰'] },
   { name: 'none of several', keys: '华', loaded: [] },
   { name: 'none after Escape', keys: '锦{Escape}', loaded: [] },
