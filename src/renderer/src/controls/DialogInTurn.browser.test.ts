@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { defineComponent, h, ref, type Component } from 'vue'
 import { mountComponent } from '@/testing/mountComponent'
 import DialogInTurn from './DialogInTurn.vue'
@@ -33,6 +34,28 @@ it('what comes with an event waits for the open dialog, also while that is loadi
   await expect.poll(titles).toEqual(['发现新版本'])
   await change({ events: ['账号已停用'] })
   await expect.poll(titles).toEqual(['账号已停用'])
+})
+
+it('a dialog has the keyboard from the click on, unless its code cannot be read', async () => {
+  const Form = defineComponent<{ clicked: Component | null }>(
+    (props) => () => [h('input'), props.clicked && h(props.clicked, { title: '登录' })],
+    { props: ['clicked'] },
+  )
+  const { host, change } = mountComponent(Form)
+  const field = host.querySelector('input')!
+  field.focus()
+  let finishLoading = (_dialog: Component) => {}
+  const loading = new Promise<Component>((resolve) => (finishLoading = resolve))
+  await change({ clicked: lazyDialog(() => loading) })
+  await userEvent.keyboard('secret')
+  finishLoading(XDialog)
+  await expect.poll(titles).toEqual(['登录'])
+  await change({ clicked: null })
+  await expect.poll(() => document.activeElement).toBe(field)
+  expect(field.value).toBe('')
+
+  await change({ clicked: lazyDialog(() => Promise.reject(new Error('missing'))) })
+  await expect.poll(() => document.activeElement).toBe(field)
 })
 
 it('what comes with an event waits until the text being typed is whole', async () => {

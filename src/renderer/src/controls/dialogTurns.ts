@@ -1,14 +1,18 @@
 import {
   defineAsyncComponent,
   defineComponent,
+  h,
+  onBeforeUnmount,
   onScopeDispose,
   ref,
   shallowReactive,
   watchPostEffect,
+  withDirectives,
   type AsyncComponentLoader,
   type Component,
   type Ref,
 } from 'vue'
+import { vDialogFocus } from './dialogFocus'
 
 const openDialogs = ref(0)
 /** Dialogs that an event brought, in the order in which they came. The first has its turn. */
@@ -46,15 +50,21 @@ export function useDialogTurn({ isOverOthers = false } = {}): Readonly<Ref<boole
   return hasTurn
 }
 
+/** Has the keyboard already: a password must not be typed into a cell. */
 const LoadingDialog = defineComponent({
   inheritAttrs: false,
   setup() {
     countAsOpenDialog()
-    return () => null
+    const lender = document.activeElement
+    // The dialog, which borrows the keyboard next, brings it back to where it was.
+    onBeforeUnmount(() => lender instanceof HTMLElement && lender.focus({ preventScroll: true }))
+    return () => withDirectives(h('div', { 'aria-modal': 'true' }), [[vDialogFocus]])
   },
 })
 
 /** A dialog whose code comes with its first opening. It counts as open from the click on. */
 export function lazyDialog<T extends Component>(loader: AsyncComponentLoader<T>): Component {
-  return defineAsyncComponent({ loader, loadingComponent: LoadingDialog, delay: 0 })
+  // Without its code there is nothing to open, and the keyboard goes back.
+  const errorComponent = () => null
+  return defineAsyncComponent({ loader, loadingComponent: LoadingDialog, errorComponent, delay: 0 })
 }
