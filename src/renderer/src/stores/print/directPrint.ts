@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { ConcernChoice, PrintJobReport } from '@bridge/records'
 import { appConfig } from '@/config/appConfig'
+import { statusMessageTexts } from '@/config/statusMessageTexts'
 import type { CloudSource } from '@/core/document/cloudSource'
 import type { Template } from '@/core/document/records'
 import { checkSourceSize, type PrintSource } from '@/core/printJobs/printSource'
@@ -14,6 +15,7 @@ import { useProjectStore } from '../project/projectStore'
 import { useSettingsStore } from '../settings/settingsStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
+import { useActivityStore } from '../ui/activityStore'
 import { until } from '../until'
 import { createPrintSource } from './createPrintSource'
 import { prepareDirectJob, type DirectJob } from './directJobBooking'
@@ -43,6 +45,9 @@ export const useDirectPrint = defineStore('directPrint', () => {
   /** A job of the preview may have used up numbers and quantities since they were taken. */
   const labelAge = () => JSON.stringify([sheetAge(), sheet.printConfig.serialContinuation])
 
+  /** Whoever starts now means labels that are still on their way. */
+  const isOrderChanging = () => project.isLeaving || useActivityStore().isImporting()
+
   async function start(accepted: Accepted = []): Promise<void> {
     if (starting.value || busy.value || (state.value !== 'idle' && !close())) return
     starting.value = true
@@ -63,6 +68,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
 
   /** Answers why nothing was printed; null also while the user is asked. */
   async function print(clickedAt: number, accepted: Accepted): Promise<string | null> {
+    if (isOrderChanging()) return statusMessageTexts.busy
     const isWhole = until(() => !sheet.historyBusy)
     await Promise.all([settings.load(), loadLabelTools(), useUnbookedJobs().booked(), isWhole])
     if (settings.printerName === null) return printerNotSelected
@@ -125,6 +131,7 @@ export const useDirectPrint = defineStore('directPrint', () => {
       selection.selectedTemplates,
       selection.multiTemplateMode,
       project.label,
+      isOrderChanging(),
       settings.printerName,
       last.batch,
     ],

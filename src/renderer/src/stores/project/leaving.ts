@@ -10,7 +10,7 @@ export type LeaveProject = ReturnType<typeof leaving>
  * another account and the end of the program. What cannot wait for an answer goes through `settling`.
  */
 export function leaving(
-  { document, changes, autosave, conflict }: ProjectContext,
+  { lifecycle, document, changes, autosave, conflict }: ProjectContext,
   { persist }: Pick<Saving, 'persist'>,
 ) {
   /**
@@ -18,6 +18,7 @@ export function leaving(
    * still in place. Null, also from `prepare`: the project stays open.
    */
   return async function leaveProject<T>(prepare: () => Promise<T | null>): Promise<T | null> {
+    lifecycle.isLeaving.value = true
     if (!(await confirmLeaving())) return null
     const isUntouched = changes.untouched()
     await autosave.settled()

@@ -9,6 +9,8 @@ export type Lifecycle = ReturnType<typeof createLifecycle>
 export function createLifecycle() {
   const sheet = useSheetStore()
   const busy = ref(false)
+  /** The open project is about to give way to another one, or to the end. */
+  const isLeaving = ref(false)
   const initialized = ref(false)
 
   const isIdle = () => !busy.value && !sheet.historyBusy
@@ -19,6 +21,7 @@ export function createLifecycle() {
       return await work()
     } finally {
       busy.value = false
+      isLeaving.value = false
     }
   }
 
@@ -38,5 +41,5 @@ export function createLifecycle() {
     return hold(work)
   }
 
-  return { busy, initialized, isIdle, hold, holdIfIdle, holdWhenIdle }
+  return { busy, isLeaving, initialized, isIdle, hold, holdIfIdle, holdWhenIdle }
 }

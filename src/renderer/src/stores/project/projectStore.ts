@@ -67,6 +67,8 @@ export const useProjectStore = defineStore('project', () => {
     isDirty: computed(() => changes.isDirty.value),
     /** One operation at a time opens, saves, replaces or closes the project. */
     busy: computed(() => lifecycle.busy.value),
+    /** Nobody means its labels any more. */
+    isLeaving: computed(() => lifecycle.isLeaving.value),
     /** The start is over: a project is open, if only an empty one. */
     initialized: computed(() => lifecycle.initialized.value),
     /** Commands that need the project wait. */

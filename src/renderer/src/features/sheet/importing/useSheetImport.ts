@@ -1,4 +1,4 @@
-import { computed, watch, type Ref } from 'vue'
+import { computed, ref, watch, type Ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { indexToColumnKey } from '@/core/document/columnKeys'
 import { fileNameOf } from '@/core/filePath'
@@ -44,11 +44,18 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
   const pending = projectRef<PendingImport | null>(null)
   const lastReport = projectRef<ImportReport | null>(null)
   const { reading, read } = useFileReading({ showNotice, showFailure })
-  reportImporting(() => Boolean(pending.value || reading.value))
+  const isUnderWay = ref(false)
+  reportImporting(() => Boolean(isUnderWay.value || pending.value || reading.value))
 
   function fail(logMessage: string, detail: unknown, text = unexpectedError): void {
     writeLog('error', logMessage, detail)
     showFailure(text)
+  }
+
+  /** A file on the network takes its time to come, and its rows wait until the sheet is at rest. */
+  function underWay<Outcome>(work: Promise<Outcome>): Promise<Outcome> {
+    isUnderWay.value = true
+    return work.finally(() => (isUnderWay.value = false))
   }
 
   async function chooseImportFile(): Promise<void> {
@@ -57,7 +64,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
     if (!chosen.ok) return fail('打开导入文件选择对话框失败', chosen.error.code)
     if (chosen.data === null) return
     const fileName = fileNameOf(chosen.data)
-    const content = await api.file.readBinary(chosen.data)
+    const content = await underWay(api.file.readBinary(chosen.data))
     if (content.ok) return openImportDialog({ fileName, bytes: content.data })
     const { code } = content.error
     const isTooLarge = code === 'FILE_TOO_LARGE'
@@ -67,7 +74,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
   async function importDroppedFile(file: File): Promise<void> {
     if (importFileTooLarge(file.size)) return showFailure(tooLarge(file.name))
     try {
-      const bytes = new Uint8Array(await file.arrayBuffer())
+      const bytes = new Uint8Array(await underWay(file.arrayBuffer()))
       await openImportDialog({ fileName: file.name, bytes })
     } catch (error) {
       fail('读取拖入的文件失败', error)
@@ -150,7 +157,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
     lastReport: computed(() => lastReport.value),
     chooseImportFile,
     importDroppedFile,
-    runImport,
+    runImport: (...chosen: Parameters<typeof runImport>) => underWay(runImport(...chosen)),
     closeImportDialog: () => (pending.value = null),
   }
 }
