@@ -2,13 +2,13 @@ import { spawn } from 'node:child_process'
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { scene } from '@/config/scene'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { browserPid } from '@shell/browser/testing/browserPid'
-import { firstCell, shownFile } from '../harness/mainWindow'
-import { writeProject } from '../harness/projectFiles'
-import { clickCell } from '../harness/sheet'
+import { firstCell, pressCtrl, shownFile } from '../harness/mainWindow'
+import { cellsOf, writeProject } from '../harness/projectFiles'
+import { clickCell, typeInCell } from '../harness/sheet'
 import type { RunningProgram } from '../harness/startProgram'
 import { useProgram } from '../harness/useProgram'
 import { activeWindow, eventually, titleOf, useWindowManager, xdotool } from './realDesktop'
@@ -80,4 +80,25 @@ it('what was typed is there again, however the session ended', { timeout: 180_00
     await shownFile(page, '吊牌.bvkp *')
     expect([name, await firstCell(page)]).toEqual([name, text])
   }
+})
+
+it('a save under way comes to its end', { timeout: 120_000 }, async () => {
+  const dataFolder = scratchFolder()
+  // Long enough to be met while it is written.
+  const path = writeProject(
+    dataFolder,
+    '吊牌.bvkp',
+    Array<string>(20_000).fill('羽绒服'.repeat(200)),
+  )
+  const program = useProgram({ dataFolder, files: [path] })
+  const page = await program.mainPage()
+  await shownFile(page, '吊牌.bvkp')
+  await typeInCell(page, 'A', 2, '衬衫')
+  await pressCtrl(page, 's')
+  await vi.waitUntil(() => readdirSync(dataFolder).some((name) => name.endsWith('.tmp')), {
+    timeout: 10_000,
+    interval: 1,
+  })
+  program.endSession('SIGTERM')
+  expect([await program.ended, cellsOf(path)[0]]).toEqual([0, '衬衫'])
 })

@@ -25,6 +25,7 @@ export type FileService = ReturnType<typeof createFileService>
  */
 export function createFileService({ log, dialogs }: FileDependencies) {
   let known: KnownRecords | null = null
+  let lastSave: Promise<unknown> = Promise.resolve()
 
   return {
     ...createFileDialogs(log, dialogs),
@@ -61,6 +62,13 @@ export function createFileService({ log, dialogs }: FileDependencies) {
     readBinary: (path: string) => readBinary(log, path),
     writeSpreadsheet: (path: string, contentBase64: string) =>
       writeSpreadsheet(log, path, contentBase64),
+
+    /** For the end of the session, which waits for it: its page may be gone by then. */
+    noteSave<T>(save: Promise<T>): Promise<T> {
+      lastSave = save.catch(() => {})
+      return save
+    },
+    lastSaveDone: () => lastSave,
 
     /** A request about a file never throws at the page: what went wrong is part of the answer. */
     async toFileResult<T>(operation: () => T | Promise<T>): Promise<FileResult<T>> {

@@ -22,6 +22,8 @@ export function registerProjectHandlers({
     if (!EXTENSIONS.some((each) => hasExtension(path, each))) await files.read(path)
   }
 
+  const forSave: typeof forMain = (steps) => forMain((...args) => files.noteSave(steps(...args)))
+
   registry.handle(
     'file:read',
     forMain(async (path, withDigest, passive, inShort) => {
@@ -59,7 +61,7 @@ export function registerProjectHandlers({
 
   registry.handle(
     'file:write',
-    forMain(async (path, text, withDigest, differentFrom) => {
+    forSave(async (path, text, withDigest, differentFrom) => {
       assertPath(path)
       const document = files.documentToWrite(text)
       await guards.assertWriteAllowed(path, document)
@@ -78,7 +80,7 @@ export function registerProjectHandlers({
 
   registry.handle(
     'file:writeIfDigest',
-    forMain(async (path, text, expected) => {
+    forSave(async (path, text, expected) => {
       assertPath(path)
       const document = files.documentToWrite(text)
       if (expected !== null) assertText(expected)

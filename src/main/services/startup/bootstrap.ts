@@ -3,8 +3,12 @@ import { brand } from '@brands/registry'
 import { scene } from '@/config/scene'
 import type { Program } from '../program'
 import { registerHandlers } from '../requests/registerHandlers'
+import { waitAtMost } from '../waitAtMost'
 import { showSplash } from '../windows/splash'
 import type { FatalErrors } from './fatalErrors'
+
+/** The system waits no longer, and a folder on the network may never answer. */
+const LAST_SAVE_LIMIT_MS = 10_000
 
 /**
  * Runs once, when windows can be opened. Whatever it throws ends the program with a report.
@@ -41,9 +45,10 @@ export function bootstrap(program: Program, fatalErrors: FatalErrors): () => voi
 }
 
 /** For an end that nobody can refuse, whether the page can still answer or not. */
-async function saveWork({ autosave, windows }: Program) {
+async function saveWork({ autosave, files, windows }: Program) {
   await windows.settleWork({ endsJobs: true })
   await autosave.writeLive()
+  await waitAtMost(LAST_SAVE_LIMIT_MS, files.lastSaveDone())
 }
 
 /** An export may have outlived the main window: whoever then opens a file gets another one. */
