@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { CloudErrorCode } from '@bridge/cloud/cloudResult'
 import type { RouteId, SessionInfo, TokenPair } from '@contract/index'
+import { waitAtMost } from '@main/services/waitAtMost'
 import type { RouteAnswer, RouteCallInput } from '../http/apiTransport'
 import { CloudRequestError, errorCodeOf, isSessionLost } from '../http/cloudRequestError'
 import { accountKeyFor } from '../storage/accountKey'
@@ -13,6 +14,9 @@ import type { AccountRuntimeHost } from './accountRuntimeHost'
 import { AccountTokens } from './accountTokens'
 import type { SessionFile } from './sessionFile'
 import { storedSessionOf, unreadableSessionOf, type StoredSession } from './sessionFile'
+
+/** Whoever signs out is out, whether or not the service hears of it. */
+const REVOKE_TIMEOUT_MS = 1_000
 
 /** One signed-in account while the program runs. A lost login stops this account alone. */
 export class AccountRuntime {
@@ -155,7 +159,8 @@ export class AccountRuntime {
   async revokeRefreshToken(): Promise<void> {
     // A refresh on the way to the request spends the token that was stored before it.
     const input = async () => ({ body: { refreshToken: await this.#tokens.refreshToken() } })
-    await this.authorized('logout', input).catch(() => {})
+    const revoking = this.authorized('logout', input).catch(() => {})
+    await waitAtMost(REVOKE_TIMEOUT_MS, revoking)
   }
 
   #syncTransport(): SyncTransport {

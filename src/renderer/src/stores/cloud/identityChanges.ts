@@ -86,6 +86,6 @@ export function identityChanges(state: Readonly<Ref<CloudState | null>>, dialogs
 async function logout(): Promise<CloudActionOutcome> {
   const preparation = await prepareIdentityChange()
   if (!preparation.ok) return preparation
-  const result = await api.cloud.logout()
+  const result = await useActivityStore().arrivalOf(api.cloud.logout())
   return result.ok ? { ok: true } : { ok: false, message: cloudErrorText(result.code, 'sync') }
 }

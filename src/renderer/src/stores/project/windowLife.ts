@@ -65,6 +65,10 @@ export function windowLife(context: ProjectContext, services: WindowLifeServices
       useStatusStore().showSheetNotice(statusMessageTexts.jobOpen)
       return false
     }
+    if (useActivityStore().isSending()) {
+      useStatusStore().showSheetNotice(statusMessageTexts.busy)
+      return false
+    }
     // A click that comes while a save runs closes after it.
     closing ??= lifecycle.holdWhenIdle(leaveWindow).finally(() => (closing = null))
     const isClosed = await closing

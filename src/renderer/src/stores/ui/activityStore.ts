@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { onScopeDispose, ref, shallowReactive } from 'vue'
+import { onScopeDispose, ref, shallowReactive, type Ref } from 'vue'
 import { until } from '../until'
 
 interface PrintSource {
@@ -45,6 +45,7 @@ export const useActivityStore = defineStore('activity', () => {
   const importSources = shallowReactive(new Set<() => boolean>())
   const editors = shallowReactive(new Set<Editor>())
   const questions = ref(0)
+  const sendings = ref(0)
 
   /** In any way: directly, in the preview window or through the system's dialog. */
   const diskPrinting = () => [...printSources].some(({ isPrinting }) => isPrinting())
@@ -55,19 +56,13 @@ export const useActivityStore = defineStore('activity', () => {
     await until(() => !diskPrinting())
   }
 
-  /** While the system asks him something, the project stands still. */
-  async function answerOf<T>(question: Promise<T>): Promise<T> {
-    questions.value++
-    try {
-      return await question
-    } finally {
-      questions.value--
-    }
-  }
-
   return {
-    answerOf,
+    /** While the system asks him something, the project stands still. */
+    answerOf: <T>(question: Promise<T>) => counted(questions, question),
     isAsked: () => questions.value > 0,
+    /** What he has sent off would be lost with the window, which stays open until it has arrived. */
+    arrivalOf: <T>(sending: Promise<T>) => counted(sendings, sending),
+    isSending: () => sendings.value > 0,
     sheetEditing,
     printSources,
     importSources,
@@ -82,6 +77,15 @@ export const useActivityStore = defineStore('activity', () => {
     handOverEdit: () => editors.forEach(({ isOpen, handOver }) => isOpen() && handOver?.()),
   }
 })
+
+async function counted<T>(count: Ref<number>, work: Promise<T>): Promise<T> {
+  count.value++
+  try {
+    return await work
+  } finally {
+    count.value--
+  }
+}
 
 function keepInScope<Item>(items: Set<Item>, item: Item): void {
   items.add(item)

@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import type { CloudResult, CloudResultCode } from '@bridge/cloud/cloudResult'
 import { withFallback } from '@/stores/cloud/cloudCalls'
 import { cloudPermissionErrorText } from '@/utils/errorMessages'
+import { failureTeller } from '../parts/formError'
 
 /** A screen's one error line, and the marks of what it has under way. */
 export function useRequests(
@@ -11,6 +12,7 @@ export function useRequests(
 ) {
   const error = ref('')
   const busy = reactive(new Set<string>())
+  const tellFailure = failureTeller(error)
 
   function ask<Value>(request: () => Promise<CloudResult<Value>>): Promise<CloudResult<Value>> {
     return withFallback('团队与权限请求调用失败', request, { ok: false, code: rejectedCode })
@@ -33,7 +35,8 @@ export function useRequests(
       const answer = await ask(request)
       if (!isWanted()) return
       if (answer.ok) await onSuccess(answer.value)
-      else showFailure(answer.code)
+      else if (mark === 'load') showFailure(answer.code)
+      else tellFailure(errorText(answer.code))
     } finally {
       busy.delete(mark)
     }

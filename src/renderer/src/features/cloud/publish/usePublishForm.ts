@@ -10,6 +10,7 @@ import { withFallback } from '@/stores/cloud/cloudCalls'
 import { useCloud } from '@/stores/cloud/useCloud'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useActivityStore } from '@/stores/ui/activityStore'
 import { until } from '@/stores/until'
 import { cloudErrorText, cloudGenericError } from '@/utils/errorMessages'
 import { contentSourceAllowed, defaultContentSource, projectNameOf } from '../content/contentSource'
@@ -160,7 +161,7 @@ export function usePublishForm() {
         // Half of a long undo is nobody's order.
         await until(() => !sheet.historyBusy)
         percent.value = PERCENT.uploading
-        return send(task)
+        return useActivityStore().arrivalOf(send(task))
       },
       null,
     )

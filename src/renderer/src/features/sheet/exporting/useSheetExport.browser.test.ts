@@ -1,12 +1,14 @@
 import { read, utils } from '@e965/xlsx'
 import { expect, it, vi } from 'vitest'
 import { openSheet } from '@/stores/sheet/testing/openSheet'
+import { useActivityStore } from '@/stores/ui/activityStore'
 import { useSheetExport } from './useSheetExport'
 
-it('exports the sheet as a large undo leaves it, not half of that', async () => {
+it('exports the sheet as a large undo leaves it, not half of that, before the window closes', async () => {
   const rows = Array.from({ length: 6000 }, () => ['旧'])
   const { store } = openSheet(['款号'], ...rows)
   store.setCells(rows.map((_, rowIndex) => ({ rowIndex, colIndex: 0, value: '新' })))
+  const activity = useActivityStore()
   let written = ''
   vi.stubGlobal('api', {
     file: {
@@ -16,6 +18,7 @@ it('exports the sheet as a large undo leaves it, not half of that', async () => 
         return { ok: true, data: '/表.xlsx' }
       },
       async writeSpreadsheet(_path: string, workbook: string) {
+        expect(activity.isSending()).toBe(true)
         written = workbook
         return { ok: true }
       },
@@ -23,6 +26,7 @@ it('exports the sheet as a large undo leaves it, not half of that', async () => 
   })
 
   await useSheetExport({ showNotice() {}, hasFilters: () => false }).exportSheetToExcel()
+  expect(activity.isSending()).toBe(false)
   const sheet = read(written, { type: 'base64' }).Sheets.Sheet1 ?? {}
   expect(new Set(utils.sheet_to_csv(sheet).split('\n'))).toEqual(new Set(['款号', '旧']))
 })

@@ -7,6 +7,7 @@ import { writeLog } from '@/stores/pageLog'
 import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
+import { useActivityStore } from '@/stores/ui/activityStore'
 import { fileErrorMessage, spreadsheetExportFailed, unexpectedError } from '@/utils/errorMessages'
 
 interface ExportHost {
@@ -36,7 +37,7 @@ export function useSheetExport({ showNotice, hasFilters }: ExportHost) {
       const target = await api.file.exportSheetDialog(defaultName)
       if (!target.ok) fail('打开表格导出对话框失败', target.error.code, unexpectedError)
       else if (target.data === null) return
-      else if (isSameProject()) await exportTo(target.data)
+      else if (isSameProject()) await useActivityStore().arrivalOf(exportTo(target.data))
       else showNotice(scene.exportSheet.projectReplaced)
     } catch (error) {
       fail('导出表格失败', error, unexpectedError)

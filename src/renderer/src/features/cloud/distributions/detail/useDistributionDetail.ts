@@ -4,6 +4,8 @@ import type { DistributionDetail, PrintPoint } from '@contract/index'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
 import { askCloud } from '@/stores/cloud/cloudCalls'
+import { useActivityStore } from '@/stores/ui/activityStore'
+import { failureTeller } from '../../parts/formError'
 import { distributionErrorText } from '../distributionErrorText'
 
 export type DetailPanel = 'revise' | 'recipients' | 'limits' | 'rename' | 'disable' | 'enable'
@@ -18,6 +20,7 @@ export function useDistributionDetail(distributionId: string, onChanged: () => v
   const points = shallowRef<readonly PrintPoint[]>([])
   const isBusy = ref(false)
   const error = ref('')
+  const tellFailure = failureTeller(error)
   const notice = ref('')
   let latestOpening = 0
 
@@ -54,8 +57,9 @@ export function useDistributionDetail(distributionId: string, onChanged: () => v
     if (isBusy.value) return
     error.value = ''
     const opening = latestOpening
-    const changed = await ask(change)
+    const changed = await ask(() => useActivityStore().arrivalOf(change()))
     if (changed) showChanged(changed, scene.cloud.distributions.recipients.saved, opening)
+    else tellFailure(error.value)
   }
 
   function showChanged(changed: DistributionDetail, message: string, opening?: number): void {

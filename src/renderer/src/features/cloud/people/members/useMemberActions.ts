@@ -112,6 +112,7 @@ export function useMemberActions(tab: MemberTab) {
       userId,
       () => team.listDevices(userId),
       (devices) => (openDevices.value = { userId, devices }),
+      tab.isOpen,
     )
   }
 

@@ -66,7 +66,8 @@ export function useMemberTab(onChanged: () => void) {
   }
 
   const tempPassword = useTempPassword()
-  return { ...requests, lists, isLoading, gates, tempPassword, load, refreshAfterChange }
+  const isOpen = () => !hasEnded
+  return { ...requests, isOpen, lists, isLoading, gates, tempPassword, load, refreshAfterChange }
 }
 
 async function fetchLists() {
