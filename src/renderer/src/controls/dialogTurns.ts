@@ -62,9 +62,15 @@ const LoadingDialog = defineComponent({
   },
 })
 
+/** Without its code there is nothing to open, and the keyboard goes back. */
+const NoDialog = () => null
+
 /** A dialog whose code comes with its first opening. It counts as open from the click on. */
 export function lazyDialog<T extends Component>(loader: AsyncComponentLoader<T>): Component {
-  // Without its code there is nothing to open, and the keyboard goes back.
-  const errorComponent = () => null
-  return defineAsyncComponent({ loader, loadingComponent: LoadingDialog, errorComponent, delay: 0 })
+  return defineAsyncComponent({
+    loader,
+    loadingComponent: LoadingDialog,
+    errorComponent: NoDialog,
+    delay: 0,
+  })
 }
