@@ -13,7 +13,10 @@ const options = Array.from({ length: 3000 }, (_, index) => ({
   label: `${1070000 + index} · ${index % 2 ? '衬衫' : '大衣'}`,
 }))
 
-const SUPPLIERS = ['东华丰', '华丰', '华丰制衣', '杭州锦绣'].map((name) => ({ value: name, label: name }))
+const SUPPLIERS = ['东华丰', '华丰', '华丰制衣', '杭州锦绣'].map((name) => ({
+  value: name,
+  label: name,
+}))
 
 function openPicker(chosen: readonly string[], isSingle = false, offer = options) {
   const taken = ref(chosen)
