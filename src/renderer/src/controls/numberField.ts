@@ -29,7 +29,8 @@ export function fitNumber(value: number, { min, max, decimals }: NumberRules): n
 /** Numbers beyond the whole ones that can be told apart would overflow as soon as they are scaled. */
 export function readNumber(text: string): number | null {
   // As a Chinese input method writes digits and the point.
-  const value = Number(text.normalize('NFKC').replace('。', '.'))
+  const plain = text.replace(/[０-９．－]/g, (sign) => sign.normalize('NFKC')).replace('。', '.')
+  const value = Number(plain)
   return text.trim() !== '' && Math.abs(value) <= Number.MAX_SAFE_INTEGER ? value : null
 }
 

@@ -53,6 +53,29 @@ it('counts each click on a control, and none on what the first has opened, uncov
   expect(pressed).toEqual(['answer', 'ask'])
 })
 
+it('takes a press beside the last click for its second half, unless that has missed', async () => {
+  const pressed: string[] = []
+  const isOpen = ref(false)
+  const over = { position: 'absolute', inset: 0 }
+  function open() {
+    pressed.push('open')
+    isOpen.value = true
+  }
+  mountComponent(() =>
+    h('div', { 'data-role': 'ground', style: { position: 'relative', padding: '9px' } }, [
+      h('button', { 'data-role': 'open', onClick: open }, '覆盖'),
+      isOpen.value &&
+        h('button', { 'data-role': 'sure', style: over, onClick: () => pressed.push('sure') }),
+    ]),
+  )
+  const press = (role: string, x: number, y: number) =>
+    userEvent.click(byRole(role), { position: { x, y } })
+  await press('ground', 7, 15)
+  await press('open', 1, 6)
+  await press('sure', 13, 15)
+  expect(pressed).toEqual(['open'])
+})
+
 it('leaves a list open that the first click has opened', async () => {
   mountComponent(XSelect, { options: [{ label: '60', value: 60 }] })
   await userEvent.dblClick(page.getByRole('combobox'))

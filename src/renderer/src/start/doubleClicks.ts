@@ -20,7 +20,9 @@ export function keepDoubleClicksOnTheirControl(): void {
   function judge(event: MouseEvent): void {
     if (event.type === 'mousedown') {
       const control = controlOf(event)
-      const isRepeated = event.detail > 1 || hasSlipped(lastPress, event)
+      // Whoever has hit only what surrounds the control tries again.
+      const hasMissed = control !== begunOn && (!begunOn || begunOn.contains(control))
+      const isRepeated = event.detail > 1 || (!hasMissed && hasSlipped(lastPress, event))
       lastPress = event
       if (!isRepeated) [begunOn, begunAs] = [control, wordsOn(control)]
       const isSame = control === begunOn && wordsOn(control) === begunAs

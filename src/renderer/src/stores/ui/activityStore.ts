@@ -1,6 +1,9 @@
 import { defineStore } from 'pinia'
-import { onScopeDispose, ref, shallowReactive, type Ref } from 'vue'
+import { onScopeDispose, ref, shallowReactive } from 'vue'
 import { until } from '../until'
+
+/** A folder on the network may never answer, and must not hold the user back for good. */
+const PATIENCE_MS = 60_000
 
 interface PrintSource {
   readonly isPrinting: () => boolean
@@ -44,8 +47,9 @@ export const useActivityStore = defineStore('activity', () => {
   const printSources = shallowReactive(new Set<PrintSource>())
   const importSources = shallowReactive(new Set<() => boolean>())
   const editors = shallowReactive(new Set<Editor>())
+  const sendings = shallowReactive(new Set<Promise<unknown>>())
+  const imports = shallowReactive(new Set<Promise<unknown>>())
   const questions = ref(0)
-  const sendings = ref(0)
 
   /** In any way: directly, in the preview window or through the system's dialog. */
   const diskPrinting = () => [...printSources].some(({ isPrinting }) => isPrinting())
@@ -56,13 +60,24 @@ export const useActivityStore = defineStore('activity', () => {
     await until(() => !diskPrinting())
   }
 
+  /** While the system asks him something, the project stands still. */
+  async function answerOf<T>(question: Promise<T>): Promise<T> {
+    questions.value++
+    try {
+      return await question
+    } finally {
+      questions.value--
+    }
+  }
+
   return {
-    /** While the system asks him something, the project stands still. */
-    answerOf: <T>(question: Promise<T>) => counted(questions, question),
+    answerOf,
     isAsked: () => questions.value > 0,
     /** What he has sent off would be lost with the window, which stays open until it has arrived. */
-    arrivalOf: <T>(sending: Promise<T>) => counted(sendings, sending),
-    isSending: () => sendings.value > 0,
+    arrivalOf: <T>(sending: Promise<T>) => keepWhile(sendings, sending),
+    isSending: () => sendings.size > 0,
+    /** For the parts of an import that show nothing. */
+    importOf: <T>(work: Promise<T>) => keepWhile(imports, work),
     sheetEditing,
     printSources,
     importSources,
@@ -70,7 +85,7 @@ export const useActivityStore = defineStore('activity', () => {
     diskPrinting,
     endPrinting,
     diskActionBlocked: () => diskPrinting() || sheetEditing.value,
-    isImporting: () => [...importSources].some((isImporting) => isImporting()),
+    isImporting: () => imports.size > 0 || [...importSources].some((isImporting) => isImporting()),
     hasOpenEdit: () => [...editors].some(({ isOpen }) => isOpen()),
     finishEdit: () => editors.forEach(({ isOpen, finish }) => isOpen() && finish()),
     saveEdit: () => editors.forEach(({ isOpen, finish, save = finish }) => isOpen() && save()),
@@ -78,12 +93,14 @@ export const useActivityStore = defineStore('activity', () => {
   }
 })
 
-async function counted<T>(count: Ref<number>, work: Promise<T>): Promise<T> {
-  count.value++
+async function keepWhile<T>(works: Set<Promise<unknown>>, work: Promise<T>): Promise<T> {
+  works.add(work)
+  const timer = setTimeout(() => works.delete(work), PATIENCE_MS)
   try {
     return await work
   } finally {
-    count.value--
+    clearTimeout(timer)
+    works.delete(work)
   }
 }
 

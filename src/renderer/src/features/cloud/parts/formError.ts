@@ -1,4 +1,4 @@
-import { onScopeDispose, watch, type Ref } from 'vue'
+import { getCurrentScope, watch, type Ref } from 'vue'
 import { toast } from '@/controls/toasts/toasts'
 
 /** What was said of a form's fields goes as soon as it is no longer true of them. */
@@ -10,10 +10,9 @@ export function clearWhenMended(error: Ref<string>, problem: () => string): void
 
 /** Says why a change has failed: in its form, or in a notice to whoever has closed that meanwhile. */
 export function failureTeller(error: Ref<string>): (text: string) => void {
-  let isClosed = false
-  onScopeDispose(() => (isClosed = true))
+  const form = getCurrentScope()
   return (text) => {
     error.value = text
-    if (isClosed && text) toast.error(text)
+    if (text && form?.active === false) toast.error(text)
   }
 }

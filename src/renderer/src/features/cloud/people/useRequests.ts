@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { getCurrentScope, reactive, ref } from 'vue'
 import type { CloudResult, CloudResultCode } from '@bridge/cloud/cloudResult'
 import { withFallback } from '@/stores/cloud/cloudCalls'
 import { cloudPermissionErrorText } from '@/utils/errorMessages'
@@ -13,6 +13,9 @@ export function useRequests(
   const error = ref('')
   const busy = reactive(new Set<string>())
   const tellFailure = failureTeller(error)
+  const screen = getCurrentScope()
+  /** For what is only read: nobody else wants the answer. */
+  const isOpen = () => screen?.active !== false
 
   function ask<Value>(request: () => Promise<CloudResult<Value>>): Promise<CloudResult<Value>> {
     return withFallback('团队与权限请求调用失败', request, { ok: false, code: rejectedCode })
@@ -35,12 +38,11 @@ export function useRequests(
       const answer = await ask(request)
       if (!isWanted()) return
       if (answer.ok) await onSuccess(answer.value)
-      else if (mark === 'load') showFailure(answer.code)
       else tellFailure(errorText(answer.code))
     } finally {
       busy.delete(mark)
     }
   }
 
-  return { error, busy, ask, showFailure, run }
+  return { error, busy, isOpen, ask, showFailure, run }
 }

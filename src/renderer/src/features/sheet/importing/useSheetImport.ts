@@ -1,4 +1,4 @@
-import { computed, ref, watch, type Ref } from 'vue'
+import { computed, watch, type Ref } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { indexToColumnKey } from '@/core/document/columnKeys'
 import { fileNameOf } from '@/core/filePath'
@@ -13,7 +13,7 @@ import { projectRef, sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { writeLog } from '@/stores/pageLog'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
-import { reportImporting } from '@/stores/ui/activityStore'
+import { reportImporting, useActivityStore } from '@/stores/ui/activityStore'
 import {
   emptySheet,
   fileCannotOpen,
@@ -41,21 +41,15 @@ interface PendingImport {
 export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHost) {
   const project = useProjectStore()
   const sheet = useSheetStore()
+  const { importOf } = useActivityStore()
   const pending = projectRef<PendingImport | null>(null)
   const lastReport = projectRef<ImportReport | null>(null)
   const { reading, read } = useFileReading({ showNotice, showFailure })
-  const isUnderWay = ref(false)
-  reportImporting(() => Boolean(isUnderWay.value || pending.value || reading.value))
+  reportImporting(() => Boolean(pending.value || reading.value))
 
   function fail(logMessage: string, detail: unknown, text = unexpectedError): void {
     writeLog('error', logMessage, detail)
     showFailure(text)
-  }
-
-  /** A file on the network takes its time to come, and its rows wait until the sheet is at rest. */
-  function underWay<Outcome>(work: Promise<Outcome>): Promise<Outcome> {
-    isUnderWay.value = true
-    return work.finally(() => (isUnderWay.value = false))
   }
 
   async function chooseImportFile(): Promise<void> {
@@ -64,7 +58,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
     if (!chosen.ok) return fail('打开导入文件选择对话框失败', chosen.error.code)
     if (chosen.data === null) return
     const fileName = fileNameOf(chosen.data)
-    const content = await underWay(api.file.readBinary(chosen.data))
+    const content = await importOf(api.file.readBinary(chosen.data))
     if (content.ok) return openImportDialog({ fileName, bytes: content.data })
     const { code } = content.error
     const isTooLarge = code === 'FILE_TOO_LARGE'
@@ -74,7 +68,7 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
   async function importDroppedFile(file: File): Promise<void> {
     if (importFileTooLarge(file.size)) return showFailure(tooLarge(file.name))
     try {
-      const bytes = new Uint8Array(await underWay(file.arrayBuffer()))
+      const bytes = new Uint8Array(await importOf(file.arrayBuffer()))
       await openImportDialog({ fileName: file.name, bytes })
     } catch (error) {
       fail('读取拖入的文件失败', error)
@@ -157,7 +151,8 @@ export function useSheetImport({ isEditing, showNotice, showFailure }: ImportHos
     lastReport: computed(() => lastReport.value),
     chooseImportFile,
     importDroppedFile,
-    runImport: (...chosen: Parameters<typeof runImport>) => underWay(runImport(...chosen)),
+    // Its rows may wait until the sheet is at rest.
+    runImport: (...chosen: Parameters<typeof runImport>) => importOf(runImport(...chosen)),
     closeImportDialog: () => (pending.value = null),
   }
 }

@@ -5,6 +5,7 @@ import { routeShortcutKeydown, type ShortcutActions } from './routeShortcut'
 interface Situation {
   scope?: ShortcutScope
   isPrinterMode?: boolean
+  isLeaving?: boolean
   isModalOpen?: boolean
 }
 
@@ -47,6 +48,7 @@ function press(keys: string, situation: Situation = {}) {
   routeShortcutKeydown(event, actions, {
     isModalOpen: situation.isModalOpen ?? false,
     shortcutScope: () => situation.scope ?? 'sheet',
+    isLeaving: situation.isLeaving ?? false,
     undoSheet: note('undo'),
     redoSheet: note('redo'),
     isPrinterMode: situation.isPrinterMode ?? false,
@@ -123,4 +125,8 @@ it.each([
   ['Ctrl+s', 'prevented save'],
 ])('leaves what lies behind a dialog alone: %s', (keys, done) => {
   expect(press(keys, { isModalOpen: true })).toBe(done)
+})
+
+it('changes no project that gives way to another', () => {
+  expect(press('Ctrl+z', { isLeaving: true })).toBe('')
 })

@@ -29,6 +29,8 @@ export interface ShortcutActions {
 interface ShortcutStores {
   isModalOpen: boolean
   shortcutScope: (event: KeyboardEvent) => ShortcutScope
+  /** Another project is on its way, which a change of this one would keep out. */
+  isLeaving: boolean
   undoSheet: () => void
   redoSheet: () => void
   isPrinterMode: boolean
@@ -122,9 +124,10 @@ function deleteCommand(event: KeyboardEvent, actions: ShortcutActions): Command 
 function sheetCommand(
   event: KeyboardEvent,
   actions: ShortcutActions,
-  { undoSheet, redoSheet }: ShortcutStores,
+  { isLeaving, undoSheet, redoSheet }: ShortcutStores,
 ): Command | null {
   if (characterOf(event) === 'a') return actions.selectAllSheet
+  if (isLeaving) return null
   if (isKeyOf('redo', event)) return redoSheet
   if (!isKeyOf('undo', event)) return null
   return event.shiftKey ? redoSheet : undoSheet

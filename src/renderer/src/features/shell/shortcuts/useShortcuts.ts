@@ -1,6 +1,7 @@
 import { onBeforeUnmount, onMounted } from 'vue'
 import { isModalOpen } from '@/controls/dialogFocus'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
+import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useUiStore } from '@/stores/ui/uiStore'
 import { routeShortcutKeydown, type ShortcutActions } from './routeShortcut'
@@ -8,6 +9,7 @@ import { routeShortcutKeydown, type ShortcutActions } from './routeShortcut'
 /** Turns the keys pressed in the main window into commands while the component is mounted. */
 export function useShortcuts(actions: ShortcutActions): void {
   const ui = useUiStore()
+  const project = useProjectStore()
   const sheet = useSheetStore()
   const printerPolicy = usePrinterPolicyStore()
 
@@ -20,6 +22,7 @@ export function useShortcuts(actions: ShortcutActions): void {
     routeShortcutKeydown(event, actions, {
       isModalOpen: isModalOpen(),
       shortcutScope: ui.shortcutScope,
+      isLeaving: project.isLeaving,
       undoSheet: () => void sheet.undo(),
       redoSheet: () => void sheet.redo(),
       isPrinterMode: printerPolicy.isPrinterMode,

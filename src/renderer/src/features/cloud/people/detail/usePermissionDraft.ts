@@ -19,7 +19,7 @@ const PREVIEW_DELAY_MS = 160
 /** One member's permissions while they are edited. Only the service says what comes of them. */
 export function usePermissionDraft(user: UserSummary, onSaved: () => void) {
   const { permissions } = api.cloud
-  const { error, busy, ask, showFailure, run } = useRequests('NETWORK_OFFLINE')
+  const { error, busy, isOpen, ask, showFailure, run } = useRequests('NETWORK_OFFLINE')
   /** As last loaded or saved. */
   const detail = shallowRef<UserPermissionDetail | null>(null)
   /** It carries the version that was loaded: another administrator's change is not overwritten. */
@@ -53,6 +53,7 @@ export function usePermissionDraft(user: UserSummary, onSaved: () => void) {
       () => permissions.getUserPermissions(user.id),
       (loaded) =>
         takeOver({ detail: loaded, diff: { added: [], removed: [], scopeChanged: false } }),
+      isOpen,
     )
   }
 

@@ -1,4 +1,4 @@
-import { computed, nextTick, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, nextTick, ref, shallowRef } from 'vue'
 import type {
   PermissionCode,
   PermissionDefinition,
@@ -26,12 +26,10 @@ interface TeamLists {
 export function useMemberTab(onChanged: () => void) {
   const cloud = useCloud()
   const requests = useRequests('INTERNAL_ERROR')
-  const { ask, error, showFailure } = requests
+  const { ask, error, isOpen, showFailure } = requests
   const lists = shallowRef<TeamLists>({ users: [], points: [], presets: [], definitions: [] })
   const isLoading = ref(true)
   let newestLoad = 0
-  let hasEnded = false
-  onScopeDispose(() => (hasEnded = true))
 
   const may = (code: PermissionCode) => hasPermissionCode(cloud.state, code)
   const gates = computed(() => ({
@@ -62,12 +60,11 @@ export function useMemberTab(onChanged: () => void) {
     const refreshed = cloud.refreshState()
     // The permissions dialog answers with a new tab, which loads by itself.
     await nextTick()
-    await Promise.all([refreshed, hasEnded || load()])
+    await Promise.all([refreshed, isOpen() && load()])
   }
 
   const tempPassword = useTempPassword()
-  const isOpen = () => !hasEnded
-  return { ...requests, isOpen, lists, isLoading, gates, tempPassword, load, refreshAfterChange }
+  return { ...requests, lists, isLoading, gates, tempPassword, load, refreshAfterChange }
 }
 
 async function fetchLists() {

@@ -18,12 +18,12 @@ interface PresetLists {
 export function usePresets(onChanged: () => void) {
   const cloud = useCloud()
   const requests = useRequests('NETWORK_OFFLINE')
-  const { busy, run } = requests
+  const { busy, isOpen, run } = requests
   const lists = shallowRef<PresetLists>({ definitions: [], presets: [], points: [] })
   const deleteCandidate = shallowRef<PermissionPresetSummary | null>(null)
 
   function load(): Promise<void> {
-    return run('load', fetchLists, (loaded) => (lists.value = loaded))
+    return run('load', fetchLists, (loaded) => (lists.value = loaded), isOpen)
   }
 
   async function deletePreset(): Promise<void> {

@@ -12,14 +12,16 @@ type PrintPointRight = 'allowQtyEdit' | 'allowExport'
 
 /** The list takes the records that the answers bring. */
 export function usePrintPoints(onChanged: () => void) {
-  const { error, busy, run } = useRequests('INTERNAL_ERROR', (code) => cloudErrorText(code, 'sync'))
+  const { error, busy, isOpen, run } = useRequests('INTERNAL_ERROR', (code) =>
+    cloudErrorText(code, 'sync'),
+  )
   /** Null until they have been read. */
   const points = shallowRef<readonly PrintPoint[] | null>(null)
   const name = ref('')
   const isBusy = computed(() => busy.size > 0)
 
   function load(): Promise<void> {
-    return run('load', api.cloud.team.listPrintPoints, (loaded) => (points.value = loaded))
+    return run('load', api.cloud.team.listPrintPoints, (loaded) => (points.value = loaded), isOpen)
   }
 
   async function createPoint(): Promise<void> {
