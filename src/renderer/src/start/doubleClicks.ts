@@ -33,6 +33,8 @@ export function keepDoubleClicksOnTheirControl(): void {
     event.preventDefault()
     event.stopImmediatePropagation()
   }
+  // On a grey button no other event begins a press, which is a click all the same once that turns live.
+  window.addEventListener('pointerdown', () => (counts = false), { capture: true })
   for (const type of MOUSE_EVENTS) window.addEventListener(type, judge, { capture: true })
 }
 
