@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
-import { existsSync, mkdtempSync, readdirSync } from 'node:fs'
+import { existsSync, mkdtempSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -127,7 +127,7 @@ it('fails the requests of a killed browser and starts another', async () => {
   })
   const lost = http.fetch(url)
   await once(server, 'request')
-  process.kill(browserPid(join(profiles, String(readdirSync(profiles)[0]))), 'SIGKILL')
+  process.kill(browserPid(profiles), 'SIGKILL')
   await expect(lost).rejects.toThrow('Runtime.callFunctionOn')
   expect(await (await http.fetch(`${url}/again`)).text()).toBe('here')
 })
@@ -135,7 +135,7 @@ it('fails the requests of a killed browser and starts another', async () => {
 it('ends a browser that hangs and starts another', async () => {
   const { url } = await serve((_, response) => response.end('here'))
   await (await http.fetch(url)).text()
-  process.kill(browserPid(join(profiles, String(readdirSync(profiles)[0]))), 'SIGSTOP')
+  process.kill(browserPid(profiles), 'SIGSTOP')
   vi.useFakeTimers({ toFake: ['setInterval'] })
   onTestFinished(() => void vi.useRealTimers())
   await expect(http.fetch(url, { signal: AbortSignal.timeout(500) })).rejects.toThrow('timeout')

@@ -1,9 +1,9 @@
-import { execFileSync } from 'node:child_process'
 import { mkdtempSync, readdirSync, writeFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { browserPid } from '../browser/testing/browserPid'
 import type { Painting } from '../desktopShell'
 import { HeadlessBrowser } from './headlessBrowser'
 import { HeadlessPage } from './headlessPage'
@@ -79,7 +79,7 @@ it.each([
     )
     const lost = pages.openPage(1)
     await lost.run(() => 1)
-    process.kill(browserIn(browsers), signal)
+    process.kill(browserPid(browsers), signal)
     vi.useFakeTimers({ toFake: ['setInterval'] })
     const answer = lost.run(() => 1).catch(() => pages.openPage(1).run(() => 'again'))
     vi.advanceTimersByTime(LONGEST_ANSWER_MS)
@@ -88,13 +88,6 @@ it.each([
   },
   SLOW_MS,
 )
-
-/** The process that all others of the browser belong to. */
-function browserIn(profiles: string): number {
-  const processes = execFileSync('ps', ['-eo', 'pid,args'], { encoding: 'utf8' }).split('\n')
-  const line = processes.find((text) => text.includes(profiles) && !text.includes('--type='))
-  return Number.parseInt(line ?? '')
-}
 
 it(
   'a page that crashes fails whoever waits for it, and whoever asks later',

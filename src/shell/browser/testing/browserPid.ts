@@ -1,9 +1,13 @@
-import { readlinkSync } from 'node:fs'
-import { join } from 'node:path'
+import { execFileSync } from 'node:child_process'
 
-/** The browser marks a profile in use with a link to "computer-process". */
-export function browserPid(profileFolder: string): number {
-  return Number(readlinkSync(join(profileFolder, 'SingletonLock')).split('-').at(-1))
+/**
+ * The browser on this profile, or on one in this folder: the oldest process, the others are its own.
+ * The link that marks a profile in use may be gone, since a browser that ends late takes it off the
+ * next one's.
+ */
+export function browserPid(folder: string): number {
+  const pattern = `--user-data-dir=${folder}([ /]|$)`
+  return Number(execFileSync('pgrep', ['-fo', '--', pattern], { encoding: 'utf8' }))
 }
 
 export function isRunning(pid: number): boolean {
