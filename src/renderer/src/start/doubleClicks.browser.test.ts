@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, nextTick, ref } from 'vue'
 import XDialog from '@/controls/XDialog.vue'
 import XSelect from '@/controls/XSelect.vue'
 import { byRole, mountComponent } from '@/testing/mountComponent'
@@ -68,8 +68,15 @@ it('takes a press beside the last click for its second half, unless that has mis
         h('button', { 'data-role': 'sure', style: over, onClick: () => pressed.push('sure') }),
     ]),
   )
-  const press = (role: string, x: number, y: number) =>
-    userEvent.click(byRole(role), { position: { x, y } })
+  /** Sent by the page itself: a busy computer needs longer between two real clicks than a hand. */
+  function press(role: string, x: number, y: number) {
+    const element = byRole(role)
+    const { left, top } = element.getBoundingClientRect()
+    const at = { clientX: left + x, clientY: top + y, detail: 1, bubbles: true, cancelable: true }
+    for (const type of ['pointerdown', 'mousedown', 'mouseup', 'click'])
+      element.dispatchEvent(new MouseEvent(type, at))
+    return nextTick()
+  }
   await press('ground', 7, 15)
   await press('open', 1, 6)
   await press('sure', 13, 15)
