@@ -8,7 +8,7 @@ import { clickRole, stripMessage } from './harness/controlBar'
 import { shownFile } from './harness/mainWindow'
 import { clickMenuEntry } from './harness/menus'
 import { choosePrinter } from './harness/settings'
-import { dropFile, typeInCell } from './harness/sheet'
+import { clickCell, dropFile, typeInCell } from './harness/sheet'
 import { openShop, PRINTER, SPARE_PRINTER } from './printing/openShop'
 
 // Every batch opens a print window, which takes seconds on a busy computer.
@@ -53,6 +53,14 @@ describe('a click on the start button', () => {
       })
     },
   )
+
+  it('prints the quantity that is still being typed, though it is the first and the button is grey', async () => {
+    const { page, printed } = await openShop(orderProject([['衬衫', 'SKU-1', '0']]), READY)
+    await clickCell(page, 'C', 2)
+    await page.keyboard.type('5')
+    await page.click('[data-role="start-print"]:disabled', { delay: 60 })
+    expect(await printed()).toEqual(['SKU-1 PRINT 1,5'])
+  })
 
   it('books what went out before the printer was lost, and leaves the rest for another', async () => {
     const { cups, gate, page, printed, saved } = await openShop(orderProject(ROWS), READY)

@@ -4,7 +4,10 @@ import { defineComponent, h, ref, type Component } from 'vue'
 import { mountComponent } from '@/testing/mountComponent'
 import DialogInTurn from './DialogInTurn.vue'
 import { holdDialogsWhile, lazyDialog } from './dialogTurns'
+import { keepKeyboardInPanes } from './keyboard'
 import XDialog from './XDialog.vue'
+
+keepKeyboardInPanes()
 
 const titles = () => [...document.querySelectorAll('h2')].map(({ textContent }) => textContent)
 
@@ -36,7 +39,7 @@ it('what comes with an event waits for the open dialog, also while that is loadi
   await expect.poll(titles).toEqual(['账号已停用'])
 })
 
-it('a dialog has the keyboard from the click on, unless its code cannot be read', async () => {
+it('a dialog has the keyboard from the click on, unless its code cannot be read or its user is elsewhere', async () => {
   const Form = defineComponent<{ clicked: Component | null }>(
     (props) => () => [h('input'), props.clicked && h(props.clicked, { title: '登录' })],
     { props: ['clicked'] },
@@ -56,6 +59,11 @@ it('a dialog has the keyboard from the click on, unless its code cannot be read'
 
   await change({ clicked: lazyDialog(() => Promise.reject(new Error('missing'))) })
   await expect.poll(() => document.activeElement).toBe(field)
+
+  await change({ clicked: lazyDialog(() => new Promise(() => {})) })
+  await userEvent.click(field)
+  await userEvent.keyboard('7')
+  expect(field.value).toBe('7')
 })
 
 it('what comes with an event waits until the text being typed is whole', async () => {

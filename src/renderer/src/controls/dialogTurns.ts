@@ -50,15 +50,25 @@ export function useDialogTurn({ isOverOthers = false } = {}): Readonly<Ref<boole
   return hasTurn
 }
 
-/** Has the keyboard already: a password must not be typed into a cell. */
+/**
+ * Has the keyboard already: a password must not be typed into a cell. Whoever presses one meanwhile
+ * means it.
+ */
 const LoadingDialog = defineComponent({
   inheritAttrs: false,
   setup() {
     countAsOpenDialog()
     const lender = document.activeElement
-    // The dialog, which borrows the keyboard next, brings it back to where it was.
-    onBeforeUnmount(() => lender instanceof HTMLElement && lender.focus({ preventScroll: true }))
-    return () => withDirectives(h('div', { 'aria-modal': 'true' }), [[vDialogFocus]])
+    const isLeft = ref(false)
+    const leave = () => void (isLeft.value = true)
+    window.addEventListener('mousedown', leave, { capture: true })
+    onBeforeUnmount(() => {
+      window.removeEventListener('mousedown', leave, { capture: true })
+      // The dialog, which borrows the keyboard next, brings it back to where it was.
+      if (!isLeft.value && lender instanceof HTMLElement) lender.focus({ preventScroll: true })
+    })
+    return () =>
+      isLeft.value ? null : withDirectives(h('div', { 'aria-modal': 'true' }), [[vDialogFocus]])
   },
 })
 

@@ -53,7 +53,7 @@ it('counts each click on a control, and none on what the first has opened, uncov
   expect(pressed).toEqual(['answer', 'ask'])
 })
 
-it('takes a press beside the last click for its second half, unless that has missed', async () => {
+it('takes a press beside the last click for its second half, unless its control was there already', async () => {
   const pressed: string[] = []
   const isOpen = ref(false)
   const over = { position: 'absolute', inset: 0 }

@@ -12,45 +12,63 @@ const ONE_CLICK = '[aria-haspopup], [aria-expanded], [role="option"], [data-one-
  * later ones count only on the control on which it began, and there while it says the same.
  */
 export function keepDoubleClicksOnTheirControl(): void {
+  let first: MouseEvent | null = null
   let begunOn: Element | null = null
-  let begunAs = ''
+  /** What could be pressed there then, with its words: "next" may have turned into "publish". */
+  let around = new Map<Element | null, string>()
   let counts = true
-  let lastPress: MouseEvent | null = null
 
-  function judge(event: MouseEvent): void {
-    if (event.type === 'mousedown') {
-      const control = controlOf(event)
-      // Whoever has hit only what surrounds the control tries again.
-      const hasMissed = control !== begunOn && (!begunOn || begunOn.contains(control))
-      const isRepeated = event.detail > 1 || (!hasMissed && hasSlipped(lastPress, event))
-      lastPress = event
-      if (!isRepeated) [begunOn, begunAs] = [control, wordsOn(control)]
-      const isSame = control === begunOn && wordsOn(control) === begunAs
-      counts = !isRepeated || (isSame && !control?.matches(ONE_CLICK))
+  function judge(press: MouseEvent, isGrey = false): void {
+    const control = controlOf(press)
+    const isSame = control === begunOn
+    const isUnchanged = around.get(control) === wordsOn(control)
+    const px = pxBeside(first, press)
+    // At the very same place the system counts. Another control that was there already is meant.
+    const isSlip = px <= SLIP_PX && (px > 0 || isGrey) && (isSame || !isUnchanged)
+    if (press.detail > 1 || isSlip) {
+      counts = !isGrey && isSame && isUnchanged && !control?.matches(ONE_CLICK)
+      return
     }
+    counts = true
+    first = press
+    begunOn = control
+    around = controlsAround(press).set(control, wordsOn(control))
+  }
+
+  function holdBack(event: MouseEvent): void {
+    if (event.type === 'mousedown') judge(event)
     // Keys click as well, without a press.
     if (counts || event.detail === 0) return
     event.preventDefault()
     event.stopImmediatePropagation()
   }
   // On a grey button no other event begins a press, which is a click all the same once that turns live.
-  window.addEventListener('pointerdown', () => (counts = false), { capture: true })
-  for (const type of MOUSE_EVENTS) window.addEventListener(type, judge, { capture: true })
+  const judgeGrey = (press: PointerEvent) =>
+    controlOf(press)?.matches(':disabled') && judge(press, true)
+  window.addEventListener('pointerdown', judgeGrey, { capture: true })
+  for (const type of MOUSE_EVENTS) window.addEventListener(type, holdBack, { capture: true })
 }
 
-/** "Next" may have turned into "Publish". */
+/** Infinite for a press that has nothing to do with the first one. */
+function pxBeside(first: MouseEvent | null, press: MouseEvent): number {
+  const isLate = !first || press.timeStamp - first.timeStamp > SLIP_MS
+  if (isLate || press.button !== first.button) return Infinity
+  return Math.hypot(press.clientX - first.clientX, press.clientY - first.clientY)
+}
+
+function controlsAround({ clientX, clientY }: MouseEvent): Map<Element | null, string> {
+  const offsets = [-SLIP_PX, -SLIP_PX / 2, 0, SLIP_PX / 2, SLIP_PX]
+  const places = offsets.flatMap((x) => offsets.map((y) => [clientX + x, clientY + y] as const))
+  const controls = places.map(([x, y]) => controlOf({ target: document.elementFromPoint(x, y) }))
+  return new Map(controls.map((control) => [control, wordsOn(control)]))
+}
+
 function wordsOn(control: Element | null): string {
   return control instanceof HTMLButtonElement ? control.textContent : ''
 }
 
-function hasSlipped(last: MouseEvent | null, press: MouseEvent): boolean {
-  if (last?.button !== press.button || press.timeStamp - last.timeStamp > SLIP_MS) return false
-  const px = Math.hypot(press.clientX - last.clientX, press.clientY - last.clientY)
-  return px > 0 && px <= SLIP_PX
-}
-
 /** Whatever takes the keyboard; cells and elements belong to their grid and canvas. */
-function controlOf({ target }: Event): Element | null {
+function controlOf({ target }: Pick<Event, 'target'>): Element | null {
   return target instanceof Element
     ? target.closest(`button, input, textarea, label, [tabindex], ${ONE_CLICK}`)
     : null
