@@ -83,8 +83,17 @@ it('takes a press beside the last click for its second half, unless its control 
   expect(pressed).toEqual(['open'])
 })
 
-it('leaves a list open that the first click has opened', async () => {
-  mountComponent(XSelect, { options: [{ label: '60', value: 60 }] })
+it('leaves open what the first click has opened, and opens again what it has closed', async () => {
+  const isOpen = ref(false)
+  const toggle = () => void (isOpen.value = !isOpen.value)
+  mountComponent(() => [
+    h('button', { 'data-role': 'menu', 'aria-expanded': isOpen.value, onClick: toggle }, '打印'),
+    h(XSelect, { options: [{ label: '60', value: 60 }] }),
+  ])
+  for (const _times of ['opened', 'closed']) {
+    await userEvent.dblClick(byRole('menu'))
+    expect(isOpen.value).toBe(true)
+  }
   await userEvent.dblClick(page.getByRole('combobox'))
   await expect.element(page.getByRole('listbox')).toBeVisible()
 })

@@ -5,7 +5,9 @@ const SLIP_PX = 6
 const SLIP_MS = 500
 
 /** One more click would take back what the first has opened or ticked, or do it again. */
-const ONE_CLICK = '[aria-haspopup], [aria-expanded], [role="option"], [data-one-click]'
+const ONE_CLICK = '[aria-expanded="true"], [role="option"], [data-one-click]'
+/** Whatever takes the keyboard; cells and elements belong to their grid and canvas. */
+const CONTROLS = `button, input, textarea, label, [tabindex], [aria-expanded], ${ONE_CLICK}`
 
 /**
  * What a click opens or uncovers comes to lie under the resting pointer. So of a double click, the
@@ -67,9 +69,6 @@ function wordsOn(control: Element | null): string {
   return control instanceof HTMLButtonElement ? control.textContent : ''
 }
 
-/** Whatever takes the keyboard; cells and elements belong to their grid and canvas. */
 function controlOf({ target }: Pick<Event, 'target'>): Element | null {
-  return target instanceof Element
-    ? target.closest(`button, input, textarea, label, [tabindex], ${ONE_CLICK}`)
-    : null
+  return target instanceof Element ? target.closest(CONTROLS) : null
 }

@@ -6,6 +6,8 @@ export interface CellSource {
   readonly rowLayout: RowLayout
   readonly cellText: (row: number, col: number) => string
   readonly columnFiltered: (col: number) => boolean
+  /** The column whose filter panel is open. */
+  readonly openFilter: number | null
   /** The column of the print quantities. */
   readonly rightAlignedColIndex: number | null
   readonly rowRepeated: (row: number) => boolean
