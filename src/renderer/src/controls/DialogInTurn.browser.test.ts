@@ -41,7 +41,11 @@ it('what comes with an event waits for the open dialog, also while that is loadi
 
 it('a dialog has the keyboard from the click on, unless its code cannot be read or its user is elsewhere', async () => {
   const Form = defineComponent<{ clicked: Component | null }>(
-    (props) => () => [h('input'), props.clicked && h(props.clicked, { title: '登录' })],
+    (props) => () => [
+      h('input'),
+      h('button'),
+      props.clicked && h(props.clicked, { title: '登录' }),
+    ],
     { props: ['clicked'] },
   )
   const { host, change } = mountComponent(Form)
@@ -61,6 +65,8 @@ it('a dialog has the keyboard from the click on, unless its code cannot be read 
   await expect.poll(() => document.activeElement).toBe(field)
 
   await change({ clicked: lazyDialog(() => new Promise(() => {})) })
+  await userEvent.click(host.querySelector('button')!)
+  await userEvent.keyboard('secret')
   await userEvent.click(field)
   await userEvent.keyboard('7')
   expect(field.value).toBe('7')

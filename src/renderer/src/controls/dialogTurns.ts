@@ -60,7 +60,10 @@ const LoadingDialog = defineComponent({
     countAsOpenDialog()
     const lender = document.activeElement
     const isLeft = ref(false)
-    const leave = () => void (isLeft.value = true)
+    // The second half of a double click falls on the button that has opened it.
+    const leave = ({ target }: MouseEvent) => {
+      isLeft.value ||= !(target instanceof Element && target.closest('button'))
+    }
     window.addEventListener('mousedown', leave, { capture: true })
     onBeforeUnmount(() => {
       window.removeEventListener('mousedown', leave, { capture: true })

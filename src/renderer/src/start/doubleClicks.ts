@@ -19,34 +19,41 @@ export function keepDoubleClicksOnTheirControl(): void {
   /** What could be pressed there then, with its words: "next" may have turned into "publish". */
   let around = new Map<Element | null, string>()
   let counts = true
+  let isOnGrey = false
 
-  function judge(press: MouseEvent, isGrey = false): void {
+  function judge(press: MouseEvent): void {
     const control = controlOf(press)
     const isSame = control === begunOn
     const isUnchanged = around.get(control) === wordsOn(control)
     const px = pxBeside(first, press)
     // At the very same place the system counts. Another control that was there already is meant.
-    const isSlip = px <= SLIP_PX && (px > 0 || isGrey) && (isSame || !isUnchanged)
-    if (press.detail > 1 || isSlip) {
-      counts = !isGrey && isSame && isUnchanged && !control?.matches(ONE_CLICK)
-      return
-    }
-    counts = true
-    first = press
-    begunOn = control
-    around = controlsAround(press).set(control, wordsOn(control))
+    const isSlip = px <= SLIP_PX && (px > 0 || isOnGrey) && (isSame || !isUnchanged)
+    const isRepeated = press.detail > 1 || isSlip
+    const isOnceMore = isSame && isUnchanged && !isOnGrey && !control?.matches(ONE_CLICK)
+    counts = !isRepeated || isOnceMore
+    if (!isRepeated && !isOnGrey) begin(press)
+  }
+
+  function begin(click: MouseEvent): void {
+    first = click
+    begunOn = controlOf(click)
+    around = controlsAround(click).set(begunOn, wordsOn(begunOn))
   }
 
   function holdBack(event: MouseEvent): void {
-    if (event.type === 'mousedown') judge(event)
     // Keys click as well, without a press.
-    if (counts || event.detail === 0) return
-    event.preventDefault()
-    event.stopImmediatePropagation()
+    if (event.detail === 0) return
+    if (event.type === 'mousedown') judge(event)
+    if (!counts) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    } else if (isOnGrey && event.type === 'click') begin(event)
   }
   // On a grey button no other event begins a press, which is a click all the same once that turns live.
-  const judgeGrey = (press: PointerEvent) =>
-    controlOf(press)?.matches(':disabled') && judge(press, true)
+  function judgeGrey(press: PointerEvent): void {
+    isOnGrey = controlOf(press)?.matches(':disabled') === true
+    if (isOnGrey) judge(press)
+  }
   window.addEventListener('pointerdown', judgeGrey, { capture: true })
   for (const type of MOUSE_EVENTS) window.addEventListener(type, holdBack, { capture: true })
 }
