@@ -14,9 +14,9 @@ const CONTROLS = `button, input, textarea, label, [tabindex], [aria-expanded], $
  * later ones count only on the control on which it began, and there while it says the same.
  */
 export function keepDoubleClicksOnTheirControl(): void {
-  let first: MouseEvent | null = null
+  let last: MouseEvent | null = null
   let begunOn: Element | null = null
-  /** What could be pressed there then, with its words: "next" may have turned into "publish". */
+  /** What could be pressed there, with its words: "next" may have turned into "publish". */
   let around = new Map<Element | null, string>()
   let counts = true
   let isOnGrey = false
@@ -25,17 +25,19 @@ export function keepDoubleClicksOnTheirControl(): void {
     const control = controlOf(press)
     const isSame = control === begunOn
     const isUnchanged = around.get(control) === wordsOn(control)
-    const px = pxBeside(first, press)
+    const px = pxBeside(last, press)
     // At the very same place the system counts. Another control that was there already is meant.
     const isSlip = px <= SLIP_PX && (px > 0 || isOnGrey) && (isSame || !isUnchanged)
     const isRepeated = press.detail > 1 || isSlip
     const isOnceMore = isSame && isUnchanged && !isOnGrey && !control?.matches(ONE_CLICK)
     counts = !isRepeated || isOnceMore
-    if (!isRepeated && !isOnGrey) begin(press)
+    if (isOnGrey) return
+    if (isRepeated) last = press
+    else begin(press)
   }
 
   function begin(click: MouseEvent): void {
-    first = click
+    last = click
     begunOn = controlOf(click)
     around = controlsAround(click).set(begunOn, wordsOn(begunOn))
   }
@@ -58,11 +60,11 @@ export function keepDoubleClicksOnTheirControl(): void {
   for (const type of MOUSE_EVENTS) window.addEventListener(type, holdBack, { capture: true })
 }
 
-/** Infinite for a press that has nothing to do with the first one. */
-function pxBeside(first: MouseEvent | null, press: MouseEvent): number {
-  const isLate = !first || press.timeStamp - first.timeStamp > SLIP_MS
-  if (isLate || press.button !== first.button) return Infinity
-  return Math.hypot(press.clientX - first.clientX, press.clientY - first.clientY)
+/** Infinite for a press that has nothing to do with the last one. */
+function pxBeside(last: MouseEvent | null, press: MouseEvent): number {
+  const isLate = !last || press.timeStamp - last.timeStamp > SLIP_MS
+  if (isLate || press.button !== last.button) return Infinity
+  return Math.hypot(press.clientX - last.clientX, press.clientY - last.clientY)
 }
 
 function controlsAround({ clientX, clientY }: MouseEvent): Map<Element | null, string> {
