@@ -8,6 +8,8 @@ export interface SelectionLimits {
   readonly colCount: () => number
   /** One cell may stand below the last row: what is written there becomes a new row. */
   readonly hasNewRow?: boolean
+  /** And one beside the last column, for those who may begin a new one. */
+  readonly hasNewColumn?: () => boolean
   /** Without it every cell counts as empty. */
   readonly hasContent?: (row: number, col: number) => boolean
 }

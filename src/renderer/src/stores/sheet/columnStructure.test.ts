@@ -113,6 +113,26 @@ it('takes the fields of the labels along, also those in the designer history', (
   expect(key()).toBe('D')
 })
 
+it('a column that is typed leaves all others, and the letters of labels without one', () => {
+  const { store, cells } = openSheet(['款号', '数量'], ['A1', '4'])
+  const templates = useTemplateStore()
+  templates.setTemplates([], '')
+  for (const columnKey of ['A', 'D']) {
+    templates.addElement('field', 1, 1, { columnBinding: { columnKey, columnName: '' } })
+  }
+  store.setQtyColumn('B')
+  const used = () => [cells(), store.printConfig.qtyColumnKey, ...fieldKeys(templates)]
+  store.typeColumn(['', '', '7'])
+  expect(used()).toEqual([['A1 4 ', '  7'], 'B', 'A', 'D'])
+  store.setQtyColumn('C')
+  store.setPrintRange('rows', 2, 3)
+  store.undo()
+  expect(used()).toEqual([['A1 4'], null, 'A', 'D'])
+  expect(store.printConfig).toMatchObject({ rangeMode: 'rows', rangeStart: 2, rangeEnd: 3 })
+  store.redo()
+  expect(used()).toEqual([['A1 4 ', '  7'], 'C', 'A', 'D'])
+})
+
 function fieldKeys({ activeTemplate }: ReturnType<typeof useTemplateStore>) {
   const sources = activeTemplate?.elements.map(({ source }) => source) ?? []
   return sources.map((source) => ('columnKey' in source ? source.columnKey : null))

@@ -1,3 +1,4 @@
+import { scene } from '@/config/scene'
 import { sheetOpsTexts } from '@/config/sheetOpsTexts'
 import { clamp } from '@/core/clamp'
 import {
@@ -11,10 +12,12 @@ import {
   shiftIndexForInsert,
 } from '@/core/sheet/gridGeometry'
 import { makeColumns } from '@/core/sheet/data/columns'
-import { positionsFrom, validPositions } from '@/core/sheet/data/positions'
+import { insertAt, positionsFrom, removeAt, validPositions } from '@/core/sheet/data/positions'
+import { newRow } from '@/core/sheet/data/storedRow'
 import { changeWithBindings } from './changeWithBindings'
 import { putColumnsIn, takeColumnsOut, type ColumnBlock } from './columnBlock'
 import { columnFollow } from './columnFollow'
+import { headerMeasure } from './headerMeasure'
 import type { SheetContext } from './sheetContext'
 import type { MoveKey, SheetStructureChange } from './sheetContract'
 
@@ -35,20 +38,46 @@ export function columnStructure(sheet: SheetContext) {
     if (!Number.isInteger(at) || !Number.isInteger(count) || count < 1) {
       throw new RangeError('插入列的位置和列数必须是整数')
     }
-    const position = clamp(at, 0, columns.value.length)
+    const blank = { columns: makeColumns(Array<string>(count).fill('')), cells: [] }
+    return putIn(sheetOpsTexts.undo.insertColumns, clamp(at, 0, columns.value.length), blank)
+  }
+
+  function typeColumn([name = '', ...texts]: readonly string[]): boolean {
+    if (!policy.canEditColumnName()) return policy.refuse()
+    const typed = {
+      columns: makeColumns([name], headerMeasure),
+      cells: texts.map((text) => [text]),
+    }
+    return putIn(scene.editCell, columns.value.length, typed)
+  }
+
+  /** Cells below the last row begin new ones. */
+  function putIn(label: string, position: number, added: ColumnBlock): boolean {
+    const count = added.columns.length
     const positions = positionsFrom(position, count)
-    let block: ColumnBlock = { columns: makeColumns(positions.map(() => '')), cells: [] }
+    const [columnCount, rowCount] = [columns.value.length, document.currentRows().length]
+    const rowsAt = positionsFrom(rowCount, Math.max(0, added.cells.length - rowCount))
+    const newRows = rowsAt.map(() => newRow(columnCount, true))
+    let block = added
     return commitMove(
-      sheetOpsTexts.undo.insertColumns,
+      label,
       {
-        moveColumns: () => putColumnsIn(document, positions, block),
+        moveColumns() {
+          document.replaceRows(insertAt(document.currentRows(), rowsAt, newRows))
+          putColumnsIn(document, positions, block)
+        },
         moveKey: (key) => shiftColumnKeyForInsert(key, position, count),
         moveFrozenCount: (frozenCount) => frozenCountAfterInsert(frozenCount, position, count),
-        mapIndex: (index) => shiftIndexForInsert(index, position, count),
+        // Past the last column lie the letters of labels that were made before their sheet.
+        mapIndex: (index) =>
+          position < columnCount ? shiftIndexForInsert(index, position, count) : index,
       },
       {
-        // Rows that were appended past the history may have texts there.
-        moveColumns: () => (block = takeColumnsOut(document, positions)),
+        moveColumns() {
+          // Rows that were appended past the history may have texts there.
+          block = takeColumnsOut(document, positions)
+          document.replaceRows(removeAt(document.currentRows(), rowsAt))
+        },
         moveKey: (key) => shiftColumnKeyForDelete(key, positions),
         moveFrozenCount: (frozenCount) => Math.min(frozenCount, columns.value.length - count),
         mapIndex: (index) => shiftIndexForDelete(index, positions),
@@ -104,5 +133,5 @@ export function columnStructure(sheet: SheetContext) {
     })
   }
 
-  return { insertColumns, deleteColumns }
+  return { insertColumns, typeColumn, deleteColumns }
 }

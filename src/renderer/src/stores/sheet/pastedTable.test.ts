@@ -93,6 +93,16 @@ it.each([
   }
 })
 
+it.each([
+  { header: '颜色', qty: null },
+  { header: '打印数量', qty: 'A' },
+])('where no quantities are chosen, a pasted $header chooses $qty', ({ header, qty }) => {
+  const { store } = openSheet(['款号', '数量'], ['A1', '4'])
+  store.setQtyColumn(null)
+  store.pasteColumns([{ colIndex: 0, value: header }], [{ rowIndex: 0, colIndex: 0, value: '7' }])
+  expect(store.printConfig.qtyColumnKey).toBe(qty)
+})
+
 it('other products are ticked', () => {
   const { store } = openYesterday()
   const patches = [{ rowIndex: 0, colIndex: 1, value: '59' }]

@@ -142,10 +142,11 @@ export function resolvePrintConfig(
   { printConfig, columns: from }: ImportState,
   to: readonly SheetColumn[],
   positionsBefore: ColumnPositions,
+  eligible = to,
 ): PrintConfig {
   function follow(choice: ColumnChoice) {
     const [key, find] = [printConfig[choice], FIND_COLUMN[choice]]
-    if (key === null) return find(to)
+    if (key === null) return find(eligible)
     const position = from.findIndex((column) => column.key === key)
     const counterpart = to[positionsBefore.indexOf(position)]
     const name = selectedColumnName(from, key) || null

@@ -2,7 +2,7 @@ import type { PrintConfig, SheetRow } from '@/core/document/records'
 import { fitToRows, makeColumns, type HeaderMeasure } from './columns'
 import { counterparts } from './matchColumns'
 import { resolvePrintConfig, type ImportState } from './prepareImport'
-import { newRow } from './storedRow'
+import { newRow, toLength } from './storedRow'
 
 interface PastedTexts {
   readonly current: ImportState
@@ -19,8 +19,10 @@ interface PastedTexts {
  * stays. Headers alone correct those before.
  */
 export function preparePaste({ current, headers, cells, orderedRows, ...measures }: PastedTexts) {
-  const names = current.columns.map(({ name }) => name)
-  for (const { colIndex, value } of headers) names[colIndex] = value
+  const written = current.columns.map(({ name }) => name)
+  for (const { colIndex, value } of headers) written[colIndex] = value
+  // A sheet without any text has no columns before them.
+  const names = toLength(written, written.length)
   const made = makeColumns(names, measures.measureHeader)
   const places = names.map((name, index) => {
     const column = current.columns[index]
@@ -30,7 +32,9 @@ export function preparePaste({ current, headers, cells, orderedRows, ...measures
     return isThere && column.name.trim() === name.trim() ? index : null
   })
   const positionsBefore = counterparts(current.columns, made, places)
-  const resolved = resolvePrintConfig(current, made, positionsBefore)
+  // Where none was chosen, only a pasted header can be one.
+  const eligible = orderedRows ? made : headers.flatMap(({ colIndex }) => made[colIndex] ?? [])
+  const resolved = resolvePrintConfig(current, made, positionsBefore, eligible)
   const printConfig = orderedRows ? configOfNextOrder(current, resolved, orderedRows) : resolved
   const { qtyColumnKey } = printConfig
   const sources = made.map(({ key }, index) => {

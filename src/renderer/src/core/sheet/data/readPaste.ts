@@ -17,6 +17,8 @@ export interface PasteSheet extends ImportState {
   readonly shownRows: readonly number[]
   /** Whether all labels that the sheet asks for are out. */
   readonly isAllOut: () => boolean
+  /** A part of it was copied with its headers, which is no new table. */
+  readonly isOwnPart?: boolean
 }
 
 /** What copied lines are in the place where they are pasted. All but cells begin with their headers. */
@@ -60,12 +62,11 @@ export function readPaste(
   const lines = repeatMerged((line, column) => line > headerLine && column !== quantityColumn)
   if (kind === 'cells') return cellsAt(start, lines, sheet)
   const named = lines.slice(headerLine)
-  if (kind === 'columns') {
-    return { kind, start: { row: 0, col: start.col }, ...withRoom(named, sheet, start.col) }
-  }
+  if (kind === 'columns') return columnsAt(start.col, named, sheet)
   const table = withRoom(named.filter(isFilled), sheet)
   const ownRows = kind === 'overwrite' ? findOwnRows(table.lines, start.row, sheet) : null
-  return { ...(ownRows ?? { kind }), ...table }
+  const isPart = sheet.isOwnPart && kind === 'overwrite' && !ownRows
+  return isPart ? columnsAt(start.col, lines, sheet) : { ...(ownRows ?? { kind }), ...table }
 }
 
 const isFilled = (line: readonly string[]) => !isBlankRow(line)
@@ -80,7 +81,7 @@ interface FoundHeaders {
 function findHeaders(
   copied: Lines,
   { row, col }: CellPosition,
-  { columns, shownRows }: PasteSheet,
+  { columns, shownRows, isOwnPart }: PasteSheet,
 ): FoundHeaders {
   const names = columns.map(({ name }) => name.trim())
   const known = new Set(names.filter(Boolean))
@@ -103,6 +104,7 @@ function findHeaders(
     if (!isTable || !isNamed(headers)) return { kind: 'cells', headerLine: -1 }
     if (row > shownRows.length) return { kind: 'append', headerLine }
     const isInPlace = headers.every((text, index) => text.trim() === (names[col + index] ?? ''))
+    if (isOwnPart && !isInPlace) return { kind: 'cells', headerLine: -1 }
     return { kind: col > 0 && isInPlace ? 'columns' : 'overwrite', headerLine }
   }
   const isBesideOthers =
@@ -127,7 +129,16 @@ function quantityColumnOf(
   return headers ? made.findIndex(isQuantity) : sheet.columns.findIndex(isQuantity) - col
 }
 
-function cellsAt(start: CellPosition, lines: Lines, { columns }: PasteSheet): PastedBlock {
+function columnsAt(col: number, lines: Lines, sheet: PasteSheet): PastedBlock {
+  return { kind: 'columns', start: { row: 0, col }, ...withRoom(lines, sheet, col) }
+}
+
+function cellsAt(start: CellPosition, lines: Lines, sheet: PasteSheet): PastedBlock {
+  const { columns } = sheet
+  if (start.col >= columns.length) {
+    const above = Array.from({ length: start.row }, (): string[] => [])
+    return columnsAt(start.col, [...above, ...lines], sheet)
+  }
   const width = lines.reduce((widest, line) => Math.max(widest, line.length), 0)
   const areOtherProducts = start.col === 0 && width >= Math.min(2, columns.length)
   return {

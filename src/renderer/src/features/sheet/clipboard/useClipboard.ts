@@ -2,6 +2,7 @@ import type { CellRange } from '@/core/sheet/cellRange'
 import { toTSV } from '@/core/sheetFiles/clipboardText'
 import { scene } from '@/config/scene'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ClipboardHost, GridClipboard } from '../grid/gridClipboard'
 import { activeRange } from './activeRange'
 import { CLIPBOARD_MIME } from './clipboardFormat'
@@ -10,7 +11,10 @@ import { usePaste } from './usePaste'
 /** Blocks of cells travel as plain text, to and from the sheet and other programs. */
 export function useClipboard(host: ClipboardHost): GridClipboard {
   const printerPolicy = usePrinterPolicyStore()
+  const sheet = useSheetStore()
   let lastCut: readonly CellRange[] | null = null
+  /** A part of the sheet with its headers, and the rows that it lay over. */
+  let ownPart = { text: '', rowCount: 0, rowIds: '' }
 
   function copy(event: ClipboardEvent): void {
     writeSelection(event)
@@ -36,7 +40,13 @@ export function useClipboard(host: ClipboardHost): GridClipboard {
     const range = activeRange(host)
     if (!event.clipboardData || !range) return null
     if (host.selection.ranges.value.length > 1) host.notify(scene.clipboard.lastRangeOnly)
-    event.clipboardData.setData(CLIPBOARD_MIME, toTSV(textsOf(range)))
+    const text = toTSV(textsOf(range))
+    event.clipboardData.setData(CLIPBOARD_MIME, text)
+    const rowCount = range.endRow
+    const isWhole =
+      rowCount + 1 === host.rowCount() && range.endCol - range.startCol + 1 === sheet.columns.length
+    const isPart = range.startRow === 0 && !isWhole
+    ownPart = { text: isPart ? text : '', rowCount, rowIds: idsOfFirst(rowCount) }
     event.preventDefault()
     void noteClipboardWrite()
     return range
@@ -52,7 +62,16 @@ export function useClipboard(host: ClipboardHost): GridClipboard {
     )
   }
 
-  return { copy, cut, ...usePaste(host) }
+  const idsOfFirst = (count: number) => {
+    const rowIndexes = host.shownRows().slice(0, count)
+    return rowIndexes.map((rowIndex) => sheet.rows[rowIndex]?.id).join()
+  }
+
+  /** Over other rows its texts would mix with theirs. */
+  const isOwnPart = (text: string) =>
+    text === ownPart.text && idsOfFirst(ownPart.rowCount) === ownPart.rowIds
+
+  return { copy, cut, ...usePaste(host, isOwnPart) }
 }
 
 /** What an account copied is taken off the clipboard when another identity takes over. */

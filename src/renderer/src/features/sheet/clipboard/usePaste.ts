@@ -24,7 +24,7 @@ const MOST_LINES_WITH_MARKUP = 2000
 type Paste = Pick<GridClipboard, 'paste' | 'progress' | 'cancelPaste'>
 
 /** One paste at a time; a large one is prepared in batches, between which the page can react. */
-export function usePaste(host: ClipboardHost): Paste {
+export function usePaste(host: ClipboardHost, isOwnPart: (text: string) => boolean): Paste {
   const sheet = useSheetStore()
   const status = useStatusStore()
   const progress = shallowRef<PasteProgress | null>(null)
@@ -51,7 +51,8 @@ export function usePaste(host: ClipboardHost): Paste {
     const { sheetGeneration } = sheet
     try {
       const lines = await shownLines(copied)
-      if (lines && sheet.sheetGeneration === sheetGeneration) write(lines, range, markup)
+      if (!lines || sheet.sheetGeneration !== sheetGeneration) return
+      write(lines, range, markup, isOwnPart(text))
     } finally {
       isRunning = false
       progress.value = null
@@ -83,10 +84,16 @@ export function usePaste(host: ClipboardHost): Paste {
     return lines
   }
 
-  function write(lines: readonly string[][], range: CellRange, markup: Markup | null): void {
+  function write(
+    lines: readonly string[][],
+    range: CellRange,
+    markup: Markup | null,
+    isPart: boolean,
+  ): void {
     const { columns, printConfig, qtyColumnIndex } = sheet
     const rows = toRaw(sheet.rows)
-    const found = { columns, rows, printConfig, shownRows: host.shownRows(), isAllOut }
+    const shownRows = host.shownRows()
+    const found = { columns, rows, printConfig, shownRows, isAllOut, isOwnPart: isPart }
     let isUnsure = false
     const block = readPaste(lines, range, found, (mayRepeat) => {
       if (!markup) return lines

@@ -291,16 +291,19 @@ it('drops an open edit when another sheet is loaded', async () => {
   expect(cells()).toEqual(['B1 1'])
 })
 
-it('leads back to the row of the current cell when the sheet is loaded again', async () => {
+it.each([
+  { place: 'in the sheet', col: 1, written: ['A0 1', 'A1 12', 'A2 770'] },
+  { place: 'beside it', col: 2, written: ['A0 1 ', 'A1 12 ', 'A2 3 770'] },
+])('leads back to the current cell $place when that is loaded again', async ({ col, written }) => {
   const { click, store, cells, grid } = await openGrid(NAMES, ROWS)
-  await click(2, 1)
+  await click(2, col)
   const goBack = grid().notePlace()
   const { rows, ...sheet } = store.getSheet()
   store.setSheet({ ...sheet, rows: [{ id: 'new', checked: true, cells: ['A0', '1'] }, ...rows] })
   await goBack()
   await frame()
   await userEvent.keyboard('770{Enter}')
-  expect(cells()).toEqual(['A0 1', 'A1 12', 'A2 770'])
+  expect(cells()).toEqual(written)
 })
 
 it('cuts a very long text and says so', async () => {

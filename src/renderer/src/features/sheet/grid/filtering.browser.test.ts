@@ -117,6 +117,13 @@ it('keeps rows in view that were inserted under a filter, until the next one', a
   expect(shownRows().slice(0, 4)).toEqual(['1 颜色 数量', '3 蓝 2', '5', '6 蓝 4'])
 })
 
+it('keeps all rows in view when a text begins a column', async () => {
+  const { click, cells } = await openBlueRows()
+  await click(1, 1)
+  await userEvent.keyboard('绿{Tab}{Tab}59{Enter}79{Enter}')
+  expect(cells()).toEqual(['A1 红 1 ', 'A2 绿 2 59', 'A3 红 3 ', 'A4 蓝 4 79', 'A5  5 '])
+})
+
 it('says that all rows are filtered away, and offers them back', async () => {
   const { store, shownRows } = await openBlueRows()
   store.deleteRows([1, 3])

@@ -58,8 +58,9 @@ function moveOf(event: KeyboardEvent, selection: SheetSelection): Action | null 
   if (key === 'Tab') return () => selection.moveFocus(0, step)
   const arrow = ARROWS[key]
   if (!arrow || altKey) return null
-  if (hasPrimary(event)) return () => selection.jumpFocus(...arrow)
-  return () => (shiftKey ? selection.extendFocus(...arrow) : selection.moveFocus(...arrow))
+  if (hasPrimary(event)) return () => selection.jumpFocus(...arrow, shiftKey)
+  if (shiftKey) return () => selection.extendFocus(...arrow)
+  return () => selection.moveFocus(...arrow, event.repeat)
 }
 
 function commandOf(event: KeyboardEvent, host: KeyHost): Action | null {

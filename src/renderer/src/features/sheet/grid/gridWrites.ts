@@ -26,17 +26,34 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   }
 
   function writeCell(shownPosition: number, colIndex: number, text: string): void {
-    const rowIndex = shown.storeIndexOf(shownPosition + 1)
-    if (rowIndex === undefined) typeRow(colIndex, text)
+    const rowIndex = shown.storeIndexOf(shownPosition + 1) ?? sheet.totalRows
+    if (colIndex >= sheet.columns.length) typeColumn(rowIndex + 1, text)
+    else if (rowIndex === sheet.totalRows) typeRow(colIndex, text)
     else if (text === '' && isOnlyText(rowIndex, colIndex)) sheet.deleteRows([rowIndex])
     else sheet.setCell(rowIndex, colIndex, text)
   }
 
+  function writeColumnName(colIndex: number, text: string): void {
+    if (colIndex >= sheet.columns.length) typeColumn(0, text)
+    else sheet.setColumnName(colIndex, text)
+  }
+
   function typeRow(colIndex: number, text: string): void {
+    typeNew(text, [sheet.totalRows], () => sheet.typeRow(colIndex, text))
+  }
+
+  /** The line counts from the column names down. All rows in view stay there. */
+  function typeColumn(line: number, text: string): void {
+    const rowIndexes = [...shown.visibleRowIndexes.value, sheet.totalRows]
+    const texts = [...Array<string>(line).fill(''), text]
+    typeNew(text, rowIndexes, () => sheet.typeColumn(texts))
+  }
+
+  function typeNew(text: string, rowIndexes: readonly number[], write: () => boolean): void {
     if (text === '') return
     const rowIndex = sheet.totalRows
-    withNewRows([rowIndex], () => sheet.typeRow(colIndex, text))
-    typedRowId = sheet.rows[rowIndex]?.id ?? ''
+    withNewRows(rowIndexes, write)
+    typedRowId = sheet.rows[rowIndex]?.id ?? typedRowId
   }
 
   /** A row that began with a text goes with it. */
@@ -134,7 +151,7 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
   return {
     commitCell: (...cell: Parameters<typeof writeCell>) => commitText(() => writeCell(...cell)),
     commitColumnName: (colIndex: number, text: string) =>
-      commitText(() => sheet.setColumnName(colIndex, text)),
+      commitText(() => writeColumnName(colIndex, text)),
     applyPaste,
     applyClear: (range: CellRange) => clearRanges([range]),
     clearSelectionContents: () => clearRanges(selection.ranges.value),

@@ -11,10 +11,14 @@ interface DragHost {
   readonly rowLayout: () => RowLayout
 }
 
+/** Whole rows and columns are dragged over their numbers and letters. */
+type Dragged = 'cells' | 'rows' | 'columns'
+
 /** A selection dragged with the mouse, which scrolls on near the edges of the body. A click is none. */
 export function useDragSelection({ scroller, cellNear, selection, rowLayout }: DragHost) {
   /** Ends the listeners of the running drag. */
   let tracking: AbortController | null = null
+  let dragged: Dragged = 'cells'
   let press: ClientPoint = { clientX: 0, clientY: 0 }
   let pointer = press
   let hasMoved = false
@@ -25,6 +29,17 @@ export function useDragSelection({ scroller, cellNear, selection, rowLayout }: D
     if (!cell) return
     end()
     selection().beginDrag(cell.rowIndex, cell.colIndex, event.ctrlKey || event.metaKey)
+    track(event, 'cells')
+  }
+
+  /** The press has selected the first of them. */
+  function beginLines(event: MouseEvent, lines: 'rows' | 'columns'): void {
+    end()
+    track(event, lines)
+  }
+
+  function track(event: MouseEvent, what: Dragged): void {
+    dragged = what
     press = event
     pointer = event
     hasMoved = false
@@ -44,7 +59,10 @@ export function useDragSelection({ scroller, cellNear, selection, rowLayout }: D
 
   function extendToPointer(): void {
     const cell = cellNear(pointer)
-    if (cell) selection().updateDrag(cell.rowIndex, cell.colIndex)
+    if (!cell) return
+    if (dragged === 'rows') selection().extendToRow(cell.rowIndex)
+    else if (dragged === 'columns') selection().extendToColumn(cell.colIndex)
+    else selection().updateDrag(cell.rowIndex, cell.colIndex)
   }
 
   function end(): void {
@@ -56,16 +74,18 @@ export function useDragSelection({ scroller, cellNear, selection, rowLayout }: D
 
   function autoScrollFrame(): void {
     const body = scroller.value
-    // The selection ends a drag itself when another sheet is loaded.
-    if (!body || !selection().isDragging.value) return end()
+    // Another sheet ends a drag, too.
+    if (!body || !selection().anchor.value) return end()
     const { left, top } = body.getBoundingClientRect()
     const { clientX, clientY } = pointer
     const dataTop = top + rowLayout().frozenHeight
     const isOnFrozenRow = clientY >= top && clientY < dataTop
     const right = left + body.clientWidth
     const bottom = top + body.clientHeight
-    const stepX = autoScrollStep(clientX, press.clientX, left, right)
-    const stepY = isOnFrozenRow ? 0 : autoScrollStep(clientY, press.clientY, dataTop, bottom)
+    const keepsX = dragged === 'rows'
+    const keepsY = dragged === 'columns' || isOnFrozenRow
+    const stepX = keepsX ? 0 : autoScrollStep(clientX, press.clientX, left, right)
+    const stepY = keepsY ? 0 : autoScrollStep(clientY, press.clientY, dataTop, bottom)
     if (stepX !== 0 || stepY !== 0) {
       body.scrollLeft += stepX
       body.scrollTop += stepY
@@ -76,5 +96,5 @@ export function useDragSelection({ scroller, cellNear, selection, rowLayout }: D
 
   onScopeDispose(end)
 
-  return { begin }
+  return { begin, beginLines }
 }

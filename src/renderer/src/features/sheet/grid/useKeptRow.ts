@@ -51,7 +51,8 @@ export function useKeptRow({ sheet, shown, selection, ...host }: RowHost) {
     return async () => {
       await nextTick()
       const rowIndex = sheet.rows.findIndex(({ id }) => id === rowId)
-      const colIndex = sheet.columns.findIndex(({ key }) => key === columnKey)
+      // Beside the last column there is none.
+      const colIndex = [...sheet.columns.map(({ key }) => key), undefined].indexOf(columnKey)
       if (!hadKeyboard || rowIndex < 0 || colIndex < 0) return
       const { gridRow } = shown.reveal(rowIndex)
       selection.selectCell(gridRow, colIndex)

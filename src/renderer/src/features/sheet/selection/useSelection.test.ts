@@ -131,6 +131,14 @@ describe('useSelection', () => {
     expect([9, 8, 6, 3].map((col) => jumpFrom(col, -1))).toEqual([8, 6, 3, 0])
   })
 
+  it('takes the selection along on a jump that extends it', () => {
+    const { selection } = selectionOn('x.', 'x.', 'x.', '..')
+    selection.selectCell(0, 0)
+    selection.jumpFocus(1, 0, true)
+    selection.jumpFocus(0, 1, true)
+    expect(stateOf(selection)).toEqual({ ranges: [[0, 0, 2, 1]], anchor: [0, 0], focus: [2, 1] })
+  })
+
   it('leaves the selection whole when a jump has nowhere to go', () => {
     const { selection } = selectionOn('xx', 'xx')
     selection.selectCell(0, 0)

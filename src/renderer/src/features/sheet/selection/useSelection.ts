@@ -39,8 +39,14 @@ export function useSelection(limits: SelectionLimits) {
 
   function placeAt(row: number, col: number): CellPosition | null {
     const cell = clampCell(limits, row, col)
-    return cell && limits.hasNewRow && row >= limits.rowCount() ? { ...cell, row: NEW_ROW } : cell
+    if (!cell) return null
+    return {
+      row: limits.hasNewRow && row >= limits.rowCount() ? NEW_ROW : cell.row,
+      col: limits.hasNewColumn?.() && col >= limits.colCount() ? limits.colCount() : cell.col,
+    }
   }
+
+  const isBeside = ({ col }: Pick<CellPosition, 'col'>) => col >= limits.colCount()
 
   function selectCell(row: number, col: number): void {
     const cell = placeAt(row, col)
@@ -61,14 +67,21 @@ export function useSelection(limits: SelectionLimits) {
     if (focus) replaceActive(anchor, focus)
   }
 
-  /** No range lies both in the rows and in the new one. */
+  /** No range lies both in the sheet and below it, or beside it. */
   function reachFrom(anchor: CellPosition, row: number, col: number): CellPosition | null {
-    return anchor.row === NEW_ROW ? placeAt(row, col) : clampCell(limits, row, col)
+    const [inside, cell] = [clampCell(limits, row, col), placeAt(row, col)]
+    if (!inside || !cell) return null
+    return {
+      row: anchor.row === NEW_ROW ? cell.row : inside.row,
+      col: isBeside(anchor) ? cell.col : inside.col,
+    }
   }
 
   function replaceActive(from: CellPosition, focus: CellPosition, corner = focus): void {
-    const isApart = from.row === NEW_ROW && focus.row !== NEW_ROW
-    const anchor = isApart ? { ...from, row: limits.rowCount() - 1 } : from
+    const anchor = {
+      row: from.row === NEW_ROW && focus.row !== NEW_ROW ? limits.rowCount() - 1 : from.row,
+      col: isBeside(from) && !isBeside(focus) ? limits.colCount() - 1 : from.col,
+    }
     const ranges = [...selection.value.ranges.slice(0, -1), rangeOf(anchor, corner)]
     selection.value = { ranges, anchor, focus }
   }
@@ -94,8 +107,12 @@ export function useSelection(limits: SelectionLimits) {
     else selectCell(0, 0)
   }
 
-  function moveFocus(deltaRow: number, deltaCol: number): void {
-    fromFocus(({ row, col }) => selectCell(row + deltaRow, col + deltaCol))
+  /** A key that is held stops at the last column: whoever looks for it would write beside it. */
+  function moveFocus(deltaRow: number, deltaCol: number, isHeld = false): void {
+    fromFocus(({ row, col }) => {
+      const isAtEdge = isHeld && col + deltaCol === limits.colCount()
+      selectCell(row + deltaRow, isAtEdge ? col : col + deltaCol)
+    })
   }
 
   function extendFocus(deltaRow: number, deltaCol: number): void {
@@ -110,10 +127,11 @@ export function useSelection(limits: SelectionLimits) {
     fromFocus(({ row }) => extendTo(row, lastFilledColumn(limits, row)))
   }
 
-  function jumpFocus(deltaRow: number, deltaCol: number): void {
+  function jumpFocus(deltaRow: number, deltaCol: number, isExtending = false): void {
     fromFocus((focus) => {
       const target = jumpTarget(limits, focus, deltaRow, deltaCol)
-      if (target) selectCell(target.row, target.col)
+      const goTo = isExtending ? extendTo : selectCell
+      if (target) goTo(target.row, target.col)
     })
   }
 
@@ -132,12 +150,13 @@ export function useSelection(limits: SelectionLimits) {
 
   function selectColumn(col: number): void {
     const lastRow = limits.rowCount() - 1
-    if (col >= 0 && col < limits.colCount()) selectFrom({ row: 0, col }, { row: lastRow, col })
+    if (limits.hasNewColumn?.() && isBeside({ col })) selectCell(0, col)
+    else if (col >= 0 && !isBeside({ col })) selectFrom({ row: 0, col }, { row: lastRow, col })
   }
 
   function extendToColumn(col: number): void {
     const { anchor } = selection.value
-    const focus = clampCell(limits, 0, col)
+    const focus = anchor && reachFrom(anchor, 0, col)
     if (!anchor || !focus) return selectColumn(col)
     replaceActive({ ...anchor, row: 0 }, focus, { ...focus, row: limits.rowCount() - 1 })
   }

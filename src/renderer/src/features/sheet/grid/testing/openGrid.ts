@@ -65,6 +65,15 @@ export async function openGrid(
     await userEvent.click(root, { position, ...options })
   }
 
+  /** Answers what lies on the clipboard then. */
+  function clipboard(type: 'copy' | 'paste', text = ''): string {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/plain', text)
+    const event = new ClipboardEvent(type, { clipboardData, bubbles: true, cancelable: true })
+    document.activeElement?.dispatchEvent(event)
+    return clipboardData.getData('text/plain')
+  }
+
   async function scrollTo(left: number, top: number): Promise<void> {
     body().scrollTo(left, top)
     await frame()
@@ -108,6 +117,7 @@ export async function openGrid(
     },
     body,
     click,
+    clipboard,
     scrollTo,
     shownRows,
     cells,
