@@ -15,6 +15,11 @@ const changes: {
   texts: readonly [colour: string, price: string]
 }[] = [
   { name: 'columns inserted before', change: (s) => s.insertColumns(0, 2), texts: ['红', '199'] },
+  {
+    name: 'a namesake typed beside',
+    change: (s) => s.typeColumn(['价', '7']),
+    texts: ['红', '199'],
+  },
   { name: 'one deleted before', change: (s) => s.deleteColumns([0]), texts: ['红', '199'] },
   { name: 'its namesake deleted', change: (s) => s.deleteColumns([1]), texts: ['红', '199'] },
   { name: 'the columns deleted', change: (s) => s.deleteColumns([2, 3]), texts: ['', ''] },
