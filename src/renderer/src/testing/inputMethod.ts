@@ -10,6 +10,11 @@ export async function compose(letters: string): Promise<void> {
   }
 }
 
+/** With Escape, or with Backspace until no letter is left. */
+export async function giveUpComposition(): Promise<void> {
+  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 })
+}
+
 /** Types a text as its users do: letter by letter, then the choice. */
 export async function typeChinese(letters: string, chosen: string): Promise<void> {
   await compose(letters)

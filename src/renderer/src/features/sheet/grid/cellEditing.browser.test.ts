@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { scene } from '@/config/scene'
 import { sheetOf } from '@/stores/sheet/testing/openSheet'
-import { compose, typeChinese } from '@/testing/inputMethod'
+import { compose, giveUpComposition, typeChinese } from '@/testing/inputMethod'
 import { frame, openGrid } from './testing/openGrid'
 
 const NAMES = ['款号', '数量']
@@ -92,6 +92,20 @@ it('keeps half a composition in its cell when another one is pressed', async () 
   await click(2, 1)
   expect(cells()).toEqual(['ni 12', 'A2 3'])
   expect(host.querySelector('input')?.value).toBe('')
+})
+
+it.each([
+  { does: 'leaves a cell as it was', before: '{Escape}', after: '{Tab}', text: '12' },
+  { does: 'goes on with its text after F2', before: '{Escape}', after: '{F2}0{Tab}', text: '120' },
+  { does: 'leaves it empty if it was emptied', before: '5{Backspace}', after: '{Tab}', text: '' },
+])('$does when a composition is given up', async ({ before, after, text }) => {
+  const { click, cells } = await openGrid(NAMES, ROWS)
+  await click(1, 1)
+  await userEvent.keyboard(before)
+  await compose('ni')
+  await giveUpComposition()
+  await userEvent.keyboard(after)
+  expect(cells()).toEqual([`A1 ${text}`, 'A2 3'])
 })
 
 it('stays open while another window is in front', async () => {
