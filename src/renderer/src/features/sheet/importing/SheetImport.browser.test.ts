@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { nextTick } from 'vue'
 import { scene } from '@/config/scene'
 import { useProjectLife } from '@/stores/project/projectLife'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -292,7 +293,9 @@ it('stops reading when it is cancelled', async () => {
   const { files, said } = openWindow()
   await files.importDroppedFile(csv('款号\nB1\n'))
   byRole('import-start').click()
-  await soon(() => byRole('x-progress-cancel').click())
+  // A small file is read soon after.
+  await nextTick()
+  byRole('x-progress-cancel').click()
   await soon(() => expect(said).toEqual([importFlowTexts.cancelled('新.csv')]))
   expect([isOpen('import-parsing'), ...cells()]).toEqual([false, 'A1 红', 'A2 白'])
 })
