@@ -3,6 +3,9 @@ import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import XDialog from '@/controls/XDialog.vue'
 import XSelect from '@/controls/XSelect.vue'
+import { elementOf } from '@/features/designer/testing/elements'
+import { beside, centreOf, mouse, openDesigner } from '@/features/designer/testing/openDesigner'
+import { openGrid } from '@/features/sheet/grid/testing/openGrid'
 import { byRole, mountComponent } from '@/testing/mountComponent'
 import { keepDoubleClicksOnTheirControl } from './doubleClicks'
 
@@ -96,4 +99,25 @@ it('leaves open what the first click has opened, and opens again what it has clo
   }
   await userEvent.dblClick(page.getByRole('combobox'))
   await expect.element(page.getByRole('listbox')).toBeVisible()
+})
+
+it.each([
+  {
+    name: 'a cell',
+    open: () => openGrid(['条码'], [['6901234567890']]),
+    place: '.region:not(.is-frozen-row) .cell',
+  },
+  {
+    name: 'a label',
+    open: () => openDesigner([elementOf('6901234567890', 'text', [42, 36, 30, 8])]),
+    place: '[data-role="canvas-paper"]',
+  },
+])('hears a press beside the double click that has opened the text of $name', async (text) => {
+  await text.open()
+  const opened = centreOf(text.place)
+  await mouse.doubleClick(opened)
+  await mouse.click(beside(opened, 4))
+  await userEvent.keyboard('X')
+  const field = document.activeElement as HTMLInputElement
+  expect(field.value).toMatch(/\dX\d/)
 })

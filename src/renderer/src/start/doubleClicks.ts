@@ -6,6 +6,8 @@ const SLIP_MS = 500
 
 /** One more click would take back what the first has opened or ticked, or do it again. */
 const ONE_CLICK = '[aria-expanded="true"], [role="option"], [data-one-click]'
+/** What a double click opens to type in: one more click beside it places the cursor. */
+const OPEN_TEXT = '[data-role="cell-editor"], [data-role="text-editor"] textarea'
 /** Whatever takes the keyboard; cells and elements belong to their grid and canvas. */
 const CONTROLS = `button, input, textarea, label, [tabindex], [aria-expanded], ${ONE_CLICK}`
 
@@ -27,7 +29,8 @@ export function keepDoubleClicksOnTheirControl(): void {
     const isUnchanged = around.get(control) === wordsOn(control)
     const px = pxBeside(last, press)
     // At the very same place the system counts. Another control that was there already is meant.
-    const isSlip = px <= SLIP_PX && (px > 0 || isOnGrey) && (isSame || !isUnchanged)
+    const isMeant = (isUnchanged && !isSame) || control?.matches(OPEN_TEXT)
+    const isSlip = px <= SLIP_PX && (px > 0 || isOnGrey) && !isMeant
     const isRepeated = press.detail > 1 || isSlip
     const isOnceMore = isSame && isUnchanged && !isOnGrey && !control?.matches(ONE_CLICK)
     counts = !isRepeated || isOnceMore
