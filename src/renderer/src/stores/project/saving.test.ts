@@ -69,6 +69,23 @@ describe('a saved file', () => {
     expect([project.isDirty, await cellIn('a.bvkp')]).toEqual([false, '3'])
   })
 
+  it('has all of a long undo that began while the save waited for a backup', async () => {
+    const rows = Array.from({ length: 2100 }, () => ['1'])
+    await openFile('a.bvkp', fileWith('', { sheet: sheetOf(['货号'], rows) }))
+    sheet.setCells(rows.map((_, rowIndex) => ({ rowIndex, colIndex: 0, value: '' })))
+    vi.useFakeTimers({ toFake: ['performance'] })
+    onTestFinished(() => void vi.useRealTimers())
+    page.during('autosave:write', () => {
+      throw new Error('It ends before the undo')
+    })
+    void project.autosaveNow()
+    const saved = project.save()
+    // As on a slow computer: each batch uses up its time.
+    void sheet.undo(() => vi.advanceTimersByTime(100))
+    expect([await saved, project.isDirty]).toEqual([true, false])
+    expect(JSON.parse(await page.text('a.bvkp')).sheet.rows.at(-1).cells).toEqual(['1'])
+  })
+
   it('is never written from an incomplete document', async () => {
     await openFile('a.bvkp', fileWith('1'))
     const { label } = project

@@ -4,6 +4,8 @@ import { diskChangeTexts } from '@/config/diskChangeTexts'
 import { isWorkingCopy, withoutCloud } from '@/core/document/cloudSource'
 import type { Project } from '@/core/document/records'
 import type { FileErrorCode } from '@/core/fileErrorCode'
+import { nextTurn } from '@/core/slices'
+import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProjectContext } from './projectContext'
 import { sameProject } from './projectLife'
 import { logFailure, logFileEvent } from './projectLog'
@@ -38,6 +40,7 @@ export function saving(context: ProjectContext) {
     sender,
   } = context
   const { filePath, fileName, extensions, meta } = document
+  const sheet = useSheetStore()
   const lastSaveIssue = ref<string | null>(null)
   /** Null: none is under way. */
   let lastSave: Promise<boolean> | null = null
@@ -96,6 +99,8 @@ export function saving(context: ProjectContext) {
 
   async function saveTo(options: SaveOptions): Promise<boolean> {
     await autosave.settled()
+    // Half of a long undo is nobody's file. With the turn after its end it has counted as a change.
+    while (sheet.historyBusy) await nextTurn()
     const isUnchanged = changes.unchanged()
     const project = document.snapshot()
     const savedJobs = [...document.unsavedJobs]
