@@ -1,5 +1,6 @@
 import { scene } from '@/config/scene'
-import type { BarcodeFormat, LabelLayout } from '@/core/document/records'
+import { inferBarcodeFormat } from '@/core/document/barcodeFormat'
+import type { BarcodeFormat, LabelElement, LabelLayout, Template } from '@/core/document/records'
 import { convertCodeElement } from '@/core/elements/convertCodeElement'
 import { clone, newId, now } from '@/core/identifiers'
 import type { TemplateDocument } from './templateDocument'
@@ -59,22 +60,30 @@ export function templateActions(document: TemplateDocument) {
     )
   }
 
+  /** Whoever goes back at once gets his own codes again, with their sizes and looks. */
+  const formerOf = new WeakMap<Template, Template>()
+
   /** How many codes changed their kind. */
   function setActiveTemplateBarcodeFormat(format: BarcodeFormat): number {
     const active = activeTemplate.value
     if (!active || readOnly.value) return 0
     const [from, to] =
       format === 'QRCODE' ? (['barcode', 'qrcode'] as const) : (['qrcode', 'barcode'] as const)
-    const count = active.elements.filter(({ type }) => type === from).length
-    if (count === 0 && active.barcodeFormat === format) return 0
+    const isOther = ({ type }: LabelElement) => type === from
+    if (active.barcodeFormat === format && !active.elements.some(isOther)) return 0
 
-    const elements = active.elements.map((element) =>
-      element.type === from ? convertCodeElement(element, to, active.label?.width) : element,
-    )
-    const isCommitted = commit(scene.controlBar.barcodeType, (draft) =>
-      draft.update(active.id, { barcodeFormat: format, elements }),
-    )
-    return isCommitted ? count : 0
+    const former = formerOf.get(active)
+    const elements =
+      former && inferBarcodeFormat(former) === format
+        ? former.elements
+        : active.elements.map((element) =>
+            isOther(element) ? convertCodeElement(element, to, active.label?.width) : element,
+          )
+    const isCommitted = commit(scene.controlBar.barcodeType, (draft) => {
+      draft.update(active.id, { barcodeFormat: format, elements })
+      formerOf.set(draft.current(), active)
+    })
+    return isCommitted ? elements.filter((each) => !active.elements.includes(each)).length : 0
   }
 
   function setActiveTemplateAutoCompleteCheckDigit(isOn: boolean): boolean {

@@ -261,6 +261,22 @@ describe('templates', () => {
     expect(store.activeBarcodeFormat).toBe('CODE128')
   })
 
+  it('get their own codes again when they are turned back at once, and plain ones after an edit', () => {
+    const store = openStore()
+    store.addElement('barcode', 1, 1)
+    store.addElement('qrcode', 1, 20)
+    const [id = ''] = elementIds(store)
+    store.updateElement(id, { width: 31.35, barcode: { symbology: 'ean13' } })
+    const own = store.activeTemplate?.elements
+    const turn = store.setActiveTemplateBarcodeFormat
+    expect([turn('QRCODE'), turn('CODE128')]).toEqual([1, 1])
+    expect(store.activeTemplate?.elements).toEqual(own)
+
+    turn('QRCODE')
+    store.updateElement(id, { x: 2 })
+    expect(turn('CODE128')).toBe(2)
+  })
+
   it('always leave one, and the active one is replaced by the first', () => {
     const store = openStore()
     expect(store.deleteTemplate('one')).toBe(false)
