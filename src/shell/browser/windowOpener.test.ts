@@ -57,3 +57,18 @@ it.skipIf(process.platform === 'win32')(
   },
   60_000,
 )
+
+it.skipIf(process.platform === 'win32')(
+  'keeps no files of a browser that has left its window to the first',
+  async () => {
+    await provideDisplay()
+    const folder = scratchFolder()
+    const opener = new WindowOpener(folder, { flags: [], endpointOpened() {} }, {})
+    await opener.open({ kind: 'window', title: '' })
+    const { killBrowser } = await opener.open({ kind: 'preview', title: '' })
+    // It tidies up once itself: soon after its start, or at an end before that.
+    killBrowser()
+    await vi.waitUntil(() => !existsSync(join(folder, 'DeferredBrowserMetrics')), 20_000)
+  },
+  60_000,
+)

@@ -8,6 +8,7 @@ import { fileAddress } from '../fileAddress'
 import { OFFLINE_FLAGS, startBrowserProcess, type BrowserProcess } from './browserProcess'
 import { prepareBrowserProfile, type Placement } from './browserProfile'
 import { dressOnSight, type FirstLook } from './firstLook'
+import { removeProfile } from './scratchProfiles'
 import type { OpenedTarget } from './windowPage'
 
 /** A browser that has lost its program ends within a second or so. */
@@ -108,6 +109,9 @@ export class WindowOpener {
   #start(address: string): BrowserProcess {
     const flags = [...OFFLINE_FLAGS, ...this.#options.flags, `--app=${address}`]
     const started = startBrowserProcess(this.#profileFolder, flags)
+    // One that leaves its window to the first leaves it 4 MB of measurements, too.
+    const measurements = join(this.#profileFolder, 'DeferredBrowserMetrics')
+    void started.ended.then(() => removeProfile(measurements))
     this.#listen(started)
     createInterface(started.messages).on('line', (line) => {
       const [, endpoint] = /^DevTools listening on (\S+)/.exec(line) ?? []
