@@ -88,6 +88,8 @@ export interface Displays {
 export interface ShellScreen extends Displays {
   /** Before the shell is ready: the displays of the last run, else what the system tells. */
   guess: (dataFolder: string) => Displays
+  /** Otherwise they are as they were when a window last gained the keyboard. */
+  refresh: () => Promise<void>
 }
 
 /**

@@ -33,13 +33,8 @@ const FIRST_KIND = 'window'
 
 /** The installed browser as the program's desktop. */
 export class DesktopBrowser implements BrowserHost, DialogHost {
-  readonly screen = new Screens()
-  readonly clipboard = createClipboard(async () => {
-    const window = this.frontWindow()
-    if (!window) throw new Error('The clipboard is out of reach without a window')
-    const { target } = await window.opened
-    return target.session
-  })
+  readonly screen = new Screens(() => this.#frontPage())
+  readonly clipboard = createClipboard(() => this.#frontPage())
   readonly #options: BrowserOptions
   readonly #lineName = `line${randomUUID().replaceAll('-', '')}`
   readonly #windows = new Set<BrowserWindow>()
@@ -147,8 +142,9 @@ export class DesktopBrowser implements BrowserHost, DialogHost {
       focusChanged: (hasFocus) => {
         if (group === this.#windows) this.#setFocus(window, hasFocus)
         if (hasFocus && group === this.#windows) this.#front = window
-        // A window that has gone meanwhile leaves the displays as they were last seen.
-        if (hasFocus) this.#refreshScreen(window).catch(() => {})
+        // While the user was elsewhere, a display may have come or gone. A window that has gone
+        // meanwhile leaves them as they were last seen.
+        if (hasFocus) this.screen.refresh().catch(() => {})
       },
       closed: () => {
         group.delete(window)
@@ -168,10 +164,11 @@ export class DesktopBrowser implements BrowserHost, DialogHost {
     if (handle) markForTaskbar(handle, this.#taskbarIdentity)
   }
 
-  /** While the user was elsewhere, a display may have come or gone. */
-  async #refreshScreen(window: BrowserWindow) {
+  async #frontPage() {
+    const window = this.frontWindow()
+    if (!window) throw new Error('Clipboard and displays are out of reach without a window')
     const { target } = await window.opened
-    await this.screen.refresh(target.session)
+    return target.session
   }
 
   #placesOf(expected: ExpectedWindow[]) {

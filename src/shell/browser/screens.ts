@@ -11,6 +11,11 @@ const memoryIn = (dataFolder: string) => join(dataFolder, 'browser', 'workAreas.
 /** The displays as they were when the browser was last asked. */
 export class Screens implements ShellScreen {
   #displays: Display[] = []
+  readonly #frontPage: () => Promise<DevToolsSession>
+
+  constructor(frontPage: () => Promise<DevToolsSession>) {
+    this.#frontPage = frontPage
+  }
 
   displays() {
     return this.#displays
@@ -43,7 +48,8 @@ export class Screens implements ShellScreen {
     }
   }
 
-  async refresh(page: DevToolsSession) {
+  async refresh(firstPage?: DevToolsSession) {
+    const page = firstPage ?? (await this.#frontPage())
     // Browsers from before the end of 2025 cannot list them.
     this.#displays = await allDisplays(page).catch(async () => [await ownDisplay(page)])
   }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { jobResult } from '@bridge/testing/jobResult'
 import { openProgram } from '../testing/openProgram'
 
@@ -55,6 +55,20 @@ describe('the windows', () => {
     expect(run.main.isDestroyed()).toBe(false)
     await run.ask(run.main, 'window:completeClose')
     expect(run.main.isDestroyed()).toBe(true)
+  })
+
+  it.each([
+    { displays: 'cannot be asked', refresh: () => Promise.reject(new Error('no window')) },
+    { displays: 'do not answer', refresh: () => new Promise<void>(() => {}) },
+  ])('open also when the displays $displays', async ({ refresh }) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    run.preview.close()
+    run.shell.screen.refresh = refresh
+    const opened = run.ask(run.main, 'window:openPreview')
+    await vi.advanceTimersByTimeAsync(1000)
+    await opened
+    expect(run.program.windows.getPreviewWindow()).not.toBeNull()
   })
 
   it('run the clipboard commands that the main window asks for', async () => {

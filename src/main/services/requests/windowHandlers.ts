@@ -1,18 +1,24 @@
 import { scene } from '@/config/scene'
 import { assertPreviewSnapshot } from '@bridge/checks/previewSnapshot'
+import type { DesktopShell } from '@shell/desktopShell'
 import type { Guards } from '../cloud/fileGuards'
 import type { OpenRequests } from '../startup/openRequests'
+import { waitAtMost } from '../waitAtMost'
 import type { AppWindows } from '../windows/windowContract'
 import { assertBoolean, assertEditCommand, assertString, assertWindowName } from './argumentChecks'
 import type { RequestRegistry } from './requestRegistry'
 import type { SenderRules } from './senderRules'
 
 interface WindowServices {
+  shell: DesktopShell
   guards: Guards
   windows: AppWindows
   openRequests: Pick<OpenRequests, 'takePendingAssociatedOpenRequest'>
   senders: SenderRules
 }
+
+/** They answer within a few milliseconds, or not at all. */
+const DISPLAYS_LIMIT_MS = 300
 
 const SNAPSHOT_MESSAGES = {
   notRecord: '参数 previewSnapshot 必须是对象',
@@ -66,9 +72,14 @@ function registerLifecycle(
   })
 }
 
-function registerPreview(registry: RequestRegistry, { windows, senders }: WindowServices): void {
+function registerPreview(
+  registry: RequestRegistry,
+  { shell, windows, senders }: WindowServices,
+): void {
   registry.handle('window:openPreview', async (sender) => {
     senders.assertMainSender(sender)
+    // On a display that has gone meanwhile, nobody would see it.
+    await waitAtMost(DISPLAYS_LIMIT_MS, shell.screen.refresh()).catch(() => {})
     await windows.openPreviewWindow().opened
   })
   registry.handle('window:isPreviewOpen', (sender) => {

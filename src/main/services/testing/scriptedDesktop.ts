@@ -37,7 +37,7 @@ export function createScriptedDesktop(folder: string) {
       async openAddress() {},
       showInFileManager() {},
     }),
-    screen: { ...displays, guess: () => displays },
+    screen: { ...displays, guess: () => displays, refresh: async () => {} },
     dialogs: {
       openFile: async () => null,
       saveFile: async () => null,
