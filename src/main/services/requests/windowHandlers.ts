@@ -78,8 +78,12 @@ function registerPreview(
 ): void {
   registry.handle('window:openPreview', async (sender) => {
     senders.assertMainSender(sender)
-    // On a display that has gone meanwhile, nobody would see it.
-    await waitAtMost(DISPLAYS_LIMIT_MS, shell.screen.refresh()).catch(() => {})
+    try {
+      // On a display that has gone meanwhile, nobody would see it.
+      await waitAtMost(DISPLAYS_LIMIT_MS, shell.screen.refresh())
+    } catch {
+      // It opens where they were last seen.
+    }
     await windows.openPreviewWindow().opened
   })
   registry.handle('window:isPreviewOpen', (sender) => {
