@@ -17,7 +17,7 @@ const changes: {
   { name: 'columns inserted before', change: (s) => s.insertColumns(0, 2), texts: ['红', '199'] },
   {
     name: 'a namesake typed beside',
-    change: (s) => s.typeColumn(['价', '7']),
+    change: (s) => s.writeBeside('', [], [{ colIndex: 4, value: '价' }]),
     texts: ['红', '199'],
   },
   { name: 'one deleted before', change: (s) => s.deleteColumns([0]), texts: ['红', '199'] },

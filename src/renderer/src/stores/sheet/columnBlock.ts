@@ -1,6 +1,9 @@
 import type { SheetColumn } from '@/core/document/records'
-import { reorderColumns } from '@/core/sheet/data/columns'
+import { fitToRows, makeColumns, reorderColumns } from '@/core/sheet/data/columns'
 import { insertAt, removeAt } from '@/core/sheet/data/positions'
+import { toLength } from '@/core/sheet/data/storedRow'
+import { gridTextMeasure, headerMeasure } from './headerMeasure'
+import type { CellPatch, ColumnNamePatch } from './sheetContract'
 import type { SheetDocument } from './sheetDocument'
 
 export interface ColumnBlock {
@@ -37,4 +40,27 @@ export function putColumnsIn(
     })),
   )
   document.scanDuplicates()
+}
+
+/** All columns from `position` on that hold one of these texts. */
+export function writtenColumns(
+  position: number,
+  patches: readonly CellPatch[],
+  headers: readonly ColumnNamePatch[],
+): ColumnBlock {
+  const texts = [...headers, ...patches]
+  const last = texts.reduce((highest, { colIndex }) => Math.max(highest, colIndex), position)
+  const names = toLength([], last + 1 - position)
+  for (const { colIndex, value } of headers) names[colIndex - position] = value
+  const rows: { cells: string[] }[] = []
+  for (const { rowIndex, colIndex, value } of patches) {
+    while (rows.length <= rowIndex) rows.push({ cells: toLength([], names.length) })
+    rows[rowIndex]?.cells.splice(colIndex - position, 1, value)
+  }
+  const made = makeColumns(names, headerMeasure)
+  const measureCell = gridTextMeasure('cell')
+  return {
+    columns: measureCell ? fitToRows(made, 0, rows, measureCell) : made,
+    cells: rows.map(({ cells }) => cells),
+  }
 }

@@ -122,7 +122,7 @@ it('a column that is typed leaves all others, and the letters of labels without 
   }
   store.setQtyColumn('B')
   const used = () => [cells(), store.printConfig.qtyColumnKey, ...fieldKeys(templates)]
-  store.typeColumn(['', '', '7'])
+  store.writeBeside('', [{ rowIndex: 1, colIndex: 2, value: '7' }])
   expect(used()).toEqual([['A1 4 ', '  7'], 'B', 'A', 'D'])
   store.setQtyColumn('C')
   store.setPrintRange('rows', 2, 3)

@@ -1,4 +1,3 @@
-import { scene } from '@/config/scene'
 import { sheetOpsTexts } from '@/config/sheetOpsTexts'
 import { clamp } from '@/core/clamp'
 import {
@@ -15,11 +14,10 @@ import { makeColumns } from '@/core/sheet/data/columns'
 import { insertAt, positionsFrom, removeAt, validPositions } from '@/core/sheet/data/positions'
 import { newRow } from '@/core/sheet/data/storedRow'
 import { changeWithBindings } from './changeWithBindings'
-import { putColumnsIn, takeColumnsOut, type ColumnBlock } from './columnBlock'
+import { putColumnsIn, takeColumnsOut, writtenColumns, type ColumnBlock } from './columnBlock'
 import { columnFollow } from './columnFollow'
-import { headerMeasure } from './headerMeasure'
 import type { SheetContext } from './sheetContext'
-import type { MoveKey, SheetStructureChange } from './sheetContract'
+import type { CellPatch, ColumnNamePatch, MoveKey, SheetStructureChange } from './sheetContract'
 
 interface ColumnMove {
   readonly moveColumns: () => void
@@ -42,13 +40,14 @@ export function columnStructure(sheet: SheetContext) {
     return putIn(sheetOpsTexts.undo.insertColumns, clamp(at, 0, columns.value.length), blank)
   }
 
-  function typeColumn([name = '', ...texts]: readonly string[]): boolean {
+  function writeBeside(
+    label: string,
+    patches: readonly CellPatch[],
+    headers: readonly ColumnNamePatch[] = [],
+  ): boolean {
     if (!policy.canEditColumnName()) return policy.refuse()
-    const typed = {
-      columns: makeColumns([name], headerMeasure),
-      cells: texts.map((text) => [text]),
-    }
-    return putIn(scene.editCell, columns.value.length, typed)
+    const position = columns.value.length
+    return putIn(label, position, writtenColumns(position, patches, headers))
   }
 
   /** Cells below the last row begin new ones. */
@@ -133,5 +132,5 @@ export function columnStructure(sheet: SheetContext) {
     })
   }
 
-  return { insertColumns, typeColumn, deleteColumns }
+  return { insertColumns, writeBeside, deleteColumns }
 }

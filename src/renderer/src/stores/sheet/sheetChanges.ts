@@ -13,7 +13,7 @@ const CHANGES_PROJECT: Readonly<Record<keyof SheetActions, boolean>> = {
   pasteColumns: true,
   pasteRegion: true,
   typeRow: true,
-  typeColumn: true,
+  writeBeside: true,
   clearCells: true,
   applyAutoClear: true,
   setColumnName: true,

@@ -108,8 +108,12 @@ export interface SheetActions {
   ): boolean
   /** A new row behind all others, ticked, with this one text. */
   typeRow(colIndex: number, value: string): boolean
-  /** A new column beside all others with these texts, its name first; they may begin new rows. */
-  typeColumn(texts: readonly string[]): boolean
+  /** Texts beside the last column begin new ones, and those below the last row new rows, too. */
+  writeBeside(
+    label: string,
+    patches: readonly CellPatch[],
+    headers?: readonly ColumnNamePatch[],
+  ): boolean
   clearCells(ranges: readonly ClearRange[], headers?: readonly ColumnNamePatch[]): boolean
   /** The quantities that a finished print used up; the edit policy does not hold it back. */
   applyAutoClear(patches: readonly CellPatch[]): boolean

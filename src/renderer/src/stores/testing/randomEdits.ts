@@ -35,7 +35,10 @@ export function sheetEdits(sheet: SheetStore, { below, pick, some }: Random): Ed
     () => sheet.importRows(isLong() || isWide() ? 'overwrite' : 'append', names(), some(3, names)),
     () => sheet.importRows('overwrite', names(), some(3, names)),
     () => !isWide() && sheet.insertColumns(column(), 1 + below(2)),
-    () => !isWide() && !isLong() && sheet.typeColumn([name(), ...some(MAX_ROWS, name)]),
+    () => {
+      const place = { rowIndex: row(), colIndex: sheet.columns.length }
+      return !isWide() && !isLong() && sheet.writeBeside('', [{ ...place, value: name() }])
+    },
     () => sheet.deleteColumns(some(2, column)),
     () => !isLong() && sheet.insertRows(row(), 1 + below(2)),
     () => sheet.deleteRows(some(2, row)),

@@ -32,7 +32,7 @@ function columnWidthFor(name: string, measure?: HeaderMeasure): number {
 export function fitToRows(
   columns: readonly SheetColumn[],
   firstIndex: number,
-  rows: readonly StoredRow[],
+  rows: readonly Pick<StoredRow, 'cells'>[],
   textWidth: (text: string) => number,
 ): SheetColumn[] {
   const measured = rows.slice(0, MEASURED_ROWS)

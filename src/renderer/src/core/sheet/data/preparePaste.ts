@@ -2,7 +2,7 @@ import type { PrintConfig, SheetRow } from '@/core/document/records'
 import { fitToRows, makeColumns, type HeaderMeasure } from './columns'
 import { counterparts } from './matchColumns'
 import { resolvePrintConfig, type ImportState } from './prepareImport'
-import { newRow, toLength } from './storedRow'
+import { newRow } from './storedRow'
 
 interface PastedTexts {
   readonly current: ImportState
@@ -19,10 +19,8 @@ interface PastedTexts {
  * stays. Headers alone correct those before.
  */
 export function preparePaste({ current, headers, cells, orderedRows, ...measures }: PastedTexts) {
-  const written = current.columns.map(({ name }) => name)
-  for (const { colIndex, value } of headers) written[colIndex] = value
-  // A sheet without any text has no columns before them.
-  const names = toLength(written, written.length)
+  const names = current.columns.map(({ name }) => name)
+  for (const { colIndex, value } of headers) names[colIndex] = value
   const made = makeColumns(names, measures.measureHeader)
   const places = names.map((name, index) => {
     const column = current.columns[index]

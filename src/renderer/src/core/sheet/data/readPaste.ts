@@ -136,8 +136,7 @@ function columnsAt(col: number, lines: Lines, sheet: PasteSheet): PastedBlock {
 function cellsAt(start: CellPosition, lines: Lines, sheet: PasteSheet): PastedBlock {
   const { columns } = sheet
   if (start.col >= columns.length) {
-    const above = Array.from({ length: start.row }, (): string[] => [])
-    return columnsAt(start.col, [...above, ...lines], sheet)
+    return { kind: 'cells', start, areOtherProducts: false, ...withRoom(lines, sheet, start.col) }
   }
   const width = lines.reduce((widest, line) => Math.max(widest, line.length), 0)
   const areOtherProducts = start.col === 0 && width >= Math.min(2, columns.length)

@@ -68,10 +68,10 @@ export function useClipboard(host: ClipboardHost): GridClipboard {
   }
 
   /** Over other rows its texts would mix with theirs. */
-  const isOwnPart = (text: string) =>
+  const isPartOfSheet = (text: string) =>
     text === ownPart.text && idsOfFirst(ownPart.rowCount) === ownPart.rowIds
 
-  return { copy, cut, ...usePaste(host, isOwnPart) }
+  return { copy, cut, ...usePaste(host, isPartOfSheet) }
 }
 
 /** What an account copied is taken off the clipboard when another identity takes over. */

@@ -24,7 +24,7 @@ const MOST_LINES_WITH_MARKUP = 2000
 type Paste = Pick<GridClipboard, 'paste' | 'progress' | 'cancelPaste'>
 
 /** One paste at a time; a large one is prepared in batches, between which the page can react. */
-export function usePaste(host: ClipboardHost, isOwnPart: (text: string) => boolean): Paste {
+export function usePaste(host: ClipboardHost, isPartOfSheet: (text: string) => boolean): Paste {
   const sheet = useSheetStore()
   const status = useStatusStore()
   const progress = shallowRef<PasteProgress | null>(null)
@@ -52,7 +52,7 @@ export function usePaste(host: ClipboardHost, isOwnPart: (text: string) => boole
     try {
       const lines = await shownLines(copied)
       if (!lines || sheet.sheetGeneration !== sheetGeneration) return
-      write(lines, range, markup, isOwnPart(text))
+      write(lines, range, markup, isPartOfSheet(text))
     } finally {
       isRunning = false
       progress.value = null
@@ -88,12 +88,12 @@ export function usePaste(host: ClipboardHost, isOwnPart: (text: string) => boole
     lines: readonly string[][],
     range: CellRange,
     markup: Markup | null,
-    isPart: boolean,
+    isOwnPart: boolean,
   ): void {
     const { columns, printConfig, qtyColumnIndex } = sheet
     const rows = toRaw(sheet.rows)
     const shownRows = host.shownRows()
-    const found = { columns, rows, printConfig, shownRows, isAllOut, isOwnPart: isPart }
+    const found = { columns, rows, printConfig, shownRows, isAllOut, isOwnPart }
     let isUnsure = false
     const block = readPaste(lines, range, found, (mayRepeat) => {
       if (!markup) return lines

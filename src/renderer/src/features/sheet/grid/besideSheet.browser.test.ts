@@ -4,6 +4,8 @@ import { openGrid } from './testing/openGrid'
 
 const SHEET = ['款号 条码 数量', 'A1 K1 3', 'A2 K2 4']
 
+type Order = Awaited<ReturnType<typeof openOrder>>
+
 async function openOrder() {
   const [names = [], ...rows] = SHEET.map((line) => line.split(' '))
   const grid = await openGrid(names, rows)
@@ -78,6 +80,25 @@ it.each<{
   expect([lines(), store.canUndo]).toEqual([SHEET, false])
 })
 
+it.each([
+  { what: 'typed', write: () => userEvent.keyboard('59{Enter}') },
+  { what: 'pasted', write: ({ clipboard }: Order) => clipboard('paste', '59\n79') },
+])(
+  'the undo of what was $what beside the sheet leaves what was chosen since',
+  async ({ write }) => {
+    const order = await openOrder()
+    const { click, store } = order
+    await click(1, 3)
+    await write(order)
+    await expect.poll(() => store.columns).toHaveLength(4)
+    store.setQtyColumn('A')
+    store.setPrintRange('rows', 2, 2)
+    store.undo()
+    const chosen = { qtyColumnKey: 'A', rangeMode: 'rows', rangeStart: 2, rangeEnd: 2 }
+    expect(store.printConfig).toMatchObject(chosen)
+  },
+)
+
 it('nothing is written beside the sheet without a text', async () => {
   const { click, lines, store } = await openOrder()
   await click(1, 3)
@@ -103,6 +124,14 @@ it('what is typed after the undo of two columns begins one', async () => {
   store.undo()
   await userEvent.keyboard('红{Enter}')
   expect(lines()).toEqual(['款号 条码 数量 ', 'A1 K1 3 红', 'A2 K2 4 '])
+})
+
+it('what is typed after a narrower table came is in its last column', async () => {
+  const { click, lines, store } = await openOrder()
+  await click(1, 2)
+  store.importRows('overwrite', ['款号', '数量'], [['B1', '5']])
+  await userEvent.keyboard('6{Enter}')
+  expect(lines()).toEqual(['款号 数量', 'B1 6'])
 })
 
 it.each<{

@@ -1,8 +1,9 @@
 import { watch } from 'vue'
+import { scene } from '@/config/scene'
 import type { CellPosition, CellRange } from '@/core/sheet/cellRange'
 import { positionsFrom } from '@/core/sheet/data/positions'
 import type { OwnRows, PastedBlock } from '@/core/sheet/data/readPaste'
-import type { ClearRange } from '@/stores/sheet/sheetContract'
+import type { CellPatch, ClearRange, ColumnNamePatch } from '@/stores/sheet/sheetContract'
 import type { SheetStore } from '@/stores/sheet/sheetStore'
 import type { SheetSelection } from '../selection/useSelection'
 import type { ShownRows } from './useShownRows'
@@ -25,35 +26,38 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     else write()
   }
 
-  function writeCell(shownPosition: number, colIndex: number, text: string): void {
+  function writeCell(shownPosition: number, colIndex: number, value: string): void {
     const rowIndex = shown.storeIndexOf(shownPosition + 1) ?? sheet.totalRows
-    if (colIndex >= sheet.columns.length) typeColumn(rowIndex + 1, text)
-    else if (rowIndex === sheet.totalRows) typeRow(colIndex, text)
-    else if (text === '' && isOnlyText(rowIndex, colIndex)) sheet.deleteRows([rowIndex])
-    else sheet.setCell(rowIndex, colIndex, text)
+    const isNewRow = rowIndex === sheet.totalRows
+    if (colIndex >= sheet.columns.length || isNewRow) typeNew({ rowIndex, colIndex, value })
+    else if (value === '' && isOnlyText(rowIndex, colIndex)) sheet.deleteRows([rowIndex])
+    else sheet.setCell(rowIndex, colIndex, value)
   }
 
-  function writeColumnName(colIndex: number, text: string): void {
-    if (colIndex >= sheet.columns.length) typeColumn(0, text)
-    else sheet.setColumnName(colIndex, text)
+  function typeNew(patch: CellPatch): void {
+    const { rowIndex, colIndex, value } = patch
+    if (value === '') return
+    const rowCount = sheet.totalRows
+    if (colIndex >= sheet.columns.length) writeBeside(scene.editCell, [patch])
+    else withNewRows([rowIndex], () => sheet.typeRow(colIndex, value))
+    typedRowId = sheet.rows[rowCount]?.id ?? typedRowId
   }
 
-  function typeRow(colIndex: number, text: string): void {
-    typeNew(text, [sheet.totalRows], () => sheet.typeRow(colIndex, text))
+  function writeColumnName(colIndex: number, value: string): void {
+    if (colIndex < sheet.columns.length) sheet.setColumnName(colIndex, value)
+    else if (value) writeBeside(scene.editCell, [], [{ colIndex, value }])
   }
 
-  /** The line counts from the column names down. All rows in view stay there. */
-  function typeColumn(line: number, text: string): void {
-    const rowIndexes = [...shown.visibleRowIndexes.value, sheet.totalRows]
-    const texts = [...Array<string>(line).fill(''), text]
-    typeNew(text, rowIndexes, () => sheet.typeColumn(texts))
-  }
-
-  function typeNew(text: string, rowIndexes: readonly number[], write: () => boolean): void {
-    if (text === '') return
-    const rowIndex = sheet.totalRows
-    withNewRows(rowIndexes, write)
-    typedRowId = sheet.rows[rowIndex]?.id ?? typedRowId
+  /** The filters decide again, but no row may vanish under the hand. */
+  function writeBeside(
+    label: string,
+    cells: readonly CellPatch[],
+    headers?: readonly ColumnNamePatch[],
+  ): void {
+    const rowIndexes = cells.map(({ rowIndex }) => rowIndex)
+    withNewRows([...shown.visibleRowIndexes.value, ...rowIndexes], () =>
+      sheet.writeBeside(label, cells, headers),
+    )
   }
 
   /** A row that began with a text goes with it. */
@@ -93,6 +97,9 @@ export function gridWrites(sheet: SheetStore, shown: ShownRows, selection: Sheet
     })
     const headers = (start.row === 0 && placed.shift()) || []
     const patches = placed.flat()
+    if (kind === 'cells' && start.col >= sheet.columns.length) {
+      return writeBeside(scene.pasteCells, patches, headers)
+    }
     const appendRowCount = Math.max(0, start.row + lines.length - shownCount - 1)
     const paste = () =>
       kind === 'columns'

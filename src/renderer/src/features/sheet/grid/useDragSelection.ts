@@ -35,6 +35,7 @@ export function useDragSelection({ scroller, cellNear, selection, rowLayout }: D
   /** The press has selected the first of them. */
   function beginLines(event: MouseEvent, lines: 'rows' | 'columns'): void {
     end()
+    selection().dragOn()
     track(event, lines)
   }
 
@@ -74,8 +75,8 @@ export function useDragSelection({ scroller, cellNear, selection, rowLayout }: D
 
   function autoScrollFrame(): void {
     const body = scroller.value
-    // Another sheet ends a drag, too.
-    if (!body || !selection().anchor.value) return end()
+    // The selection ends a drag itself when another sheet is loaded.
+    if (!body || !selection().isDragging.value) return end()
     const { left, top } = body.getBoundingClientRect()
     const { clientX, clientY } = pointer
     const dataTop = top + rowLayout().frozenHeight

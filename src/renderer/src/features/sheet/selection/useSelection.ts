@@ -90,6 +90,11 @@ export function useSelection(limits: SelectionLimits) {
     if (!clampCell(limits, row, col)) return
     if (additive) addCell(row, col)
     else selectCell(row, col)
+    dragOn()
+  }
+
+  /** From what is selected already. */
+  function dragOn(): void {
     isDragging.value = true
   }
 
@@ -202,6 +207,7 @@ export function useSelection(limits: SelectionLimits) {
     addCell,
     extendTo,
     beginDrag,
+    dragOn,
     updateDrag,
     endDrag,
     moveFocus,
