@@ -66,7 +66,8 @@ export function readPaste(
   const table = withRoom(named.filter(isFilled), sheet)
   const ownRows = kind === 'overwrite' ? findOwnRows(table.lines, start.row, sheet) : null
   const isPart = sheet.isOwnPart && kind === 'overwrite' && !ownRows
-  return isPart ? columnsAt(start.col, lines, sheet) : { ...(ownRows ?? { kind }), ...table }
+  if (!isPart) return { ...(ownRows ?? { kind }), ...table }
+  return start.row > 0 ? cellsAt(start, lines, sheet) : columnsAt(start.col, lines, sheet)
 }
 
 const isFilled = (line: readonly string[]) => !isBlankRow(line)

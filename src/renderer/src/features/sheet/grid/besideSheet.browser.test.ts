@@ -143,7 +143,13 @@ it.each<{
 }>([
   { what: 'the first rows, in place', from: [0, 0], to: [1, 2], at: [0, 0], lines: SHEET },
   { what: 'two columns of those, in place', from: [0, 0], to: [1, 1], at: [0, 0], lines: SHEET },
-  { what: 'the first rows, a row lower', from: [0, 0], to: [1, 2], at: [1, 0], lines: SHEET },
+  {
+    what: 'the first row, one lower',
+    from: [0, 0],
+    to: [1, 1],
+    at: [1, 0],
+    lines: ['款号 条码 数量', '款号 条码 3', 'A1 K1 4'],
+  },
   {
     what: 'the last columns, before the first',
     from: [0, 1],
