@@ -55,7 +55,8 @@ export function writtenColumns(
   const rows: { cells: string[] }[] = []
   for (const { rowIndex, colIndex, value } of patches) {
     while (rows.length <= rowIndex) rows.push({ cells: toLength([], names.length) })
-    rows[rowIndex]?.cells.splice(colIndex - position, 1, value)
+    const { cells } = rows[rowIndex] ?? {}
+    if (cells) cells[colIndex - position] = value
   }
   const made = makeColumns(names, headerMeasure)
   const measureCell = gridTextMeasure('cell')

@@ -67,6 +67,7 @@ export function readPaste(
   const ownRows = kind === 'overwrite' ? findOwnRows(table.lines, start.row, sheet) : null
   const isPart = sheet.isOwnPart && kind === 'overwrite' && !ownRows
   if (!isPart) return { ...(ownRows ?? { kind }), ...table }
+  // Below the names it is cells like any others, also its headers.
   return start.row > 0 ? cellsAt(start, lines, sheet) : columnsAt(start.col, lines, sheet)
 }
 
