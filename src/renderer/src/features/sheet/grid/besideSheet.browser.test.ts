@@ -126,6 +126,14 @@ it('what is typed after the undo of two columns begins one', async () => {
   expect(lines()).toEqual(['款号 条码 数量 ', 'A1 K1 3 红', 'A2 K2 4 '])
 })
 
+it('what is typed beside the sheet once only quantities may be changed is one', async () => {
+  const { click, lines, store } = await openOrder()
+  await click(1, 3)
+  store.setEditPolicy({ readOnly: true, qtyEditable: true })
+  await userEvent.keyboard('9{Enter}8{Enter}')
+  expect(lines()).toEqual(['款号 条码 数量', 'A1 K1 9', 'A2 K2 8'])
+})
+
 it('what is typed after a narrower table came is in its last column', async () => {
   const { click, lines, store } = await openOrder()
   await click(1, 2)

@@ -185,13 +185,20 @@ export function useSelection(limits: SelectionLimits) {
 
   const isInNewRow = () => selection.value.focus?.row === NEW_ROW
   const gridRowOf = (row: number) => (row === NEW_ROW ? limits.rowCount() : row)
-  const inGrid = (cell: CellPosition | null) => cell && { ...cell, row: gridRowOf(cell.row) }
+  /** Columns may have gone since, or the right to begin one: what is typed next has its place. */
+  function gridColOf(col: number): number {
+    const lastCol = limits.colCount() - (limits.hasNewColumn?.() ? 0 : 1)
+    return Math.max(0, Math.min(col, lastCol))
+  }
+  const inGrid = (cell: CellPosition | null) =>
+    cell && { row: gridRowOf(cell.row), col: gridColOf(cell.col) }
 
   const ranges = computed(() =>
     selection.value.ranges.map((range) => ({
-      ...range,
       startRow: gridRowOf(range.startRow),
+      startCol: gridColOf(range.startCol),
       endRow: gridRowOf(range.endRow),
+      endCol: gridColOf(range.endCol),
     })),
   )
   const anchor = computed(() => inGrid(selection.value.anchor))
