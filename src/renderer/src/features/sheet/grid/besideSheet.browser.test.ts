@@ -134,6 +134,16 @@ it('what is typed beside the sheet once only quantities may be changed is one', 
   expect(lines()).toEqual(['款号 条码 数量', 'A1 K1 9', 'A2 K2 8'])
 })
 
+it('an empty letter ends no quantity where no column can be begun', async () => {
+  const { click, lines, store } = await openOrder()
+  store.setEditPolicy({ readOnly: true, qtyEditable: true })
+  await click(1, 2)
+  await userEvent.keyboard('7')
+  await click(-1, 3)
+  await userEvent.keyboard('9{Enter}')
+  expect(lines()[1]).toBe('A1 K1 79')
+})
+
 it('what is typed after a narrower table came is in its last column', async () => {
   const { click, lines, store } = await openOrder()
   await click(1, 2)

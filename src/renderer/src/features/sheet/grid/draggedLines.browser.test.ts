@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { frame, openGrid } from './testing/openGrid'
 
 const NAMES = ['款号', '颜色', '数量']
@@ -44,6 +45,18 @@ it.each([
   mouse('mouseup', to[0]!, to[1]!)
   mouse('mousemove', 90, 200)
   expect(cleared()).toEqual(expected)
+})
+
+it.each([
+  { what: 'row numbers', from: [-60, 30], to: [-60, 70], written: ['款号', '7'] },
+  { what: 'letters', from: [30, -10], to: [100, -10], written: ['7', 'A0'] },
+])('is followed by a text where $what were pressed', async ({ from, to, written }) => {
+  const { mouse, store } = await openDrag()
+  mouse('mousedown', from[0]!, from[1]!)
+  mouse('mousemove', to[0]!, to[1]!)
+  mouse('mouseup', to[0]!, to[1]!)
+  await userEvent.keyboard('7{Enter}')
+  expect([store.columns[0]?.name, store.rows[0]?.cells[0]]).toEqual(written)
 })
 
 it('scrolls on while row numbers are dragged to the lower edge', async () => {

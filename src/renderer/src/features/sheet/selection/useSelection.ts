@@ -151,6 +151,7 @@ export function useSelection(limits: SelectionLimits) {
     const focus = anchor && reachFrom(anchor, row, 0)
     if (!anchor || !focus) return selectRow(row)
     replaceActive({ ...anchor, col: 0 }, focus, { ...focus, col: limits.colCount() - 1 })
+    stayWherePressed()
   }
 
   function selectColumn(col: number): void {
@@ -164,6 +165,13 @@ export function useSelection(limits: SelectionLimits) {
     const focus = anchor && reachFrom(anchor, 0, col)
     if (!anchor || !focus) return selectColumn(col)
     replaceActive({ ...anchor, row: 0 }, focus, { ...focus, row: limits.rowCount() - 1 })
+    stayWherePressed()
+  }
+
+  /** Whoever types after a drag over numbers or letters means the row or column that he pressed. */
+  function stayWherePressed(): void {
+    const { ranges: dragged, anchor: pressed } = selection.value
+    if (isDragging.value) selection.value = { ranges: dragged, anchor: pressed, focus: pressed }
   }
 
   function selectAll(): void {
