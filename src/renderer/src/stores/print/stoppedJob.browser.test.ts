@@ -18,9 +18,9 @@ const ORDER = [
 
 type Page = Awaited<ReturnType<typeof openPrintingPage>>
 
-/** Ten labels of the first row are out. */
-async function stopJob(preferences: object): Promise<Page> {
-  const page = await openPrintingPage(orderProject(ORDER, ['吊牌', '洗标']), preferences)
+/** Ten labels are out. */
+async function stopJob(preferences: object, order = ORDER): Promise<Page> {
+  const page = await openPrintingPage(orderProject(order, ['吊牌', '洗标']), preferences)
   void useDirectPrint().start()
   const batch = await page.batch(0)
   useDirectPrint().stop()
@@ -104,6 +104,26 @@ it.each<{ name: string; clears?: boolean; change: (page: Page) => unknown; next:
   await change(page)
   void useDirectPrint().start()
   expect(await page.batch(1)).toMatchObject(next)
+})
+
+it.each<{ name: string; change: (sheet: Page['sheet']) => unknown }>([
+  { name: 'is unticked', change: (sheet) => sheet.setRowChecked(0, false) },
+  { name: 'is deleted', change: (sheet) => sheet.deleteRows([0]) },
+  { name: 'stands before the range', change: (sheet) => sheet.setPrintRange('rows', 4, 5) },
+  { name: 'without labels is unticked', change: (sheet) => sheet.setRowChecked(1, false) },
+])('asks for the rest where a row that is through $name', async ({ change }) => {
+  const order = [
+    ['a', '1', '4'],
+    ['b', '2', ''],
+    ['c', '3', '9'],
+    ['d', '4', '5'],
+  ]
+  const { project, sheet } = await stopJob({ autoClearQtyAfterPrint: false }, order)
+  change(sheet)
+  const direct = useDirectPrint()
+  await direct.start()
+  direct.chooseAction({ concernId: 'stopped-job', action: 0 })
+  expect(useReprintStore().subject).toEqual({ log: project.printLogs[0], restOf: ['template_0'] })
 })
 
 it('asks for the begun one of two templates that print alone now, and prints the other unasked', async () => {

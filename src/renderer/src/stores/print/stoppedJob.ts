@@ -45,10 +45,11 @@ export function stoppedRest({ source, ...start }: Start) {
   const unsent = (rowId: string) => unsentOf(rowId, restOf)
   const wanted = new Map(rows.map(({ rowId, plannedPieces }) => [rowId, plannedPieces]))
   const planned = quantitiesOf(log)
-  const isSame = (rowId: string) =>
-    wanted.get(rowId) === planned.get(rowId) ||
-    // Cleared once it was printed.
-    (wanted.get(rowId) === 0 && unsent(rowId) === 0)
+  const isSame = (rowId: string) => {
+    const pieces = wanted.get(rowId) ?? 0
+    // Cleared or left out once it was printed.
+    return pieces === (planned.get(rowId) ?? 0) || (pieces === 0 && unsent(rowId) === 0)
+  }
   if (![...wanted.keys(), ...planned.keys()].every(isSame)) return null
 
   const names = others.map(({ name }) => name)
