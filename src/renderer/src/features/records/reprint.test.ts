@@ -85,6 +85,18 @@ it.each([
   expect(draft.request.value?.selections).toMatchObject([{ rowId: 'a', quantity }])
 })
 
+it.each([
+  { typed: '20', rest: { quantity: 20, piecesBefore: 10, newPieces: [20] } },
+  { typed: '5', rest: { quantity: 5, piecesBefore: 10, newPieces: [5] } },
+  { typed: '24', rest: { quantity: 24, piecesBefore: 6, newPieces: [20] } },
+  { typed: '31', rest: { quantity: 31, piecesBefore: 0, newPieces: [20] } },
+])('prints $typed labels where 20 of 30 are left', ({ typed, rest }) => {
+  const draft = draftOf({ rowIds: ['a'], rowQuantities: [30], submittedPieces: 10 })
+  draft.selectUnsubmitted()
+  draft.setQuantity('a', typed)
+  expect(draft.request.value?.selections).toEqual([{ rowId: 'a', ...rest }])
+})
+
 it('repeats a row that is ticked by hand from its first label', () => {
   const draft = draftOf({ rowIds: ['a'], rowQuantities: [10], submittedPieces: 6 })
   draft.tick('a', true)

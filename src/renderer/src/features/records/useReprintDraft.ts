@@ -79,12 +79,17 @@ export function useReprintDraft(subject: ReprintSubject) {
     return quantities.get(rowId) ?? proposed
   }
 
-  /** A rest begins behind the labels that are out, everything else with the row's first one. */
+  /**
+   * A rest ends with the row's last label: what is wanted beyond it are spoiled ones before. Everything
+   * else begins with the row's first.
+   */
   function selectionOf(line: ReprintLine): ReprintRequest['selections'][number] {
     const { rowId, originalQty } = line
     const quantity = quantityOf(line)
     const missing = missingOf(rowId)
-    const piecesBefore = rests.has(rowId) ? originalQty - Math.max(...missing) : 0
+    const piecesBefore = rests.has(rowId)
+      ? Math.max(0, originalQty - Math.max(quantity, ...missing))
+      : 0
     const newPieces = missing.map((pieces) =>
       clamp(piecesBefore + quantity - (originalQty - pieces), 0, Math.min(quantity, pieces)),
     )
