@@ -53,11 +53,12 @@ export function isOfOpenProject({ loadId }: PrintJobReport): boolean {
 
 function writeRecord(report: PrintJobReport): string {
   const { followColumnKey } = useAutoClearApplier()
-  const { barcodeColumnKey, columnMovesVersion } = report
+  const { barcodeColumnKey, qtyColumnKey, columnMovesVersion } = report
   const log = printLogOf({
     ...report,
-    // Columns that came or went while it printed have moved this one too.
+    // Columns that came or went while it printed have moved these too.
     barcodeColumnKey: followColumnKey(barcodeColumnKey, columnMovesVersion) ?? '',
+    qtyColumnKey: followColumnKey(qtyColumnKey, columnMovesVersion) ?? '',
   })
   usePrintLogStore().append(log)
   return log.id

@@ -3,13 +3,14 @@ import { loggedJob } from '@/core/printLogs/testing/loggedJob'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { openSheet } from '../sheet/testing/openSheet'
 
-it('a record knows its barcode column after columns have moved, and after their undo', () => {
+it('a record knows its columns after others have moved, and after their undo', () => {
   const { store: sheet } = openSheet(['条码', '颜色', '数量'])
   const printLog = usePrintLogStore()
-  printLog.append(loggedJob())
+  printLog.append(loggedJob({ barcodeColumnKey: 'A', qtyColumnKey: 'C' }))
   const keyAfter = (step: () => unknown) => {
     step()
-    return printLog.logs[0]?.barcodeColumnKey
+    const { barcodeColumnKey, qtyColumnKey } = printLog.logs[0]!
+    return barcodeColumnKey + qtyColumnKey
   }
   expect([
     keyAfter(() => sheet.insertColumns(0, 1)),
@@ -17,5 +18,5 @@ it('a record knows its barcode column after columns have moved, and after their 
     keyAfter(sheet.undo),
     keyAfter(sheet.undo),
     keyAfter(sheet.redo),
-  ]).toEqual(['B', '', 'B', 'A', 'B'])
+  ]).toEqual(['BD', 'C', 'BD', 'AC', 'BD'])
 })

@@ -1,21 +1,36 @@
 import { onScopeDispose } from 'vue'
+import type { PrintLog } from '@/core/document/records'
 import type { MoveKey } from '@/stores/sheet/sheetContract'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import type { ProjectContext } from './projectContext'
 
-/** Whoever reprints a record finds its rows by the barcode column, wherever that stands by then. */
+type LoggedColumns = Pick<PrintLog, 'barcodeColumnKey' | 'qtyColumnKey'>
+
+/**
+ * Whoever reprints a record finds its rows by the barcode column, and what its labels said by the
+ * quantity column, wherever these stand by then.
+ */
 export function printLogColumns({ document: { printLogs } }: ProjectContext): void {
   function followerOfStep(): (moveKey: MoveKey) => void {
-    // By record. Only this brings back the key of a column that the step took away.
-    let otherSide: ReadonlyMap<string, string> = new Map()
+    // By record. Only this brings back the keys of columns that the step took away.
+    let otherSide: ReadonlyMap<string, LoggedColumns> = new Map()
     return (moveKey) => {
       const logs = printLogs.value
       printLogs.value = logs.map((log) => {
-        const barcodeColumnKey = otherSide.get(log.id) ?? moveKey(log.barcodeColumnKey) ?? ''
+        const { barcodeColumnKey, qtyColumnKey } = otherSide.get(log.id) ?? {
+          barcodeColumnKey: moveKey(log.barcodeColumnKey) ?? '',
+          qtyColumnKey: moveKey(log.qtyColumnKey) ?? '',
+        }
+        const isSame =
+          barcodeColumnKey === log.barcodeColumnKey && qtyColumnKey === log.qtyColumnKey
         // The next save works through every record that is another one than before.
-        return barcodeColumnKey === log.barcodeColumnKey ? log : { ...log, barcodeColumnKey }
+        return isSame ? log : { ...log, barcodeColumnKey, qtyColumnKey }
       })
-      otherSide = new Map(logs.map(({ id, barcodeColumnKey }) => [id, barcodeColumnKey]))
+      otherSide = new Map(
+        logs.map(({ id, barcodeColumnKey, qtyColumnKey }) => {
+          return [id, { barcodeColumnKey, qtyColumnKey }]
+        }),
+      )
     }
   }
   onScopeDispose(useSheetStore().addColumnFollower(followerOfStep))
