@@ -1,12 +1,39 @@
 import { appConfig } from '@/config/appConfig'
 import type { PrintLog } from '../document/records'
-import { readLogSerial } from '../serial/logSerial'
+import { logRowOrigins, quantityAt, readLogSerial } from '../serial/logSerial'
 
-/** As many as a project may hold. The oldest of them keep their times and totals only. */
+/**
+ * As many as a project may hold. Where their rows are too many, those without labels go first. Then
+ * the oldest records keep their times and totals only.
+ */
 export function keptPrintLogs(logs: readonly PrintLog[]): PrintLog[] {
-  const kept = logs.slice(-appConfig.printLogLimit)
+  const whole = logs.slice(-appConfig.printLogLimit)
+  const hasRoom = firstWithRows(whole.map(loggedRowsOf)) === 0
+  const kept = hasRoom ? whole : [...whole.slice(0, -1).map(withPrintedRows), ...whole.slice(-1)]
   const withRows = firstWithRows(kept.map(loggedRowsOf))
   return kept.map((log, index) => (index < withRows ? withoutRows(log) : log))
+}
+
+/**
+ * Reprints have no others, and what a stopped job has left is found by all of them: the next jobs may
+ * have had its numbers.
+ */
+function withPrintedRows(log: PrintLog): PrintLog {
+  const { rowQuantities, rowSnapshots, status, reprintOf } = log
+  const serial = readLogSerial(log)
+  const isWhole = status === 'completed' && reprintOf === null
+  if (!isWhole || !serial || !rowQuantities?.includes(0)) return log
+  const isPrinted = (_: unknown, index: number) => quantityAt(log, index) > 0
+  const rowIds = log.rowIds.filter(isPrinted)
+  const printed = new Set(rowIds)
+  return {
+    ...log,
+    rowIds,
+    rowQuantities: rowQuantities.filter(isPrinted),
+    ...(rowSnapshots && { rowSnapshots: rowSnapshots.filter(({ rowId }) => printed.has(rowId)) }),
+    // Row numbers count the others, too.
+    serial: { ...serial, rows: logRowOrigins(log)?.filter(isPrinted) },
+  }
 }
 
 /** The first record that keeps its rows. The records have so many, oldest first. */
