@@ -38,6 +38,8 @@ interface StatusFacts {
   readonly autoClear: AutoClearResult | null
   /** The preview window's last job, while there is no direct one and a record tells of it. */
   readonly previewLog: PrintLog | null
+  /** Its user may keep none. */
+  readonly hasRecord: boolean
 }
 
 const texts = scene.controlBar.directPrint
@@ -93,7 +95,7 @@ export function statusView(facts: StatusFacts): StatusView {
         progress.isForbidden
           ? failureReason + stopped
           : printFailureMessage(failureReason, printerName, {
-              isRestInSheet: isRestInSheet(facts),
+              isRestInSheet: !isRestInRecord(facts),
             }),
       )
       return { state: 'failed', tone: 'danger', message, guidance: remarks }
@@ -101,14 +103,18 @@ export function statusView(facts: StatusFacts): StatusView {
   }
 }
 
-/** What the sheet asks for again, a reprint would print twice. */
 function restHint(facts: StatusFacts): string {
-  return isRestInSheet(facts) || facts.isForbidden ? '' : reprintHint
+  return isRestInRecord(facts) && !facts.isForbidden ? reprintHint : ''
 }
 
-/** Also of a job that has sent nothing: no quantity had to be cleared. */
-function isRestInSheet({ autoClear, progress, previewLog }: StatusFacts): boolean {
-  return autoClear?.outcome === 'applied' || (previewLog ?? progress).submittedPieces === 0
+/**
+ * What the sheet asks for again, a reprint would print twice. So it does after a job that has sent
+ * nothing: no quantity had to be cleared.
+ */
+function isRestInRecord({ autoClear, progress, previewLog, hasRecord }: StatusFacts): boolean {
+  const isRestInSheet =
+    autoClear?.outcome === 'applied' || (previewLog ?? progress).submittedPieces === 0
+  return hasRecord && !isRestInSheet
 }
 
 function paperChangeText({ templateNames, widthMm, heightMm }: PaperChange): string {
