@@ -115,6 +115,8 @@ export interface PreviewSnapshot {
   isUpdate?: boolean
   /** How many updates of the product data the main window's sheets had taken. */
   productUpdates?: number
+  /** A filter of the main window hides some of the rows that print. */
+  printsHiddenRows?: boolean
 }
 
 /** What a window is about to print. */

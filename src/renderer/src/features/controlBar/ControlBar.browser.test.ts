@@ -8,6 +8,7 @@ import { fixJobSerial } from '@/core/serial/jobSerial'
 import { newElement } from '@/core/templates/newElement'
 import { useAutoClearApplier } from '@/stores/autoClear/autoClearApplier'
 import { useDirectPrint } from '@/stores/print/directPrint'
+import { usePreviewLinkStore } from '@/stores/preview/previewLinkStore'
 import { usePrintStore } from '@/stores/print/printStore'
 import { openPrintingPage } from '@/stores/print/testing/openPrintingPage'
 import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore'
@@ -193,12 +194,13 @@ describe('the print range', () => {
     )
   })
 
-  it('warns in every range of rows that print although a filter hides them', async () => {
+  it('warns in every range of rows that print although a filter hides them, as the preview does', async () => {
     const { sheet } = await showBar(orderProject(rowsOf(3)))
     usePaneStore().grid = { hidesRow: (isMeant) => isMeant(1) } as GridHandle
     const isWarned = async (range: string) => {
       await userEvent.click(byRole(range))
-      return isShown('row-warning')
+      const { printsHiddenRows } = usePreviewLinkStore().createPreviewSnapshot()
+      return isShown('row-warning') && printsHiddenRows === true
     }
     const ranges = ['range-checked', 'range-all', 'range-rows']
     const warned = async () => {
@@ -351,6 +353,21 @@ describe('the status strip', () => {
     await second.answer()
     expect(textOf('direct-print-message')).toBe(
       '已停止：计划 5 张，实际发送 5 张。已把 1 行的数量归零，按 Ctrl+Z 可撤销',
+    )
+  })
+
+  it.each([
+    { keepPrintLogs: true, hint: scene.preview.printProgress.reprintHint },
+    { keepPrintLogs: false, hint: '' },
+  ])('leads to the record of a stopped job where there is one', async ({ keepPrintLogs, hint }) => {
+    const preferences = { autoClearQtyAfterPrint: false, keepPrintLogs }
+    const { batch } = await showBar(orderProject(rowsOf(1, '15')), preferences)
+    void useDirectPrint().start()
+    const first = await batch(0)
+    useDirectPrint().stop()
+    await first.answer()
+    expect(byRole('direct-print-status').innerText).toBe(
+      `已停止：计划 15 张，实际发送 10 张。${hint}\n知道了`,
     )
   })
 

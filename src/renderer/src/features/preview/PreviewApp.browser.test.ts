@@ -138,6 +138,11 @@ describe('the panel', () => {
     expect(byRole('preview-window').innerText).toContain(sourceRows(snapshot.sheet.rows.length))
   })
 
+  it('says which rows print, too, where the main window hides them', async () => {
+    await openPreview(snapshotOf(rowsOf(1), { printsHiddenRows: true }))
+    expect(textOf('preview-hidden-rows')).toBe(scene.controlBar.filterAllRowsWarning)
+  })
+
   it('keeps the red of errors for what did not start', async () => {
     const preview = await openPreview(snapshotOf(rowsOf(1)))
     const colourOfBlock = () => getComputedStyle(byRole('preview-print-block')).color
@@ -382,8 +387,9 @@ it.each([
   { qtyColumnKey: 'C', names: [], hints: ['preview-print-auto-clear'] },
   { qtyColumnKey: null, names: [], hints: ['preview-print-reprint'] },
   { qtyColumnKey: 'C', names: ['甲', '乙'], hints: ['preview-print-reprint'] },
+  { qtyColumnKey: null, names: [], keepsLogs: false, hints: [] },
 ])('leads to the rest of a stopped job by what was cleared: $qtyColumnKey $names', async (job) => {
-  const { qtyColumnKey, names, hints } = job
+  const { qtyColumnKey, names, keepsLogs = true, hints } = job
   const templates = names.map((name) => templateOf(name, []))
   const snapshot = snapshotOf(rowsOf(...Array<number>(12).fill(1)), {
     templates,
@@ -392,6 +398,7 @@ it.each([
   const printConfig = { ...snapshot.printConfig, qtyColumnKey }
   const preview = await openPreview({ ...snapshot, printConfig })
   preview.stored['preferences.autoClearQtyAfterPrint'] = true
+  preview.stored['preferences.keepPrintLogs'] = keepsLogs
   window.dispatchEvent(new Event('focus'))
   await click('preview-start-print')
   await click('preview-print-pause')

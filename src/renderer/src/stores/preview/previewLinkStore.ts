@@ -16,6 +16,7 @@ import { useProjectStore } from '../project/projectStore'
 import { useSheetStore } from '../sheet/sheetStore'
 import { useTemplateStore } from '../template/templateStore'
 import { useActivityStore } from '../ui/activityStore'
+import { usePaneStore } from '../ui/paneStore'
 import { useStatusStore } from '../ui/statusStore'
 import { until } from '../until'
 
@@ -77,6 +78,7 @@ export const usePreviewLinkStore = defineStore('previewLink', () => {
       loadId: project.loadId,
       openings,
       columnMovesVersion: autoClear.columnMovesVersion(),
+      printsHiddenRows: usePaneStore().grid?.hidesRow(sheet.isPrinted),
       ...sheetAge(),
     }
   }
