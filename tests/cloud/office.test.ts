@@ -162,6 +162,24 @@ describe('publishing', () => {
     expect(await publish({ expectedRevision: 2 })).toEqual(fail('VERSION_CONFLICT'))
   })
 
+  it('shows in the list at once, also while a sync is under way', async () => {
+    const { cloud, client } = await useSignedInClient(ADMIN)
+    const listed = async (id: string) =>
+      valueOf(await client.listTasks()).filter((task) => task.id === id)
+    const pull = cloud.disturb('syncChanges', { stall: 'after', times: 1 })
+    const syncing = client.syncNow()
+    await pull.reached
+    const { id } = valueOf(await client.publish(taskRequest(sampleProject()))).task
+    expect(await listed(id)).toMatchObject([{ name: '秋季吊牌', revision: 1 }])
+    valueOf(await client.publish(taskRequest(sampleProject(), { existingTaskId: id })))
+    pull.end()
+    await syncing
+    expect(await listed(id)).toMatchObject([{ revision: 2 }])
+    valueOf(await client.revokeTask(id))
+    await client.syncNow()
+    expect(await listed(id)).toMatchObject([{ status: 'revoked' }])
+  })
+
   it("ignores another team's link, and its task", async () => {
     const { client } = await useSignedInClient(ADMIN)
     const link = {

@@ -8,6 +8,7 @@ import { MOCK_IDS } from '@main/services/cloud/demo/fixtures/fixedValues'
 import { FIXTURE_LOGINS, sessionFor } from '@main/services/cloud/demo/fixtures/teamFixtures'
 import { isoTime } from '@main/services/cloud/http/timing'
 import type { SyncFile } from '@main/services/cloud/sync/syncFile'
+import { PASSED_SCAN } from '@main/services/cloud/testing/sampleRecords'
 import {
   printRecord,
   revisionRequest,
@@ -324,6 +325,56 @@ describe('print records', () => {
     expect(await client.enqueuePrintRecord(printRecord({ taskId: randomUUID() }))).toEqual(
       fail('NOT_FOUND'),
     )
+  })
+
+  it.each<{ name: string; disturb?: (cloud: StandInCloud) => { end: () => void } }>([
+    { name: 'on a good line' },
+    { name: 'offline', disturb: (cloud) => cloud.goOffline() },
+    {
+      name: 'when the answer to it is lost',
+      disturb: (cloud) => cloud.disturb('reportPrintRecords', { cut: 'after' }),
+    },
+    {
+      name: 'before a feed that begins anew, page by page',
+      disturb: ({ feed }) => ({ end: () => void (feed.reset(), (feed.pageSize = 1)) }),
+    },
+  ])('count in the list at once, and once, $name', async ({ disturb }) => {
+    const { cloud, client } = await useSignedInClient(PRINTER)
+    const printed = async ({ listTasks } = client) => {
+      const { printedPieces, displayStatus } = find(valueOf(await listTasks()), taskNew)
+      return `${printedPieces} ${displayStatus}`
+    }
+    const print = async (pieces: number, more = {}) => {
+      const record = { ...printRecord({ taskId: taskNew }, pieces), ...more }
+      valueOf(await client.enqueuePrintRecord(record))
+      return record
+    }
+    const disturbance = disturb?.(cloud)
+    const record = await print(5)
+    const figures = [await printed()]
+    await print(2, { isReprint: true, reprintOf: record.id })
+    await client.syncNow()
+    await print(5, { id: record.id, scanCheck: PASSED_SCAN })
+    const { dataFolder } = client
+    figures.push(await printed(), await printed(useClient(cloud, { dataFolder })))
+    disturbance?.end()
+
+    // What is printed during a pull is not in the page that this brings.
+    find(cloud.team.tasks, taskNew).name = '改了名'
+    const pull = cloud.disturb('syncChanges', { stall: 'after', times: 1 })
+    const syncing = client.syncNow()
+    await pull.reached
+    await print(7)
+    pull.end()
+    await syncing
+    figures.push(await printed())
+    for (let count = 0; count < 2; count++) {
+      await client.syncNow()
+      figures.push(await printed())
+    }
+    const [begun, done] = ['5 in_progress', '12 completed']
+    expect(figures).toEqual([begun, begun, begun, done, done, done])
+    expect(find(cloud.team.tasks, taskNew).printedPieces).toBe(12)
   })
 
   it('of a task that was taken away while it printed still reach the office', async () => {

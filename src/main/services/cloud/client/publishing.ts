@@ -1,14 +1,16 @@
 import type { CloudTaskApi } from '@bridge/cloud/cloudApi'
 import type { CloudTaskEvent } from '@bridge/cloud/cloudState'
 import type { PublishedTask, TaskPublishRequest } from '@bridge/cloud/publishRecords'
-import type {
-  CreateTaskRequest,
-  TaskAssignment,
-  TaskAssignmentInput,
-  TaskDetail,
+import {
+  taskSummarySchema,
+  type CreateTaskRequest,
+  type TaskAssignment,
+  type TaskAssignmentInput,
+  type TaskDetail,
 } from '@contract/index'
 import type { AccountRuntime } from '../accounts/accountRuntime'
 import type { Listeners } from '../listeners'
+import { merged } from '../sync/mergeChanges'
 import type { ClientContext } from './cloudClientDeps'
 import { createTaskOnce, readTask, revokeRepeated } from './createTaskOnce'
 import { assertMaySend, call, type Send } from './operations'
@@ -64,6 +66,7 @@ export function createPublishing(
         return publications.run([userId, request], async (publication) => {
           const { versions, link } = await uploadProject(send, teamId, request, wanted.name)
           const task = await publishTask(send, runtime, publication, versions, wanted)
+          await listPublished(context, runtime, task)
           return { task, link: { ...link, taskId: task.id } }
         })
       }),
@@ -75,10 +78,25 @@ export function createPublishing(
         const task = await publications.run([userId, request], (publication) =>
           publishTask(send, runtime, publication, versions, wanted),
         )
+        await listPublished(context, runtime, task)
         const link = { templateLinks: {}, datasetId: null, taskId: task.id }
         return { task, link: { kind: 'publisher', teamId, ...link } }
       }),
   }
+}
+
+/** The next sync is far off: whoever misses his order in the list publishes it again. */
+async function listPublished(
+  { log }: ClientContext,
+  { session, files }: AccountRuntime,
+  task: TaskDetail,
+): Promise<void> {
+  // What the feed does not show this account, it would never take away again.
+  if (session.permissions?.codes.includes('tasks.view') === false) return
+  const summary = taskSummarySchema.parse(task)
+  await files.store
+    .update((file) => void (file.tasks = merged([...file.tasks, summary])))
+    .catch((error: unknown) => log.warn('更新任务列表失败，等下一轮同步', error))
 }
 
 async function reviseTask(

@@ -8,7 +8,7 @@ import { isoTime } from '../http/timing'
 import type { EnqueueRecordOf } from '../queue/printingAccount'
 import { distributionIdOf, toLegacyRecord } from '../queue/recordForms'
 import { accountKeyFor } from '../storage/accountKey'
-import { noteTaskCached } from '../sync/syncFile'
+import { countPrinted, noteTaskCached, shownTasks } from '../sync/syncFile'
 import { assertMayOpenAssigned, findRevision } from './cachedRevision'
 import type { ClientContext } from './cloudClientDeps'
 import { call, callRoute, perform } from './operations'
@@ -20,10 +20,8 @@ export function createTasks(
   const { kept } = context
   return {
     listTasks: () =>
-      perform(
-        context,
-        '读取任务列表',
-        async () => (await kept.requireCurrent().files.store.snapshot()).tasks,
+      perform(context, '读取任务列表', async () =>
+        shownTasks(await kept.requireCurrent().files.store.snapshot()),
       ),
     openTask: (taskId, revision) =>
       perform(context, '打开任务', () => openTask(context, taskId, revision)),
@@ -107,7 +105,12 @@ async function enqueue(
     // A login that cannot be read leaves version 0, which is none.
     permissionVersion: permissions?.version || null,
   }
-  await ('source' in record ? files.sharedQueue : files.queue).enqueue(record)
+  const { added } = await ('source' in record ? files.sharedQueue : files.queue).enqueue(record)
+  // A scan check sends its record once more.
+  if (added && 'taskId' in record && !record.isReprint && !record.scanCheck)
+    await files.store
+      .update((file) => countPrinted(file, record.taskId, record.submittedPieces))
+      .catch((error: unknown) => log.warn('更新任务已打张数失败', error))
   runtime?.engine
     .uploadSoon()
     .catch((error: unknown) =>

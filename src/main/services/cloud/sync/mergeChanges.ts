@@ -65,9 +65,9 @@ function sharedChanges(before: SharedTemplateSummary | undefined, summary: Share
 }
 
 /** Of two items with one id the later takes the place of the earlier. Newest first. */
-function merged<Item extends { id: string; updatedAt: string }>(
-  items: Item[],
-  removedIds: readonly string[],
+export function merged<Item extends { id: string; updatedAt: string }>(
+  items: readonly Item[],
+  removedIds: readonly string[] = [],
 ): Item[] {
   const kept = byId(items)
   for (const id of removedIds) kept.delete(id)

@@ -1,7 +1,13 @@
 import type { CloudSharedTemplateEvent, CloudTaskEvent } from '@bridge/cloud/cloudState'
-import type { SyncChangesResponse } from '@contract/index'
+import type { SyncChangesResponse, TaskSummary } from '@contract/index'
 import { CloudRequestError } from '../http/cloudRequestError'
-import { byId, mergeDistributionChanges, mergeTaskChanges, sharedEvent } from './mergeChanges'
+import {
+  byId,
+  merged,
+  mergeDistributionChanges,
+  mergeTaskChanges,
+  sharedEvent,
+} from './mergeChanges'
 import { enterServiceTime, type SyncFile } from './syncFile'
 import type { SyncEngineOptions, SyncTransport } from './syncOptions'
 
@@ -33,14 +39,19 @@ export async function pullChanges(
   options: SyncEngineOptions,
   pageArrived: () => void,
 ): Promise<string> {
-  const { store } = options.files
+  const { store, queue } = options.files
   const before = await store.snapshot()
+  const isAllSent = (await queue.pendingCount().catch(() => 0)) === 0
   const { cursor, tasks, distributions } = before
   const isFirst = cursor === null && tasks.length === 0 && distributions.length === 0
   let last: Listing | null = null
   for await (const listing of listings(options.transport, before, isFirst, pageArrived)) {
     await options.beforeChanges({ ...listing, session: listing.page.session })
-    await store.update((file) => saveListing(file, listing))
+    const saved = new Set((last ?? before).tasks)
+    await store.update((file) => {
+      saveListing(file, listing, saved)
+      if (isAllSent && !listing.page.hasMore) forgetCounted(file, before)
+    })
     last = listing
   }
   if (!last) throw new CloudRequestError('INTERNAL_ERROR', '服务端没有列完就要求重置')
@@ -110,11 +121,16 @@ function withPage(
 }
 
 /** Cursor and lists change in one write: after a crash the pull goes on where they agree. */
-function saveListing(file: SyncFile, listing: Listing): void {
+function saveListing(file: SyncFile, listing: Listing, saved: ReadonlySet<TaskSummary>): void {
   const { session, hasMore } = listing.page
   const { serverTime, permissions } = session
   file.cursor = listing.cursor
-  file.tasks = listing.tasks
+  const listedTasks = byId(listing.tasks)
+  // What was published from here while the pull ran stays in the list.
+  const published = file.tasks.filter(
+    (task) => !saved.has(task) && (listedTasks.get(task.id)?.updatedAt ?? '') < task.updatedAt,
+  )
+  file.tasks = merged([...listing.tasks, ...published])
   file.distributions = listing.distributions
   file.permissionVersion = permissions?.version ?? file.permissionVersion
   enterServiceTime(file, serverTime)
@@ -127,6 +143,14 @@ function saveListing(file: SyncFile, listing: Listing): void {
   )
   // Before the end of a listing, an item may only not have come yet.
   if (!hasMore) forgetUnlisted(file)
+}
+
+/** The service had all records before the pull began: its figures hold them. */
+function forgetCounted({ local }: SyncFile, before: SyncFile): void {
+  for (const [id, entry] of Object.entries(local)) {
+    // Another figure is that of labels printed since.
+    if (entry.printedPieces === before.local[id]?.printedPieces) delete entry.printedPieces
+  }
 }
 
 function forgetUnlisted(file: SyncFile): void {

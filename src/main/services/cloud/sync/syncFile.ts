@@ -5,6 +5,7 @@ import {
   sharedTemplateSummarySchema,
   taskSummarySchema,
   type SharedTemplateSummary,
+  type TaskSummary,
 } from '@contract/index'
 
 /**
@@ -36,6 +37,8 @@ const taskLocalSchema = z.object({
     .catch([])
     .transform((list) => list.filter(isPositiveInteger)),
   lastOpenedAt: z.string().nullable().catch(null),
+  /** With the labels printed here, for as long as the service's figure may lack them. */
+  printedPieces: positiveInteger.optional().catch(undefined),
 })
 
 const sharedRevisionSchema = z.object({
@@ -93,10 +96,33 @@ export function parseSyncFile(value: unknown): SyncFile | null {
 }
 
 /** Answers the task's entry. */
-export function noteTaskCached({ local }: SyncFile, taskId: string, revision: number) {
-  const entry = (local[taskId] ??= { cachedRevisions: [], lastOpenedAt: null })
+export function noteTaskCached(file: SyncFile, taskId: string, revision: number) {
+  const entry = localOf(file, taskId)
   if (!entry.cachedRevisions.includes(revision)) entry.cachedRevisions.push(revision)
   return entry
+}
+
+function localOf({ local }: SyncFile, taskId: string) {
+  return (local[taskId] ??= { cachedRevisions: [], lastOpenedAt: null })
+}
+
+export function countPrinted(file: SyncFile, taskId: string, pieces: number): void {
+  const task = shownTasks(file).find(({ id }) => id === taskId)
+  if (task && pieces > 0) localOf(file, taskId).printedPieces = task.printedPieces + pieces
+}
+
+/**
+ * What was printed here counts at once, also offline. The higher figure holds, not the sum: nobody
+ * knows which of the labels the service has counted by now.
+ */
+export function shownTasks({ tasks, local }: Pick<SyncFile, 'tasks' | 'local'>): TaskSummary[] {
+  return tasks.map((task) => {
+    const { printedPieces = 0 } = local[task.id] ?? {}
+    if (printedPieces <= task.printedPieces) return task
+    const isComplete = task.plannedPieces !== null && printedPieces >= task.plannedPieces
+    const displayStatus = isComplete ? 'completed' : 'in_progress'
+    return { ...task, printedPieces, ...(task.status === 'active' && { displayStatus }) }
+  })
 }
 
 export function noteSharedCached({ sharedLocal }: SyncFile, id: string, revision: number) {

@@ -16,7 +16,9 @@ export function taskList(isListOpen: () => boolean) {
 
   function followState(state: CloudState): void {
     const userId = state.session?.user.id ?? null
-    if (userId === currentUserId && state.lastSyncedAt === lastSyncedAt) return
+    const hasSynced = state.lastSyncedAt !== lastSyncedAt
+    // An open list counts what is printed meanwhile.
+    if (userId === currentUserId && !hasSynced && !isListOpen()) return
     lastSyncedAt = state.lastSyncedAt
     if (userId !== currentUserId) {
       currentUserId = userId

@@ -80,6 +80,15 @@ it('drops an overtaken answer, and keeps the list through a failed one', async (
   expect([cloud.tasks, cloud.tasksError]).toEqual([[task('new')], 'NOT_LOGGED_IN'])
 })
 
+it('reads an open list again when a print has ended', async () => {
+  const { cloud, answer, push } = await startCloud()
+  cloud.openDialog('taskList')
+  await answer('tasks', ok([task('a')]))
+  push({ ...PRINTER, pendingRecords: 1 })
+  await answer('tasks', ok([task('a', 2)]))
+  expect(cloud.tasks).toEqual([task('a', 2)])
+})
+
 it('lets nothing of an account arrive after it has gone, and closes its dialog', async () => {
   const { cloud, answer, push } = await startCloud()
   cloud.openDialog('sharedTemplates')
