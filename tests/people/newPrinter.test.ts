@@ -39,10 +39,27 @@ it('a new printer signs in with the copied password, loses the right to print, a
   const { page } = office
 
   await chooseCloudMenu(page, 'cloudTeam')
+  await clickRole(page, 'member-create')
+  await typeInRole(page, 'member-create-login', 'chen')
+  await chooseOption(page, 'member-create-location', '外部工厂')
   await clickRole(page, 'cloud-team-tab-points')
   await typeInRole(page, 'cloud-point-name', ' 白桦制衣厂 ')
   await clickRole(page, 'cloud-point-create')
   await roleShows(page, 'cloud-print-points', '白桦制衣厂 0 个启用打印账号')
+  // The second press of a double click, when the first has done its work.
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+  expect(await page.$(role('cloud-point-error'))).toBeNull()
+
+  // The member who was begun before his print point is still there, and can have it.
+  await clickRole(page, 'cloud-team-tab-accounts')
+  await chooseOption(page, 'member-create-point', '白桦制衣厂')
+  const begun = await page.$eval(
+    `input${role('member-create-login')}`,
+    (field) => (field as HTMLInputElement).value,
+  )
+  expect(begun).toBe('chen')
+  await clickRole(page, 'member-create-cancel')
   await clickRole(page, 'cloud-team-close')
 
   // This dialog makes its tabs anew after the change: the password has to outlive that.

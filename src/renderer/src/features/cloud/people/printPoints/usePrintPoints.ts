@@ -11,7 +11,7 @@ import { useRequests } from '../useRequests'
 type PrintPointRight = 'allowQtyEdit' | 'allowExport'
 
 /** The list takes the records that the answers bring. */
-export function usePrintPoints(onChanged: () => void) {
+export function usePrintPoints() {
   const { error, busy, isOpen, run } = useRequests('INTERNAL_ERROR', (code) =>
     cloudErrorText(code, 'sync'),
   )
@@ -20,8 +20,10 @@ export function usePrintPoints(onChanged: () => void) {
   const name = ref('')
   const isBusy = computed(() => busy.size > 0)
 
-  function load(): Promise<void> {
-    return run('load', api.cloud.team.listPrintPoints, (loaded) => (points.value = loaded), isOpen)
+  async function load(): Promise<void> {
+    // The answer on its way brings its record, which a list read before it would lack.
+    if (isBusy.value) return
+    await run('load', api.cloud.team.listPrintPoints, (loaded) => (points.value = loaded), isOpen)
   }
 
   async function createPoint(): Promise<void> {
@@ -62,7 +64,6 @@ export function usePrintPoints(onChanged: () => void) {
   function keep(saved: PrintPoint[]): void {
     points.value = saved
     toast.success(accountActionTexts.toast.pointSaved)
-    onChanged()
   }
 
   return { points, name, error, busy, isBusy, load, createPoint, update }
