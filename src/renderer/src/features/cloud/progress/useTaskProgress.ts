@@ -18,9 +18,15 @@ const NOTHING: Report = { progress: null, records: [], error: '' }
 export function useTaskProgress() {
   const cloud = useCloud()
   const taskId = ref(cloud.progressTaskId ?? '')
-  /** Null while it is awaited. */
-  const report = shallowRef<Report | null>(null)
+  const latestReport = shallowRef({ taskId: '', ...NOTHING })
   let latestRequest = 0
+
+  /** Null while it is awaited: figures of another task must never stand under this one's name. */
+  const report = computed((): Report | null => {
+    if (!cloud.tasksLoaded) return null
+    if (taskId.value === '') return NOTHING
+    return latestReport.value.taskId === taskId.value ? latestReport.value : null
+  })
 
   const tasks = computed(() => sortTasks(cloud.tasks.filter(({ status }) => status !== 'revoked')))
 
@@ -31,29 +37,31 @@ export function useTaskProgress() {
     },
     { immediate: true },
   )
-  watch(taskId, load, { immediate: true })
+  watch([taskId, () => cloud.state?.lastSyncedAt], () => load(taskId.value), { immediate: true })
   if (!cloud.tasksLoaded) void cloud.refreshTasks()
 
   async function load(id: string): Promise<void> {
     const request = ++latestRequest
-    // The figures of the task before must never stand under this one's name.
-    report.value = id === '' ? NOTHING : null
     if (id === '') return
-    const thrown = { ...NOTHING, error: cloudGenericError }
-    const answer = await withFallback('读取任务进度失败', () => readReport(id), thrown)
-    if (request === latestRequest) report.value = answer
+    const earlier = report.value ?? NOTHING
+    const thrown = { ...earlier, error: cloudGenericError }
+    const answer = await withFallback('读取任务进度失败', () => readReport(id, earlier), thrown)
+    if (request === latestRequest) latestReport.value = { ...answer, taskId: id }
   }
 
-  return { tasks, taskId, report: computed(() => (cloud.tasksLoaded ? report.value : null)) }
+  return { tasks, taskId, report }
 }
 
-async function readReport(taskId: string): Promise<Report> {
+/** What was read earlier stays where this fails. */
+async function readReport(taskId: string, earlier: Report): Promise<Report> {
   const [progress, page] = await Promise.all([
     api.cloud.getProgress(taskId),
     api.cloud.listPrintRecords(taskId),
   ])
-  if (!progress.ok) return { ...NOTHING, error: cloudErrorText(progress.code, 'sync') }
-  return page.ok
-    ? { progress: progress.value, records: page.value.items, error: '' }
-    : { progress: progress.value, records: [], error: cloudErrorText(page.code, 'sync') }
+  const failure = [progress, page].find((answer) => !answer.ok)
+  return {
+    progress: progress.ok ? progress.value : earlier.progress,
+    records: page.ok ? page.value.items : earlier.records,
+    error: failure ? cloudErrorText(failure.code, 'sync') : '',
+  }
 }
