@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import type { CloudResult } from '@bridge/cloud/cloudResult'
+import { ok, type CloudResult } from '@bridge/cloud/cloudResult'
 import type { DistributionDetail, PrintPoint } from '@contract/index'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
@@ -24,7 +24,8 @@ export function useDistributionDetail(distributionId: string, onChanged: () => v
   const notice = ref('')
   let latestOpening = 0
 
-  void ask(() => api.cloud.distributions.get(distributionId)).then((read) => (detail.value = read))
+  const read = () => api.cloud.distributions.get(distributionId)
+  void ask(read).then((first) => (detail.value = first))
 
   /** Null after a failure, which then stands in `error`. */
   async function ask<Value>(request: () => Promise<CloudResult<Value>>): Promise<Value | null> {
@@ -40,12 +41,20 @@ export function useDistributionDetail(distributionId: string, onChanged: () => v
     error.value = ''
     notice.value = ''
     if (wanted === 'recipients' || wanted === 'limits') {
-      const read = await ask(api.cloud.distributions.listPrintPoints)
+      const present = await ask(readRecipients)
       // A panel that was opened meanwhile may hold input already.
-      if (!read || opening !== latestOpening) return
-      points.value = read
+      if (!present || opening !== latestOpening) return
+      points.value = present.points
+      detail.value = present.detail
     }
     panel.value = wanted
+  }
+
+  /** Saving replaces the whole list: it has to begin with what colleagues have made of it. */
+  async function readRecipients() {
+    const [list, current] = await Promise.all([api.cloud.distributions.listPrintPoints(), read()])
+    if (!list.ok) return list
+    return current.ok ? ok({ points: list.value, detail: current.value }) : current
   }
 
   function closePanel(): void {
