@@ -26,7 +26,8 @@ it('what a disabled account has not sent waits for its next login, and asks nobo
 
   cloud.revokeLogin('brenvik-print', 'ACCOUNT_DISABLED')
   outage.end()
-  await clickRole(page, 'cloud-sync-now')
+  // It syncs now. The button for that goes with the account, where the program was faster.
+  program.tell({ kind: 'resume' })
   await roleShows(page, 'cloud-identity-notice', revoked)
   await clickRole(page, 'cloud-identity-notice-confirm')
   await roleGone(page, 'cloud-pending-total')
