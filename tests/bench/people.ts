@@ -53,7 +53,9 @@ async function msToDraw(cloud: StandInCloud, page: Page, tab: string, row: strin
   await clickRole(page, tab)
   await held.reached
   const drawnAt = page.evaluate(async (selector) => {
-    while (!document.querySelector(selector)) await new Promise(requestAnimationFrame)
+    // A tab that was shown before keeps its rows.
+    while (!document.querySelector(selector)?.checkVisibility())
+      await new Promise(requestAnimationFrame)
     await new Promise((resolve) => setTimeout(resolve))
     return Date.now()
   }, role(row))
