@@ -5,6 +5,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { toPageSizeMicrons } from '@/core/rendering/pageGeometry'
+import { buildPrintPage } from '@/core/rendering/printPageBuilder'
 import { joinInThread } from '@main/services/printing/export/joinInThread'
 import { openPrintDesk } from './printDesk'
 
@@ -46,6 +48,26 @@ it('a PDF has one page of its own size for each label, or the old file stays', a
   expect(readFileSync(path).equals(written)).toBe(true)
   expect(readdirSync(folder)).toEqual(['标签.pdf'])
 })
+
+it.each([34, 51, 100])(
+  'a label of %d mm is one page of its size, whatever lies beside and below it',
+  async (heightMm) => {
+    const path = join(folder, `${heightMm}.pdf`)
+    const size = { widthMm: 50, heightMm }
+    const pictureWith = async (element: string) => {
+      const style = `position:relative;width:50mm;height:${heightMm}mm;overflow:hidden`
+      const label = `<div style="${style}">${SQUARE}${element}</div>`
+      const html = buildPrintPage([label, label], size)
+      expect(await desk.export.exportPdf(html, toPageSizeMicrons(size), path)).toBe(2)
+      return execFileSync('pdftoppm', ['-gray', '-r', '203', path], { maxBuffer: 1e7 })
+    }
+    const parked = SQUARE.replace(
+      'style="',
+      `style="position:absolute;left:60mm;top:${heightMm}mm;`,
+    )
+    expect((await pictureWith(parked)).equals(await pictureWith(''))).toBe(true)
+  },
+)
 
 describe('a long PDF', () => {
   const numbers = Array.from({ length: 300 }, (_, index) => `款号 ${index}`)

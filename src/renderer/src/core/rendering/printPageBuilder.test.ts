@@ -29,6 +29,7 @@ html, body { margin: 0; padding: 0; background: #FFFFFF; }
 html, body, .page, .page * { -webkit-print-color-adjust: exact; print-color-adjust: exact; }
 .page { width: 45mm; height: 100.13mm; overflow: hidden; page-break-after: always; break-after: page; }
 .page:last-child { page-break-after: auto; break-after: auto; }
+@media print { .page { height: 378.4375px; contain: size; } }
 </style>
 </head>
 <body>

@@ -1,5 +1,6 @@
 import { printRules } from '@/config/printRules'
 import { escapeHtml } from '../escapeHtml'
+import { mmToCssPx } from '../units'
 import { LABEL_LANGUAGE } from './labelCanvas'
 import { shownLabelFonts } from './labelFonts'
 import { renderLabel } from './labelRenderer'
@@ -89,7 +90,8 @@ function slotMarkup(label: string, slot: PageSlot | undefined, geometry: PageGeo
 
 /**
  * The paper is the label itself. Any margin would make the engine crop or shrink the page, and with
- * it the bars; a break behind the last page would feed a blank label after every batch.
+ * it the bars; a break behind the last page would feed a blank label after every batch. So would what
+ * lies below the label's edge, and what lies beside it would shrink all pages, if it counted.
  */
 function pageStyles(widthMm: number, heightMm: number): string {
   const width = `${round2(widthMm)}mm`
@@ -98,7 +100,17 @@ function pageStyles(widthMm: number, heightMm: number): string {
 html, body { margin: 0; padding: 0; background: ${printRules.paperColor}; }
 html, body, .page, .page * { -webkit-print-color-adjust: exact; print-color-adjust: exact; }
 .page { width: ${width}; height: ${height}; overflow: hidden; page-break-after: always; break-after: page; }
-.page:last-child { page-break-after: auto; break-after: auto; }`
+.page:last-child { page-break-after: auto; break-after: auto; }
+@media print { .page { height: ${printedHeightPx(heightMm)}px; contain: size; } }`
+}
+
+/**
+ * The engine counts in 64ths of a pixel, a quarter of ours where it prints a PDF, and finds many a page
+ * one of them longer than its paper, which would begin another. An even number of them always fits,
+ * and loses no dot to rounding.
+ */
+function printedHeightPx(heightMm: number): number {
+  return Math.floor(mmToCssPx(round2(heightMm), 1) * 128) / 128
 }
 
 function slotStyles({ labelWidthMm, labelHeightMm }: PageGeometry): string {
