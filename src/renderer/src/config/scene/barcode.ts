@@ -62,6 +62,7 @@ export const barcode = {
       `${nameOf(symbology)} 所在的元素框太窄，请加宽后再打印`,
     barcodeTooShort: (symbology: Symbology, minHeightMm: number) =>
       `${nameOf(symbology)} 高度太低，条高至少需要 ${minHeightMm} 毫米`,
+    boxTooLow: (symbology: Symbology) => `${nameOf(symbology)} 所在的元素框太矮，请加高后再打印`,
     cutByEdge: (symbology: Symbology | 'qrcode') =>
       `${nameOf(symbology)} 超出标签边缘，会被切掉一部分而扫不出，请移回标签内、缩小，或缩短内容后再打印`,
   },

@@ -51,13 +51,15 @@ export function validateBarcodeSize(input: BarcodeSizeInput): BarcodeSizeCheck {
     input.tooNarrow && texts.barcodeTooNarrow(symbology),
   ].filter((reason) => typeof reason === 'string')
   const tooNarrow = widthReasons.length > 0
-  const tooShort = heightMm + HEIGHT_TOLERANCE_MM < minHeightMm || input.tooShort === true
+  const areBarsLow = heightMm + HEIGHT_TOLERANCE_MM < minHeightMm
+  const tooShort = areBarsLow || input.tooShort === true
+  const heightReason = areBarsLow
+    ? texts.barcodeTooShort(symbology, minHeightMm)
+    : texts.boxTooLow(symbology)
   return {
     valid: !tooNarrow && !tooShort,
     tooNarrow,
     tooShort,
-    reasons: tooShort
-      ? [...widthReasons, texts.barcodeTooShort(symbology, minHeightMm)]
-      : widthReasons,
+    reasons: tooShort ? [...widthReasons, heightReason] : widthReasons,
   }
 }

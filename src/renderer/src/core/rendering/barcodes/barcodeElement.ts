@@ -6,6 +6,7 @@ import type { LabelBitmap, LabelBitmapCache, LabelDrawing } from '../types'
 import { renderBarcode, renderStretchedBarcode } from './barcode'
 import { drawOnce } from './barcodeCache'
 import { BarcodeContentError } from './barcodeContentError'
+import { isBeyondBox } from './barcodeMetrics'
 import type { BarcodeRenderOptions, StretchedBarcodeOptions } from './barcodeOptions'
 import { bitmapMarkup, placeholderMarkup } from './codeMarkup'
 
@@ -101,10 +102,10 @@ function overflows({ widthMm, heightMm, problem }: LabelBitmap, box: Box): strin
   if (problem?.tooShort) {
     details.push(`元素框高 ${given.height} 放不下条码下方的文字，条码实际需要 ${needed.height} 高`)
   }
-  if (!problem && widthMm > box.width) {
+  if (!problem && isBeyondBox(widthMm, box.width)) {
     details.push(`条码实际需要 ${needed.width}，元素框宽只有 ${given.width}`)
   }
-  if (!problem && heightMm > box.height) {
+  if (!problem && isBeyondBox(heightMm, box.height)) {
     details.push(`条码实际需要 ${needed.height} 高，元素框高只有 ${given.height}`)
   }
   return details

@@ -137,6 +137,11 @@ export function placeOnDots({
   return { quietZoneDot, moduleDot: wholeDots }
 }
 
+/** Both have whole dots on paper: less than half a one is no difference. */
+export function isBeyondBox(neededMm: number, boxMm: number): boolean {
+  return mmToDot(neededMm) > mmToDot(boxMm)
+}
+
 interface BoxDots {
   readonly widthDot: number
   readonly heightDot: number

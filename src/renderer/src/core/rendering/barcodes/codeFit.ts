@@ -8,7 +8,7 @@ import { encodedContent } from '../barcodeValue'
 import { renderRefusalOf } from '../renderRefusal'
 import { measureBarcode, measureStretchedBarcode } from './barcode'
 import { symbolOptions } from './barcodeElement'
-import { drawnModuleDot } from './barcodeMetrics'
+import { drawnModuleDot, isBeyondBox } from './barcodeMetrics'
 import { measureInBox } from './codeReach'
 import { printedBarcodeSize } from './printedSize'
 import { measureQRCode } from './qrcode'
@@ -82,7 +82,7 @@ export function measureBarcodeFit(
   const { moduleWidth, barHeight } = style
   const size = ifEncodable(() => measureBarcode({ ...options, moduleWidth, heightMm: barHeight }))
   if (!size) return null
-  const overflow = size.widthMm > boxWidthMm
+  const overflow = isBeyondBox(size.widthMm, boxWidthMm)
   return { ...needsOf(size), boxWidthMm, overflow, fit: 'module', moduleDot: moduleWidth }
 }
 
@@ -94,17 +94,18 @@ export function measureQrcodeFit(
   const size = ifEncodable(() => measureQRCode({ ...(element.qrcode ?? QRCODE_DEFAULTS), content }))
   if (!size) return null
   const { sizeMm, moduleCount } = size
-  return { neededSizeMm: sizeMm, boxSizeMm, moduleCount, overflow: sizeMm > boxSizeMm }
+  const overflow = isBeyondBox(sizeMm, boxSizeMm)
+  return { neededSizeMm: sizeMm, boxSizeMm, moduleCount, overflow }
 }
 
-/** Why a print would refuse the size of a barcode with a fixed text, beside what its box cuts off. */
+/** Why a print would refuse the size of a barcode with a fixed text, beside a box that is too narrow. */
 export function barcodeSizeRefusals(element: LabelElement, label: MmSize): readonly string[] {
   const style = element.barcode ?? BARCODE_DEFAULTS
   const { symbology = 'code128' } = style
   const { valid, completedValue } = validateBarcode(symbology, resolveBarcodeContent(element))
   const size = valid && ifEncodable(() => printedBarcodeSize(element, style, completedValue, label))
   if (!size) return []
-  return validateBarcodeSize({ symbology, ...size, tooNarrow: false, tooShort: false }).reasons
+  return validateBarcodeSize({ symbology, ...size, tooNarrow: false }).reasons
 }
 
 /** While a label is designed, content and sizes that cannot be printed are an everyday state. */

@@ -4,7 +4,7 @@ import type { MmPoint, MmRect } from '@/core/geometry/mmRect'
 import { dotToMm } from '@/core/units'
 import { measureBarcode, measureStretchedBarcode } from './barcode'
 import { symbolOptions } from './barcodeElement'
-import { placeOnDots, textRestDotFor, type SymbolMetrics } from './barcodeMetrics'
+import { isBeyondBox, placeOnDots, textRestDotFor, type SymbolMetrics } from './barcodeMetrics'
 import { measureQRCode } from './qrcode'
 
 /** A barcode as its element's style sizes it, compared with the element's box. */
@@ -27,8 +27,12 @@ export function measureInBox(
   const { moduleWidth, barHeight } = style
   const metrics = measureBarcode({ ...symbol, moduleWidth, heightMm: barHeight })
   if (!metrics) return null
-  const fit = { tooNarrow: metrics.widthMm > width, tooShort: metrics.heightMm > height }
-  return { ...metrics, ...fit, moduleDot: moduleWidth }
+  return {
+    ...metrics,
+    moduleDot: moduleWidth,
+    tooNarrow: isBeyondBox(metrics.widthMm, width),
+    tooShort: isBeyondBox(metrics.heightMm, height),
+  }
 }
 
 /**

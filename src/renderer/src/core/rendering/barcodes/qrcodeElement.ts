@@ -5,6 +5,7 @@ import { reportIssue } from '../labelIssue'
 import { bitmapLength, labelLength } from '../markup'
 import type { LabelBitmap, LabelBitmapCache, LabelDrawing } from '../types'
 import { drawOnce } from './barcodeCache'
+import { isBeyondBox } from './barcodeMetrics'
 import { bitmapMarkup, placeholderMarkup } from './codeMarkup'
 import { renderQRCode } from './qrcode'
 
@@ -23,7 +24,7 @@ export function renderQrcodeElement(
   const bitmap = loadQrcode(raw, style, drawing.barcodeCache)
   if (!bitmap) return ''
   const boxSideMm = Math.min(element.width, element.height)
-  if (bitmap.widthMm > boxSideMm) {
+  if (isBeyondBox(bitmap.widthMm, boxSideMm)) {
     const needed = bitmapLength(bitmap.widthMm)
     const detail = `二维码实际需要 ${needed} 见方，元素框只有 ${labelLength(boxSideMm)}`
     reportIssue(drawing, element, 'qrcode-overflow', detail)

@@ -182,6 +182,12 @@ describe('barcode', () => {
     { width: 10, height: 16, notes: ['元素框太窄', 'Code128 模块宽度太窄'] },
     { width: 40, height: 2, notes: ['元素框太矮', 'Code128 高度太低'] },
     { width: 24, height: 9, notes: ['Code128 模块宽度太窄', 'Code128 高度太低'] },
+    {
+      width: 40,
+      height: 20,
+      barcode: { fit: 'module' as const, barHeight: 20 },
+      notes: ['Code128 所在的元素框太矮'],
+    },
   ])('warns in a box of $width × $height', async ({ notes: expected, ...box }) => {
     const { notes } = openPanel([{ ...barcode, ...box }])
     expect(await notes()).toEqual(expected.map((start) => expect.stringContaining(start)))

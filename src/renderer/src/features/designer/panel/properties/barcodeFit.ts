@@ -6,6 +6,7 @@ import type { BarcodeFit } from '@/core/document/records'
 import type { ElementPatch } from '@/core/elements/normalizeElement'
 import type { MmSize } from '@/core/geometry/mmRect'
 import { dotToMm, roundMm } from '@/core/units'
+import { isBeyondBox } from '@/core/rendering/barcodes/barcodeMetrics'
 import type { BarcodeFitMeasure } from '@/core/rendering/barcodes/codeFit'
 
 interface FitWarning {
@@ -46,8 +47,8 @@ export function stretchWarnings(
   const { overflow, neededWidthMm, neededHeightMm, barHeightMm } = measured
   const fitsLabel = neededWidthMm <= label.width
   const failures = [
-    overflow && fitsLabel && neededWidthMm > box.width && texts.tooNarrowHint,
-    overflow && neededHeightMm > box.height && texts.tooShortHint,
+    overflow && fitsLabel && isBeyondBox(neededWidthMm, box.width) && texts.tooNarrowHint,
+    overflow && isBeyondBox(neededHeightMm, box.height) && texts.tooShortHint,
     ...refusals,
   ].filter((text) => text !== false)
   if (failures.length > 0) return failures.map((text) => ({ tone: 'danger', text }))
