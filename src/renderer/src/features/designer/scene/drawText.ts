@@ -1,5 +1,6 @@
 import { printRules } from '@/config/printRules'
 import { TEXT_DEFAULTS, type LabelElement } from '@/core/document/records'
+import { joinAffixes } from '@/core/rendering/currencySign'
 import { placeholderText } from '@/core/rendering/elementContent'
 import { fitTextToBox } from '@/core/rendering/textElement'
 import { applyFont, layOutText } from '@/core/rendering/textLayout'
@@ -32,6 +33,6 @@ export function drawText(element: LabelElement): Drawing {
 function staticText(element: LabelElement): string {
   const { source } = element
   if (source.mode !== 'static') return ''
-  if (source.value !== '') return source.prefix + source.value + source.suffix
+  if (source.value !== '') return joinAffixes(source.prefix, source.value, source.suffix)
   return source.emptyBehavior === 'placeholder' ? placeholderText(element) : ''
 }

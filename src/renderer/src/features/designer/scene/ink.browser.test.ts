@@ -45,6 +45,12 @@ const HARD_CASES = [
     [5, 5, 60, 8],
     fixed('颜色\t黑\tM', { prefix: '「（', suffix: '）」。' }),
   ),
+  elementOf(
+    'price with a sign',
+    'text',
+    [5, 5, 60, 8],
+    fixed('¥1299.00', { prefix: '¥', suffix: '元/件' }),
+  ),
   elementOf('other font', 'text', [5, 5, 60, 12], {
     text: { fontFamily: 'Nowhere', fontSize: 20 },
   }),
