@@ -1,4 +1,6 @@
+import { scene } from '@/config/scene'
 import type { BarcodeSymbology, LabelElement } from '../document/records'
+import { isCodeElement } from '../elements/isCodeElement'
 import type { MmSize } from '../geometry/mmRect'
 import { isWithin } from '../rendering/beyondEdge'
 import { validateBarcode, type BarcodeValidationSettings } from '../rendering/barcodeContent'
@@ -39,6 +41,41 @@ export function buildBarcodePrecheckRows(plan: CheckedLabels): BarcodePrecheckRo
   })
 }
 
+/**
+ * What a start says of the codes that the label's edge would cut, each by its first row. The work
+ * pauses after each row. Needs the barcode encoder.
+ */
+export function* findCutCodes(plan: CheckedLabels): Generator<void, string[]> {
+  const { issueAtRow, cutByEdge } = scene.barcode.validation
+  const { templates, labels } = plan.layout
+  const reasons = new Set<string>()
+  for (const [index, { elements }] of templates.entries()) {
+    const label = labels[index]
+    for (const element of elements) {
+      if (!label || !isCodeElement(element)) continue
+      const rowNumber = yield* firstCutRow(element, label, plan)
+      if (rowNumber !== null) reasons.add(issueAtRow(rowNumber, cutByEdge(symbologyOf(element))))
+    }
+  }
+  return [...reasons]
+}
+
+function* firstCutRow(
+  element: LabelElement,
+  label: MmSize,
+  plan: CheckedLabels,
+): Generator<void, number | null> {
+  const { rows, printableRowIndexes } = plan.checkedRows
+  for (const index of printableRowIndexes) {
+    const [row, origin] = [rows[index], plan.origins[index]]
+    if (!row || !origin) continue
+    const contents = lastAndFirst(element, row, origin, plan)
+    if (contents.some((content) => isCut(element, content, label))) return row.rowNumber
+    yield
+  }
+  return null
+}
+
 function checkTemplate(
   { elements, autoCompleteBarcodeCheckDigit }: JobLayout['templates'][number],
   label: MmSize,
@@ -58,7 +95,7 @@ function checkTemplate(
         rowNumber: row.rowNumber,
         rowId: row.rowId,
         elementId: element.id,
-        symbology: element.type === 'qrcode' ? 'qrcode' : (element.barcode?.symbology ?? 'code128'),
+        symbology: symbologyOf(element),
         value,
         validation,
         ...sizeOrRefusal(element, value, validation, label),
@@ -66,6 +103,10 @@ function checkTemplate(
       })),
     )
   })
+}
+
+function symbologyOf({ type, barcode }: LabelElement): BarcodePrecheckRow['symbology'] {
+  return type === 'qrcode' ? 'qrcode' : (barcode?.symbology ?? 'code128')
 }
 
 /**

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { scene } from '@/config/scene'
 import type { ElementSource } from '../document/records'
 import { newElement } from '../templates/newElement'
 import { buildExportPage } from './exportPage'
@@ -78,6 +79,22 @@ it('tells of each text that is cut in the words of a start, and once', async () 
 第 2 行的「洗标」：「不可漂白」这行字放不下，打不出来。
 第 2 行的「价格」：「¥1299」超出标签边缘，完整打出的只有「¥」。`,
     expect.stringContaining('「产地 广州」超出标签边缘，打不完整。'),
+  ])
+})
+
+it('tells of each code that the edge cuts as a start refuses it, by its first row', async () => {
+  const codeAt = (type: 'barcode' | 'qrcode', x: number) =>
+    newElement(type, { x, y: 3 }, { value: 'SKU-1', width: 30, height: 20 }, [])
+  const elements = [codeAt('qrcode', 40), codeAt('barcode', 3), codeAt('barcode', 40)]
+  const rows = [
+    ['', '', '0'],
+    ['', '', '2'],
+    ['', '', '1'],
+  ]
+  const { cutByEdge } = scene.barcode.validation
+  expect((await exported({ ...sourceOf(rows), elements })).remarks).toEqual([
+    `第 3 行：${cutByEdge('qrcode')}`,
+    `第 3 行：${cutByEdge('code128')}`,
   ])
 })
 

@@ -6,6 +6,7 @@ import { toPageSizeMicrons } from '../rendering/pageGeometry'
 import { buildPrintPage } from '../rendering/printPageBuilder'
 import type { LabelBitmap } from '../rendering/types'
 import { runInSlices } from '../slices'
+import { findCutCodes } from './barcodePrecheck'
 import { renderPiece, type JobLabel } from './batchLabels'
 import { cutContentText, findCutTexts } from './cutContent'
 import { jobRemarks } from './jobRemarks'
@@ -48,6 +49,7 @@ export async function buildExportPage(
   const size = { widthMm: source.label.width, heightMm: source.label.height }
   const drawn = labels.map(({ html }) => html)
   const cut = await runInSlices(findCutTexts(plan))
+  const cutCodes = await runInSlices(findCutCodes(plan))
   const findings = findingsText(labels, cut)
   const emptyFields = requiredIssuesFor(plan.layout.templates, plan.checkedRows)
   return {
@@ -56,6 +58,7 @@ export async function buildExportPage(
     pageSizeMicrons: toPageSizeMicrons(size),
     remarks: [
       ...(cut.length > 0 ? [cutContentText(cut)] : []),
+      ...cutCodes,
       ...(findings ? [findings] : []),
       ...(emptyFields.length > 0 ? [scene.requiredFields.exported(emptyFields)] : []),
       ...jobRemarks(source, plan.pagination, scene.export.unreadableQuantities),
