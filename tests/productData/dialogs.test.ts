@@ -1,10 +1,11 @@
 import { expect, it, vi } from 'vitest'
 import { clickRole } from '../harness/controlBar'
 import { projectInPage } from '../harness/mainWindow'
+import { doubleClick } from '../harness/pointer'
 import { typeInCell } from '../harness/sheet'
 import { useProgram } from '../harness/useProgram'
 import { garments, PRICE } from './catalogue'
-import { closeDialog, loadStyle, openProductDialog, shown } from './productDialogs'
+import { closeDialog, openProductDialog, shown } from './productDialogs'
 import { useProductServer } from './useProductServer'
 
 vi.setConfig({ testTimeout: 120_000 })
@@ -15,7 +16,10 @@ it('keeps what was typed unless the user chooses otherwise, and touches only cho
   const page = await useProgram({ brand: 'norlune', env }).mainPage()
   await openProductDialog(page)
   await clickRole(page, 'product-sync')
-  await loadStyle(page, '1070000')
+  await clickRole(page, 'product-mode-append')
+  await page.waitForSelector('[data-role="product-load"]:enabled')
+  await doubleClick(page, '[data-role="product-load"]')
+  await shown(page, '已载入 4 行产品资料。')
   await closeDialog(page)
   await typeInCell(page, 'I', 2, '10')
   await typeInCell(page, 'I', 3, '20')
