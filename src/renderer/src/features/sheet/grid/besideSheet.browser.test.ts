@@ -80,6 +80,32 @@ it.each<{
   expect([lines(), store.canUndo]).toEqual([SHEET, false])
 })
 
+it.each<{ what: string; from: [row: number, col: number]; keys: string; lines: string[] }>([
+  {
+    what: 'goes on in that',
+    from: [1, 2],
+    keys: '7{Tab}{Enter}8{Tab}{Enter}9{Tab}{Enter}5{Enter}',
+    lines: ['A1 K1 7', 'A2 K2 8', '  9', '  5'],
+  },
+  {
+    what: 'goes back in that with Shift',
+    from: [2, 2],
+    keys: '7{Tab}{Shift>}{Enter}{/Shift}8{Enter}',
+    lines: ['A1 K1 8', 'A2 K2 7'],
+  },
+  {
+    what: 'stays beside it behind an arrow key only',
+    from: [1, 2],
+    keys: '{Tab}{Tab}{Enter}8{Tab}{ArrowUp}{Enter}5{Enter}',
+    lines: ['A1 K1 3 ', 'A2 K2 8 5'],
+  },
+])('Enter after a Tab past the last column $what', async ({ from, keys, lines: expected }) => {
+  const { cells, click } = await openOrder()
+  await click(...from)
+  await userEvent.keyboard(keys)
+  expect(cells()).toEqual(expected)
+})
+
 it.each([
   { what: 'typed', write: () => userEvent.keyboard('59{Enter}') },
   { what: 'pasted', write: ({ clipboard }: Order) => clipboard('paste', '59\n79') },

@@ -54,8 +54,8 @@ function moveOf(event: KeyboardEvent, selection: SheetSelection): Action | null 
   const step = shiftKey ? -1 : 1
   if (shiftKey && key === 'Home') return selection.extendToRowStart
   if (shiftKey && key === 'End') return selection.extendToRowEnd
-  if (key === 'Enter') return () => selection.moveFocus(step, 0)
-  if (key === 'Tab') return () => selection.moveFocus(0, step)
+  if (key === 'Enter') return () => selection.enterOn(step)
+  if (key === 'Tab') return () => selection.tabOn(step)
   const arrow = ARROWS[key]
   if (!arrow || altKey) return null
   if (hasPrimary(event)) return () => selection.jumpFocus(...arrow, shiftKey)

@@ -33,11 +33,11 @@ interface EditHost {
   readonly revealCurrentCell: () => void
 }
 
-const MOVES: Record<EditDirection, readonly [rows: number, columns: number] | null> = {
-  up: [-1, 0],
-  down: [1, 0],
-  left: [0, -1],
-  right: [0, 1],
+const MOVES: Record<EditDirection, ((selection: SheetSelection) => void) | null> = {
+  up: ({ enterOn }) => enterOn(-1),
+  down: ({ enterOn }) => enterOn(1),
+  left: ({ tabOn }) => tabOn(-1),
+  right: ({ tabOn }) => tabOn(1),
   none: null,
 }
 
@@ -107,7 +107,7 @@ export function useCellEdit(field: Readonly<ShallowRef<HTMLInputElement | null>>
     if (isNew(ended, typed)) write(ended, typed)
     const move = MOVES[direction]
     if (move) {
-      host.selection.moveFocus(...move)
+      move(host.selection)
       host.revealCurrentCell()
     }
   }

@@ -22,6 +22,7 @@ interface Selection {
   readonly anchor: CellPosition | null
   /** The corner that moves: the current cell. */
   readonly focus: CellPosition | null
+  readonly isTabbed?: boolean
 }
 
 /** Below the last row, however many there are by now: rows that come must not lie under the cell. */
@@ -118,6 +119,18 @@ export function useSelection(limits: SelectionLimits) {
       const isAtEdge = isHeld && col + deltaCol === limits.colCount()
       selectCell(row + deltaRow, isAtEdge ? col : col + deltaCol)
     })
+  }
+
+  function tabOn(step: number): void {
+    moveFocus(0, step)
+    selection.value = { ...selection.value, isTabbed: true }
+  }
+
+  /** Right after a Tab past the last column, on in that one: the next number is a quantity, too. */
+  function enterOn(step: number): void {
+    const cell = currentCell.value
+    const isPast = selection.value.isTabbed && cell && isBeside(cell)
+    moveFocus(step, isPast ? -1 : 0)
   }
 
   function extendFocus(deltaRow: number, deltaCol: number): void {
@@ -226,6 +239,8 @@ export function useSelection(limits: SelectionLimits) {
     updateDrag,
     endDrag,
     moveFocus,
+    tabOn,
+    enterOn,
     extendFocus,
     extendToRowStart,
     extendToRowEnd,
