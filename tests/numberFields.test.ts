@@ -4,7 +4,7 @@ import type { ElementType } from '@/core/document/records'
 import { elementOf, templateOf } from '@/features/designer/testing/elements'
 import { scratchFolder } from '@/testing/scratchFolder'
 import { clickLabel, elementsInPage, enterDesigner } from './harness/designer'
-import { pressCtrl, shownFile } from './harness/mainWindow'
+import { shownFile } from './harness/mainWindow'
 import { writeProject } from './harness/projectFiles'
 import { useProgram } from './harness/useProgram'
 
@@ -28,8 +28,8 @@ const FIELDS = [
 
 async function typeNumber(page: Page, input: string, text: string): Promise<void> {
   await page.click(input)
-  await pressCtrl(page, 'a')
   await page.keyboard.type(text)
+  await page.keyboard.press('Tab')
 }
 
 it.each([

@@ -5,6 +5,7 @@ import { applyBrandTheme } from './start/brandTheme'
 import { keepDoubleClicksOnTheirControl } from './start/doubleClicks'
 import { keepUndoInField } from './start/fieldUndo'
 import { mountApp } from './start/mountApp'
+import { selectNumbersOnClick } from './start/numberClicks'
 import './styles/index.css'
 
 document.title = scene.appTitle
@@ -12,4 +13,5 @@ applyBrandTheme(document.documentElement, brand.theme)
 keepUndoInField()
 keepDoubleClicksOnTheirControl()
 keepKeyboardInPanes()
+selectNumbersOnClick()
 mountApp()

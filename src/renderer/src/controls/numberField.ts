@@ -37,8 +37,3 @@ export function readNumber(text: string): number | null {
 export function isUnfinishedNumber(text: string): boolean {
   return UNFINISHED_NUMBERS.includes(text.trim())
 }
-
-/** Selects the number, so that the next one takes its place. */
-export function selectNumber({ target: field }: Event): void {
-  if (field instanceof HTMLInputElement) field.select()
-}

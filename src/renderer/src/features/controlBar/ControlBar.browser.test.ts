@@ -15,6 +15,7 @@ import { usePrinterPolicyStore } from '@/stores/printerPolicy/printerPolicyStore
 import { useLastPrintBatch } from '@/stores/printFollowUp/lastPrintBatch'
 import { useScanCheck } from '@/stores/printFollowUp/scanCheck'
 import { keepDoubleClicksOnTheirControl } from '@/start/doubleClicks'
+import { selectNumbersOnClick } from '@/start/numberClicks'
 import { onSheetChange } from '@/stores/sheet/sheetChanges'
 import { useTemplateStore } from '@/stores/template/templateStore'
 import { useActivityStore } from '@/stores/ui/activityStore'
@@ -139,6 +140,7 @@ describe('the print range', () => {
   )
 
   it('is one row when a click and the keys say so', async () => {
+    selectNumbersOnClick()
     const { sheet } = await showBar(orderProject(rowsOf(10)))
     sheet.setPrintRange('rows', 4, 4)
     await nextTick()
