@@ -172,6 +172,21 @@ it.each([
   expect(notices).toEqual(ignored ? [scene.clipboard.columnsIgnored(ignored)] : [])
 })
 
+it('repeats the merged cells of a whole season', async () => {
+  const { clipboard, selection, pasted } = gridOf(SHEET)
+  selection.selectCell(0, 0)
+  const names = Array.from({ length: 9999 }, (_, index) => `B${index}`)
+  const event = clipboardEvent(`款号\t颜色\n${names.map((name) => `${name}\t红\n\t蓝`).join('\n')}`)
+  const rows = names.map(
+    (name) => `<tr height=20><td rowspan=2 height=40>${name}<td>红<tr height=20><td>蓝`,
+  )
+  const headers = '<tr height=20><td height=20>款号<td>颜色'
+  event.clipboardData?.setData('text/html', `<table>${headers}${rows.join('')}</table>`)
+  clipboard.paste(event)
+  await vi.waitFor(() => expect(pasted).toHaveLength(1))
+  expect(pasted[0]?.lines.at(-1)).toEqual(['B9998', '蓝'])
+})
+
 it('does not tell of a paste any more once that is undone', async () => {
   const { clipboard, selection, notices } = gridOf(SHEET)
   const [sheet, status] = [useSheetStore(), useStatusStore()]

@@ -19,7 +19,7 @@ import { CLIPBOARD_MIME } from './clipboardFormat'
 import { olderRowsOf } from './olderRowsOf'
 
 /** The browser takes seconds to hand over the markup of more. */
-const MOST_LINES_WITH_MARKUP = 2000
+const MOST_LINES_WITH_MARKUP = 100_000
 
 type Paste = Pick<GridClipboard, 'paste' | 'progress' | 'cancelPaste'>
 
