@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { scene } from '@/config/scene'
 import { sheetOpsTexts } from '@/config/sheetOpsTexts'
@@ -64,6 +64,9 @@ it('closes the filter with Escape, and gives the sheet its keys back', async () 
   const { click, cells } = await openGrid(NAMES, ROWS)
   await click(1, 2)
   document.querySelector<HTMLElement>('[data-filter-column="1"]')!.dataset.testid = 'filter'
+  // The key may come in the millisecond in which it opens.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   await page.getByTestId('filter').click()
   await userEvent.keyboard('{Escape}')
   expect(document.querySelector('[data-role="filter-panel"]')).toBeNull()

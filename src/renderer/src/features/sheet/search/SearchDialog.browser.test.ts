@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { effectScope } from 'vue'
 import { scene } from '@/config/scene'
@@ -20,7 +20,8 @@ it('steps through the matches with its keys, and ends the search with Escape', a
     jump: (rowIndex) => jumps.push(rowIndex) < 0,
     clearReveal: () => {},
   })
-  mountComponent(SearchDialog, { search, onClose: () => jumps.push('closed') })
+  const open = () => mountComponent(SearchDialog, { search, onClose: () => jumps.push('closed') })
+  open()
 
   await expect.element(page.getByRole('button', { name: scene.search.next })).toBeDisabled()
   await page.getByLabelText(scene.search.label).fill('红')
@@ -30,4 +31,11 @@ it('steps through the matches with its keys, and ends the search with Escape', a
   await userEvent.keyboard('{Escape}')
   expect(jumps).toEqual([0, 2, 0, 2, 'closed'])
   expect(search?.active.value).toBe(false)
+
+  // The key may come in the millisecond in which it opens.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  open()
+  await userEvent.keyboard('{Escape}')
+  expect(jumps.slice(5)).toEqual(['closed'])
 })
