@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { basename } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
 import { expect, vi } from 'vitest'
 import { parseProject } from '@/core/document/parseProject'
@@ -33,6 +34,9 @@ export interface Shift {
 const LEAVING_ODDS = 25
 /** The same for closing the preview, which else would take a share of the gestures for good. */
 const PREVIEW_ODDS = 30
+/** The same for a pause, in which an export or a job comes to its end: half of the time in all. */
+const PAUSE_ODDS = 100
+const PAUSE_MS = 2500
 const SAVING_PATIENCE = { timeout: 60_000, interval: 250 }
 
 /** Starts the program with the sample, uses it at random, saves, and opens the saved file anew. */
@@ -100,6 +104,7 @@ async function useAtRandom({ random, durationMs, note }: Shift, main: Page, erro
   const closePreview = () => main.evaluate(() => api.window.close('preview'))
   let preview: Page | undefined
   for (const end = Date.now() + durationMs; Date.now() < end && errors.length === 0;) {
+    if (random.below(PAUSE_ODDS) === 0) await sleep(PAUSE_MS)
     if (!preview || preview.isClosed()) preview = await findPreview(main, errors)
     const page = preview && random.below(2) === 0 ? preview : main
     try {
