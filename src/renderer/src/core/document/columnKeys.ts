@@ -1,6 +1,9 @@
 const ALPHABET_SIZE = 26
 const LETTER_A = 65
 
+/** For a column that is gone, where an empty key says that there was none: no column has this one. */
+export const LOST_COLUMN_KEY = '-'
+
 /** The spreadsheet letters of a column position: "A" for 0, "AA" for 26. */
 export function indexToColumnKey(index: number): string {
   let position = Number.isFinite(index) ? Math.floor(index) : 0

@@ -1,7 +1,7 @@
 import { perProductColumn } from '../productData/productColumns'
-import { LOST_COLUMN_KEY, parseProductLink, PRODUCT_LINK_KEY } from '../productData/productLink'
+import { parseProductLink, PRODUCT_LINK_KEY } from '../productData/productLink'
 import { remapElement } from '../templates/columnKeyRemap'
-import { indexToColumnKey } from './columnKeys'
+import { indexToColumnKey, LOST_COLUMN_KEY } from './columnKeys'
 import type { Project } from './records'
 
 /**

@@ -5,9 +5,6 @@ import { forAllProductColumns, type PerProductColumn, type ProductRow } from './
 
 export const PRODUCT_LINK_KEY = 'productData'
 
-/** For a product column whose sheet column is gone: no column has this key. */
-export const LOST_COLUMN_KEY = '-'
-
 /** The key of the sheet column that holds each product column. */
 export type ProductColumnKeys = PerProductColumn<string>
 

@@ -1,5 +1,6 @@
 import { scene } from '@/config/scene'
 import type { PrintChannel } from '@/core/autoClear/autoClearResult'
+import { LOST_COLUMN_KEY } from '@/core/document/columnKeys'
 import type { PrintLog } from '@/core/document/records'
 import type { PrintJobReport } from '@/core/printJobs/jobReport'
 import { readJobTemplateReport } from '@/core/printJobs/jobTemplates'
@@ -58,7 +59,7 @@ function writeRecord(report: PrintJobReport): string {
     ...report,
     // Columns that came or went while it printed have moved these too.
     barcodeColumnKey: followColumnKey(barcodeColumnKey, columnMovesVersion) ?? '',
-    qtyColumnKey: followColumnKey(qtyColumnKey, columnMovesVersion) ?? '',
+    qtyColumnKey: followColumnKey(qtyColumnKey, columnMovesVersion) ?? LOST_COLUMN_KEY,
   })
   usePrintLogStore().append(log)
   return log.id

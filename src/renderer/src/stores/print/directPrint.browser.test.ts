@@ -296,13 +296,13 @@ describe('the end of a job', () => {
     expect(quantities(3)).toEqual(['3件', '7', '9件'])
   })
 
-  it('is recorded with the barcodes of a column that moved meanwhile', async () => {
+  it('is recorded with the columns where they stand after a move meanwhile', async () => {
     const { batch, project, sheet } = await printing(orderOf(['1']))
     const sent = await batch(0)
     sheet.insertColumns(0, 1)
     await sent.answer()
     expect(project.printLogs).toMatchObject([
-      { barcodeColumnKey: 'C', rowSnapshots: [{ barcodeValue: 'SKU' }] },
+      { barcodeColumnKey: 'C', qtyColumnKey: 'D', rowSnapshots: [{ barcodeValue: 'SKU' }] },
     ])
   })
 

@@ -18,5 +18,8 @@ it('a record knows its columns after others have moved, and after their undo', (
     keyAfter(sheet.undo),
     keyAfter(sheet.undo),
     keyAfter(sheet.redo),
-  ]).toEqual(['BD', 'C', 'BD', 'AC', 'BD'])
+    // Its job had a quantity column, even if that is gone.
+    keyAfter(() => sheet.deleteColumns([3])),
+    keyAfter(sheet.undo),
+  ]).toEqual(['BD', 'C', 'BD', 'AC', 'BD', 'B-', 'BD'])
 })

@@ -1,4 +1,5 @@
 import { onScopeDispose } from 'vue'
+import { LOST_COLUMN_KEY } from '@/core/document/columnKeys'
 import type { PrintLog } from '@/core/document/records'
 import type { MoveKey } from '@/stores/sheet/sheetContract'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
@@ -19,7 +20,7 @@ export function printLogColumns({ document: { printLogs } }: ProjectContext): vo
       printLogs.value = logs.map((log) => {
         const { barcodeColumnKey, qtyColumnKey } = otherSide.get(log.id) ?? {
           barcodeColumnKey: moveKey(log.barcodeColumnKey) ?? '',
-          qtyColumnKey: moveKey(log.qtyColumnKey) ?? '',
+          qtyColumnKey: moveKey(log.qtyColumnKey) ?? LOST_COLUMN_KEY,
         }
         const isSame =
           barcodeColumnKey === log.barcodeColumnKey && qtyColumnKey === log.qtyColumnKey

@@ -1,9 +1,9 @@
 import { computed, onScopeDispose } from 'vue'
+import { LOST_COLUMN_KEY } from '@/core/document/columnKeys'
 import { baselineEntry, type ProductBaseline } from '@/core/productData/baseline'
 import { skusIn } from '@/core/productData/linkedColumns'
 import { perProductColumn } from '@/core/productData/productColumns'
 import {
-  LOST_COLUMN_KEY,
   parseProductLink,
   PRODUCT_LINK_KEY,
   type ProductColumnKeys,
