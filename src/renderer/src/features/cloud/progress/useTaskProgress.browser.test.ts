@@ -56,8 +56,13 @@ it('follows each sync, and keeps the figures of a task where a later reading fai
   Object.assign(failing, { progress: false, records: true })
   await syncAt('3')
   expect(shown()).toEqual([figures('a', 4), 3, true])
+  // The program syncs at each refusal. That must not bring the next one.
+  await syncAt('4')
+  expect(shown()).toEqual([figures('a', 4), 3, true])
+  await syncAt('5')
+  expect(shown()).toEqual([figures('a', 6), 3, true])
 
   taskId.value = 'b'
   expect(report.value).toBeNull()
-  await expect.poll(shown).toEqual([figures('b', 4), true])
+  await expect.poll(shown).toEqual([figures('b', 6), true])
 })

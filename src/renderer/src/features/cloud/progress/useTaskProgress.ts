@@ -10,6 +10,7 @@ interface Report {
   /** The first page only. */
   records: readonly PrintRecordView[]
   error: string
+  isRefused?: boolean
 }
 
 const NOTHING: Report = { progress: null, records: [], error: '' }
@@ -37,7 +38,16 @@ export function useTaskProgress() {
     },
     { immediate: true },
   )
-  watch([taskId, () => cloud.state?.lastSyncedAt], () => load(taskId.value), { immediate: true })
+  watch(taskId, load, { immediate: true })
+  watch(
+    () => cloud.state?.lastSyncedAt,
+    () => {
+      const report = latestReport.value
+      // A refusal brings a sync of its own, which would bring the next refusal.
+      if (report.isRefused) latestReport.value = { ...report, isRefused: false }
+      else void load(taskId.value)
+    },
+  )
   if (!cloud.tasksLoaded) void cloud.refreshTasks()
 
   async function load(id: string): Promise<void> {
@@ -63,5 +73,6 @@ async function readReport(taskId: string, earlier: Report): Promise<Report> {
     progress: progress.ok ? progress.value : earlier.progress,
     records: page.ok ? page.value.items : earlier.records,
     error: failure ? cloudErrorText(failure.code, 'sync') : '',
+    isRefused: failure?.code === 'FORBIDDEN' || failure?.code === 'SCOPE_FORBIDDEN',
   }
 }
