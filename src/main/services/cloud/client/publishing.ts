@@ -45,8 +45,20 @@ export function createPublishing(
     { existingTaskId, expectedRevision, ...request }: TaskPublishRequest,
   ): Promise<TaskDetail> {
     const body = publication.marked({ ...request, ...versions })
-    if (existingTaskId !== undefined)
-      return reviseTask(send, runtime, publication, existingTaskId, expectedRevision, body)
+    const task =
+      existingTaskId === undefined
+        ? await createTask(send, runtime, publication, body)
+        : await reviseTask(send, runtime, publication, existingTaskId, expectedRevision, body)
+    await listPublished(context, runtime, task)
+    return task
+  }
+
+  async function createTask(
+    send: Send,
+    runtime: AccountRuntime,
+    publication: Publication,
+    body: CreateTaskRequest,
+  ): Promise<TaskDetail> {
     // Read now: the next sync may bring the very task that is looked for.
     const { tasks } = await runtime.files.store.snapshot()
     const earlierIds = new Set([...created.keys(), ...tasks.map(({ id }) => id)])
@@ -66,7 +78,6 @@ export function createPublishing(
         return publications.run([userId, request], async (publication) => {
           const { versions, link } = await uploadProject(send, teamId, request, wanted.name)
           const task = await publishTask(send, runtime, publication, versions, wanted)
-          await listPublished(context, runtime, task)
           return { task, link: { ...link, taskId: task.id } }
         })
       }),
@@ -78,7 +89,6 @@ export function createPublishing(
         const task = await publications.run([userId, request], (publication) =>
           publishTask(send, runtime, publication, versions, wanted),
         )
-        await listPublished(context, runtime, task)
         const link = { templateLinks: {}, datasetId: null, taskId: task.id }
         return { task, link: { kind: 'publisher', teamId, ...link } }
       }),

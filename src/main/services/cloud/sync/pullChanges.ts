@@ -47,7 +47,7 @@ export async function pullChanges(
   let last: Listing | null = null
   for await (const listing of listings(options.transport, before, isFirst, pageArrived)) {
     await options.beforeChanges({ ...listing, session: listing.page.session })
-    const saved = new Set((last ?? before).tasks)
+    const { tasks: saved } = last ?? before
     await store.update((file) => {
       saveListing(file, listing, saved)
       if (isAllSent && !listing.page.hasMore) forgetCounted(file, before)
@@ -121,14 +121,16 @@ function withPage(
 }
 
 /** Cursor and lists change in one write: after a crash the pull goes on where they agree. */
-function saveListing(file: SyncFile, listing: Listing, saved: ReadonlySet<TaskSummary>): void {
+function saveListing(file: SyncFile, listing: Listing, saved: readonly TaskSummary[]): void {
   const { session, hasMore } = listing.page
   const { serverTime, permissions } = session
   file.cursor = listing.cursor
-  const listedTasks = byId(listing.tasks)
+  const [savedTasks, listedTasks] = [byId(saved), byId(listing.tasks)]
   // What was published from here while the pull ran stays in the list.
   const published = file.tasks.filter(
-    (task) => !saved.has(task) && (listedTasks.get(task.id)?.updatedAt ?? '') < task.updatedAt,
+    ({ id, updatedAt }) =>
+      savedTasks.get(id)?.updatedAt !== updatedAt &&
+      (listedTasks.get(id)?.updatedAt ?? '') < updatedAt,
   )
   file.tasks = merged([...listing.tasks, ...published])
   file.distributions = listing.distributions
