@@ -105,7 +105,8 @@ export function barcodeSizeRefusals(element: LabelElement, label: MmSize): reado
   const { valid, completedValue } = validateBarcode(symbology, resolveBarcodeContent(element))
   const size = valid && ifEncodable(() => printedBarcodeSize(element, style, completedValue, label))
   if (!size) return []
-  return validateBarcodeSize({ symbology, ...size, tooNarrow: false }).reasons
+  const tooShort = style.fit !== 'stretch' && size.tooShort
+  return validateBarcodeSize({ symbology, ...size, tooNarrow: false, tooShort }).reasons
 }
 
 /** While a label is designed, content and sizes that cannot be printed are an everyday state. */

@@ -188,6 +188,12 @@ describe('barcode', () => {
       barcode: { fit: 'module' as const, barHeight: 20 },
       notes: ['Code128 所在的元素框太矮'],
     },
+    {
+      width: 40,
+      height: 5,
+      barcode: { symbology: 'datamatrix' },
+      notes: ['元素框太矮', 'DataMatrix 模块宽度太窄'],
+    },
   ])('warns in a box of $width × $height', async ({ notes: expected, ...box }) => {
     const { notes } = openPanel([{ ...barcode, ...box }])
     expect(await notes()).toEqual(expected.map((start) => expect.stringContaining(start)))
