@@ -43,7 +43,7 @@ export const controlBar = {
   rangeEnd: '结束行',
   startPrint: '开始打印',
   filterAllRowsWarning: '当前有筛选，被筛选隐藏的行也会打印。',
-  /** Behind another sentence: the place is narrow. */
+  /** Behind another sentence, and in the preview, where the filter may be gone by now. */
   hiddenRowsToo: '被筛选隐藏的行也会打印。',
   emptyRows: ({ rowIds, firstRow, pieces, totals, columnNames }: BlankRows) => {
     const blank = totals < rowIds.length ? [`的${blankColumns(columnNames)}`] : []

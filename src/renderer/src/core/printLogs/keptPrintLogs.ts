@@ -9,14 +9,15 @@ import { logRowOrigins, quantityAt, readLogSerial } from '../serial/logSerial'
 export function keptPrintLogs(logs: readonly PrintLog[]): PrintLog[] {
   const whole = logs.slice(-appConfig.printLogLimit)
   const hasRoom = firstWithRows(whole.map(loggedRowsOf)) === 0
+  // The last job is what its user has just printed, whole.
   const kept = hasRoom ? whole : [...whole.slice(0, -1).map(withPrintedRows), ...whole.slice(-1)]
   const withRows = firstWithRows(kept.map(loggedRowsOf))
   return kept.map((log, index) => (index < withRows ? withoutRows(log) : log))
 }
 
 /**
- * Reprints have no others, and what a stopped job has left is found by all of them: the next jobs may
- * have had its numbers.
+ * Only of a job that is through. What another has left may need new numbers, which its record tells as
+ * long as it names no origins of its own; and reprints have no other rows.
  */
 function withPrintedRows(log: PrintLog): PrintLog {
   const { rowQuantities, rowSnapshots, status, reprintOf } = log

@@ -105,9 +105,9 @@ html, body, .page, .page * { -webkit-print-color-adjust: exact; print-color-adju
 }
 
 /**
- * The engine counts in 64ths of a pixel, a quarter of ours where it prints a PDF, and finds many a page
- * one of them longer than its paper, which would begin another. An even number of them always fits,
- * and loses no dot to rounding.
+ * Printing a PDF, the engine counts in 256ths of our pixels, and finds many a page one of them longer
+ * than its paper, which would begin another. An even number of them always fits, and loses no dot to
+ * rounding.
  */
 function printedHeightPx(heightMm: number): number {
   return Math.floor(mmToCssPx(round2(heightMm), 1) * 128) / 128

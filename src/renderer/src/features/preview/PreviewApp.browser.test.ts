@@ -140,7 +140,7 @@ describe('the panel', () => {
 
   it('says which rows print, too, where the main window hides them', async () => {
     await openPreview(snapshotOf(rowsOf(1), { printsHiddenRows: true }))
-    expect(textOf('preview-hidden-rows')).toBe(scene.controlBar.filterAllRowsWarning)
+    expect(textOf('preview-hidden-rows')).toBe(scene.controlBar.hiddenRowsToo)
   })
 
   it('keeps the red of errors for what did not start', async () => {

@@ -87,9 +87,9 @@ export function useReprintDraft(subject: ReprintSubject) {
     const { rowId, originalQty } = line
     const quantity = quantityOf(line)
     const missing = missingOf(rowId)
-    const piecesBefore = rests.has(rowId)
-      ? Math.max(0, originalQty - Math.max(quantity, ...missing))
-      : 0
+    const left = Math.max(...missing)
+    const isRest = rests.has(rowId) && left > 0
+    const piecesBefore = isRest ? Math.max(0, originalQty - Math.max(quantity, left)) : 0
     const newPieces = missing.map((pieces) =>
       clamp(piecesBefore + quantity - (originalQty - pieces), 0, Math.min(quantity, pieces)),
     )

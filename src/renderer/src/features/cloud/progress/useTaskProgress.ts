@@ -42,9 +42,9 @@ export function useTaskProgress() {
   watch(
     () => cloud.state?.lastSyncedAt,
     () => {
-      const report = latestReport.value
+      const latest = latestReport.value
       // A refusal brings a sync of its own, which would bring the next refusal.
-      if (report.isRefused) latestReport.value = { ...report, isRefused: false }
+      if (latest.isRefused) latestReport.value = { ...latest, isRefused: false }
       else void load(taskId.value)
     },
   )

@@ -191,7 +191,7 @@ describe('barcode', () => {
     {
       width: 40,
       height: 5,
-      barcode: { symbology: 'datamatrix' },
+      barcode: { symbology: 'datamatrix' as const },
       notes: ['元素框太矮', 'DataMatrix 模块宽度太窄'],
     },
   ])('warns in a box of $width × $height', async ({ notes: expected, ...box }) => {
