@@ -180,6 +180,20 @@ describe('publishing', () => {
     expect(await listed(id)).toMatchObject([{ status: 'revoked' }])
   })
 
+  it('leaves what a faster sync knows of it in the list', async () => {
+    const { cloud, client } = await useSignedInClient(ADMIN)
+    const answer = cloud.disturb('createTask', { stall: 'after', times: 1 })
+    const publishing = client.publish(taskRequest(sampleProject()))
+    await answer.reached
+    const task = cloud.team.tasks.at(-1)!
+    Object.assign(task, { printedPieces: 3, updatedAt: '2099-01-01T00:00:00.000Z' })
+    await client.syncNow()
+    answer.end()
+    const { id } = valueOf(await publishing).task
+    const listed = valueOf(await client.listTasks()).filter((each) => each.id === id)
+    expect(listed).toMatchObject([{ printedPieces: 3 }])
+  })
+
   it("ignores another team's link, and its task", async () => {
     const { client } = await useSignedInClient(ADMIN)
     const link = {

@@ -105,7 +105,13 @@ async function listPublished(
   if (session.permissions?.codes.includes('tasks.view') === false) return
   const summary = taskSummarySchema.parse(task)
   await files.store
-    .update((file) => void (file.tasks = merged([...file.tasks, summary])))
+    .update((file) => {
+      // A sync may have been faster, and know more by now.
+      const isOvertaken = file.tasks.some(
+        ({ id, updatedAt }) => id === task.id && updatedAt >= task.updatedAt,
+      )
+      if (!isOvertaken) file.tasks = merged([...file.tasks, summary])
+    })
     .catch((error: unknown) => log.warn('更新任务列表失败，等下一轮同步', error))
 }
 
