@@ -10,6 +10,8 @@ it('follows each sync, and keeps the figures of a task where a later reading fai
   const office = signedIn('admin', ['tasks.view_progress'])
   let sync = (_state: typeof office) => {}
   let printed = 1
+  let readings = 0
+  let recordsArrive = Promise.resolve()
   const failing = { progress: false, records: false }
   const ignored = () => () => {}
   vi.stubGlobal('api', {
@@ -20,10 +22,14 @@ it('follows each sync, and keeps the figures of a task where a later reading fai
       onTaskEvent: ignored,
       distributions: { onSharedEvent: ignored },
       listTasks: async () => ok(['a', 'b'].map((id) => ({ id, name: id, publishedAt: '' }))),
-      getProgress: async (id: string) =>
-        failing.progress ? fail('INTERNAL_ERROR') : ok({ id, printed }),
-      listPrintRecords: async () =>
-        failing.records ? fail('FORBIDDEN') : ok({ items: [printed] }),
+      getProgress: async (id: string) => {
+        readings++
+        return failing.progress ? fail('INTERNAL_ERROR') : ok({ id, printed })
+      },
+      listPrintRecords: async () => {
+        await recordsArrive
+        return failing.records ? fail('FORBIDDEN') : ok({ items: [printed] })
+      },
     },
   })
   setActivePinia(createPinia())
@@ -65,4 +71,18 @@ it('follows each sync, and keeps the figures of a task where a later reading fai
   taskId.value = 'b'
   expect(report.value).toBeNull()
   await expect.poll(shown).toEqual([figures('b', 6), true])
+
+  // Nor may it while the rest of the answer is on its way.
+  let arrive = () => {}
+  recordsArrive = new Promise((resolve) => (arrive = resolve))
+  taskId.value = 'a'
+  await nextTick()
+  const before = readings
+  for (const time of ['6', '7']) {
+    sync({ ...office, lastSyncedAt: time })
+    await nextTick()
+  }
+  expect(readings).toBe(before)
+  arrive()
+  await expect.poll(shown).toEqual([figures('a', 6), true])
 })

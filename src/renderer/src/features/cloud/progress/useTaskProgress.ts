@@ -21,6 +21,7 @@ export function useTaskProgress() {
   const taskId = ref(cloud.progressTaskId ?? '')
   const latestReport = shallowRef({ taskId: '', ...NOTHING })
   let latestRequest = 0
+  let isReading = false
 
   /** Null while it is awaited: figures of another task must never stand under this one's name. */
   const report = computed((): Report | null => {
@@ -44,6 +45,7 @@ export function useTaskProgress() {
     () => {
       const latest = latestReport.value
       // A refusal brings a sync of its own, which would bring the next refusal.
+      if (isReading) return
       if (latest.isRefused) latestReport.value = { ...latest, isRefused: false }
       else void load(taskId.value)
     },
@@ -52,11 +54,14 @@ export function useTaskProgress() {
 
   async function load(id: string): Promise<void> {
     const request = ++latestRequest
-    if (id === '') return
+    isReading = id !== ''
+    if (!isReading) return
     const earlier = report.value ?? NOTHING
     const thrown = { ...earlier, error: cloudGenericError }
     const answer = await withFallback('读取任务进度失败', () => readReport(id, earlier), thrown)
-    if (request === latestRequest) latestReport.value = { ...answer, taskId: id }
+    if (request !== latestRequest) return
+    isReading = false
+    latestReport.value = { ...answer, taskId: id }
   }
 
   return { tasks, taskId, report }
@@ -68,11 +73,12 @@ async function readReport(taskId: string, earlier: Report): Promise<Report> {
     api.cloud.getProgress(taskId),
     api.cloud.listPrintRecords(taskId),
   ])
-  const failure = [progress, page].find((answer) => !answer.ok)
+  const failures = [progress, page].flatMap((answer) => (answer.ok ? [] : answer.code))
+  const [failure] = failures
   return {
     progress: progress.ok ? progress.value : earlier.progress,
     records: page.ok ? page.value.items : earlier.records,
-    error: failure ? cloudErrorText(failure.code, 'sync') : '',
-    isRefused: failure?.code === 'FORBIDDEN' || failure?.code === 'SCOPE_FORBIDDEN',
+    error: failure ? cloudErrorText(failure, 'sync') : '',
+    isRefused: failures.some((code) => code === 'FORBIDDEN' || code === 'SCOPE_FORBIDDEN'),
   }
 }
