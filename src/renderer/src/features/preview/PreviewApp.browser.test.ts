@@ -313,6 +313,42 @@ describe('a later snapshot', () => {
   })
 })
 
+describe('the result of a job that has cleared its quantities', () => {
+  const order = snapshotOf(rowsOf(5))
+  const opened = (count: number, more = {}) => {
+    return { ...order, sheet: snapshotOf(rowsOf(count)).sheet, openings: 2, ...more }
+  }
+  const serialContinuation = { enabled: true, nextPieceIndex: 5, nextRowIndex: 1 }
+  const moved = { printConfig: { ...order.printConfig, serialContinuation } }
+  const reprint = { purpose: 'reprint', reprintOf: 'log' } as const
+
+  it.each([
+    { name: 'stays for who looks how it ended', next: opened(0, moved), stays: true },
+    {
+      name: 'stays while the next is typed',
+      next: opened(5, { openings: undefined }),
+      stays: true,
+    },
+    { name: 'leaves the pages to the next', next: opened(5), stays: false },
+    { name: 'leaves them to a file', next: opened(0, { loadId: 'x' }), stays: false },
+    { name: 'leaves them to a reprint', next: opened(0, reprint), stays: false },
+    {
+      name: 'of a reprint stays',
+      first: { ...order, ...reprint },
+      next: opened(9),
+      stays: true,
+    },
+  ])('$name', async ({ first = order, next, stays }) => {
+    const preview = await openPreview(first)
+    preview.stored['preferences.autoClearQtyAfterPrint'] = true
+    await click('preview-start-print')
+    await preview.passBatch()
+    await soon(() => textOf('preview-print-title')).toBe('打印完成')
+    await preview.send(next)
+    expect(textOf('preview-print-title')).toBe(stays ? '打印完成' : undefined)
+  })
+})
+
 it('asks what the main window has to ask, and leaves the choice of another way to it', async () => {
   const actions = ['只打剩下的']
   const concern = { id: 'stopped', text: '还剩 3 张。', actions, printText: '从第一张重新打' }

@@ -13,6 +13,8 @@ interface PreviewPages {
   readonly showQuantities: (snapshot: PreviewSnapshot) => void
   /** Whether it would change nothing. */
   readonly isShown: (snapshot: PreviewSnapshot) => boolean
+  /** Takes the result of the last job off the pages, unless that was for the same labels. */
+  readonly leaveResult: (next: PreviewSnapshot) => void
   readonly isBusy: () => boolean
 }
 
@@ -23,7 +25,7 @@ interface PreviewPages {
  * has used up meanwhile.
  */
 export function useSnapshotInbox(pages: PreviewPages) {
-  const { show, showNumbers, showQuantities, isShown, isBusy } = pages
+  const { show, showNumbers, showQuantities, isShown, leaveResult, isBusy } = pages
   const pending = shallowRef<PreviewSnapshot | null>(null)
   /** What it has replaced is not printed any more, prices above all. */
   let latestUpdate: number | undefined
@@ -37,9 +39,11 @@ export function useSnapshotInbox(pages: PreviewPages) {
       showUsedUp()
       return
     }
+    const isOpenedAnew = snapshot.openings !== (urgent ?? shown)?.openings
     pending.value = null
     urgent = snapshot
     latestUpdate = snapshot.productUpdates
+    if (isOpenedAnew) leaveResult(snapshot)
     showUrgent()
   }
 
