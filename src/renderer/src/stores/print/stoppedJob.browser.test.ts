@@ -28,6 +28,21 @@ async function stopJob(preferences: object, order = ORDER): Promise<Page> {
   return page
 }
 
+/** Over its codes, with the same quantities. */
+function typeOthers({ sheet }: Page) {
+  sheet.setCells(ORDER.map((_, rowIndex) => ({ rowIndex, colIndex: 1, value: `9${rowIndex}` })))
+}
+
+function addUrgentRow({ sheet }: Page) {
+  sheet.importRows('append', ORDER_COLUMNS, [['d', '4', '25']])
+  sheet.setAllChecked(false, [0, 1, 2])
+}
+
+function returnToOrder({ sheet }: Page) {
+  sheet.setAllChecked(true, [0, 1, 2])
+  sheet.setRowChecked(3, false)
+}
+
 it('asks before it begins a stopped job anew, and leads to its rest', async () => {
   const { batch, project } = await stopJob({ autoClearQtyAfterPrint: false })
   const direct = useDirectPrint()
@@ -63,6 +78,11 @@ it.each<{ name: string; clears?: boolean; change: (page: Page) => unknown; next:
   {
     name: 'the same table is imported over it',
     change: ({ sheet }) => sheet.importRows('overwrite', ORDER_COLUMNS, ORDER),
+    next: { pages: ['a'], copies: [10] },
+  },
+  {
+    name: 'other articles stand in its rows',
+    change: typeOthers,
     next: { pages: ['a'], copies: [10] },
   },
   {
@@ -126,6 +146,27 @@ it.each<{ name: string; change: (sheet: Page['sheet']) => unknown }>([
   expect(useReprintStore().subject).toEqual({ log: project.printLogs[0], restOf: ['template_0'] })
 })
 
+it.each<{ name: string; begin: (page: Page) => unknown; end: (page: Page) => unknown }>([
+  {
+    name: 'with another template',
+    begin: () => useTemplateStore().setActiveTemplate('template_1'),
+    end: () => useTemplateStore().setActiveTemplate('template_0'),
+  },
+  { name: 'of another row', begin: addUrgentRow, end: returnToOrder },
+  { name: 'typed over its own', begin: typeOthers, end: ({ sheet }) => sheet.undo() },
+])('asks for the rest behind an urgent job $name', async ({ begin, end }) => {
+  const page = await stopJob({ autoClearQtyAfterPrint: false })
+  const direct = useDirectPrint()
+  await begin(page)
+  void direct.start()
+  for (const index of [1, 2, 3]) await (await page.batch(index)).answer()
+  await end(page)
+  await direct.start()
+  direct.chooseAction({ concernId: 'stopped-job', action: 0 })
+  const [log] = page.project.printLogs
+  expect(useReprintStore().subject).toEqual({ log, restOf: ['template_0'] })
+})
+
 it('asks for the begun one of two templates that print alone now, and prints the other unasked', async () => {
   const preferences = { autoClearQtyAfterPrint: false }
   const page = await openPrintingPage(orderProject(ORDER, ['吊牌', '洗标']), preferences)
@@ -147,21 +188,33 @@ it('asks for the begun one of two templates that print alone now, and prints the
   expect(await page.batch(1)).toMatchObject({ pages: ['a'], copies: [10] })
 })
 
-it('names the template that is missing where the chosen one is through', async () => {
+it.each([
+  { name: 'at once', meanwhile: () => {} },
+  {
+    name: 'behind an urgent row',
+    async meanwhile(page: Page) {
+      addUrgentRow(page)
+      void useDirectPrint().start()
+      for (const index of [3, 4, 5]) await (await page.batch(index)).answer()
+      returnToOrder(page)
+    },
+  },
+])('names the template that is missing where the chosen one is through, $name', async (example) => {
   const preferences = { autoClearQtyAfterPrint: false }
-  const { batch } = await openPrintingPage(orderProject(ORDER, ['吊牌', '洗标']), preferences)
+  const page = await openPrintingPage(orderProject(ORDER, ['吊牌', '洗标']), preferences)
   usePrintStore().setSelectedTemplateIds(['template_0', 'template_1'])
   usePrintStore().setMultiTemplateMode('template')
   const direct = useDirectPrint()
   void direct.start()
-  await (await batch(0)).answer()
-  await (await batch(1)).answer()
-  const lastOfFirst = await batch(2)
+  await (await page.batch(0)).answer()
+  await (await page.batch(1)).answer()
+  const lastOfFirst = await page.batch(2)
   direct.stop()
   await lastOfFirst.answer()
 
   // As after a restart.
   usePrintStore().setSelectedTemplateIds([])
+  await example.meanwhile(page)
   await direct.start()
   expect(direct.concerns).toMatchObject([{ text: '上次打到一半停了，「洗标」还没有打完。' }])
   direct.chooseAction({ concernId: 'stopped-job', action: 0 })

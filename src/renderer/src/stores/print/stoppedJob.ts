@@ -1,10 +1,12 @@
 import type { PlannedStart } from '@bridge/records'
 import { scene } from '@/config/scene'
+import type { PrintLog, Template } from '@/core/document/records'
 import type { LabelSource } from '@/core/printJobs/labelSource'
 import { captureJobRows, plannedPiecesOf } from '@/core/printJobs/printSource'
 import { loggedTemplateIds } from '@/core/printLogs/loggedLabels'
 import { unsentLabels } from '@/core/printLogs/unsentLabels'
-import { quantitiesOf } from '@/core/serial/logSerial'
+import { printedRowIds } from '@/core/productData/linkedColumns'
+import { quantitiesOf, quantityAt } from '@/core/serial/logSerial'
 import { useDoubtfulLabels } from '../printLog/doubtfulLabels'
 import { usePrintLogStore } from '../printLog/printLogStore'
 import { useReprintStore } from '../printLog/reprintStore'
@@ -25,11 +27,21 @@ type Start = Pick<PlannedStart, 'reprintOf' | 'isRest' | 'templateId' | 'templat
 export function stoppedRest({ source, ...start }: Start) {
   if (usePrinterPolicyStore().printBlock) return null
   const { logs } = usePrintLogStore()
-  const log = logs.findLast(({ reprintOf }) => reprintOf === start.reprintOf)
+  const rows = captureJobRows(source)
+  const wanted = new Map(rows.map(({ rowId, plannedPieces }) => [rowId, plannedPieces]))
+  const lastWith = (templateIds: readonly string[]) =>
+    logs.findLast(
+      (log) =>
+        log.reprintOf === start.reprintOf &&
+        loggedTemplateIds(log).some((id) => templateIds.includes(id)) &&
+        isOfRows(log, wanted) &&
+        !isOfOthers(log, source),
+    )
+  const chosenIds = loggedTemplateIds(start)
+  const log = lastWith(chosenIds)
   // A rest is one of the job that it goes on with, for which the sheet still asks.
   const job = logs.find(({ id }) => start.isRest && id === start.reprintOf) ?? log
   if (!log || !job || job.status === 'completed') return null
-  const chosenIds = loggedTemplateIds(start)
   if (!chosenIds.every((id) => loggedTemplateIds(log).includes(id))) return null
 
   const unsentOf = unsentLabels(job, logs)
@@ -37,13 +49,12 @@ export function stoppedRest({ source, ...start }: Start) {
     log.rowIds.reduce((sum, rowId) => sum + unsentOf(rowId, templateIds), 0)
   const left = leftOf(chosenIds)
   // Templates that printed together are not chosen together any more after a restart.
-  const others = left > 0 ? [] : useTemplateStore().templates.filter(({ id }) => leftOf([id]) > 0)
+  const isLeft = ({ id }: Template) => leftOf([id]) > 0 && (lastWith([id]) ?? log) === log
+  const others = left > 0 ? [] : useTemplateStore().templates.filter(isLeft)
   const restOf = left > 0 ? chosenIds : others.map(({ id }) => id)
-  const rows = captureJobRows(source)
   if (restOf.length === 0 || left === plannedPiecesOf(rows, chosenIds)) return null
 
   const unsent = (rowId: string) => unsentOf(rowId, restOf)
-  const wanted = new Map(rows.map(({ rowId, plannedPieces }) => [rowId, plannedPieces]))
   const planned = quantitiesOf(log)
   const isSame = (rowId: string) => {
     const pieces = wanted.get(rowId) ?? 0
@@ -54,6 +65,19 @@ export function stoppedRest({ source, ...start }: Start) {
 
   const names = others.map(({ name }) => name)
   return { job, restOf, names, rowIds: log.rowIds.filter(unsent), pieces: leftOf(restOf) }
+}
+
+/** Whether it was to print any of these rows: others may have been printed since. */
+function isOfRows(log: PrintLog, wanted: ReadonlyMap<string, number>): boolean {
+  return log.rowIds.some((rowId, index) => wanted.get(rowId) && quantityAt(log, index) > 0)
+}
+
+/** Another order has taken its rows: none of those that it has printed still holds its code. */
+function isOfOthers(log: PrintLog, { rows }: LabelSource): boolean {
+  const printed = printedRowIds([log])
+  const codes = new Map(log.rowSnapshots?.map((row) => [row.rowId, row.barcodeValue]))
+  const known = rows.filter(({ id }) => printed.has(id) && codes.get(id))
+  return known.length > 0 && known.every(({ id, cells }) => !cells.includes(codes.get(id) ?? ''))
 }
 
 export function stoppedJob(start: PlannedStart): StartConcern | null {
