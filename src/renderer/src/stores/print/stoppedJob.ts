@@ -21,8 +21,8 @@ type Start = Pick<PlannedStart, 'reprintOf' | 'isRest' | 'templateId' | 'templat
 }
 
 /**
- * What the last job has left, where the start would begin it anew from its first label: that was
- * stopped, and is wanted still.
+ * What the last job of these labels has left, where the start would begin it anew from its first
+ * one: that was stopped, and is wanted still.
  */
 export function stoppedRest({ source, ...start }: Start) {
   if (usePrinterPolicyStore().printBlock) return null
@@ -67,7 +67,7 @@ export function stoppedRest({ source, ...start }: Start) {
   return { job, restOf, names, rowIds: log.rowIds.filter(unsent), pieces: leftOf(restOf) }
 }
 
-/** Whether it was to print any of these rows: others may have been printed since. */
+/** Whether it was to print any of these. An urgent job that comes between has others. */
 function isOfRows(log: PrintLog, wanted: ReadonlyMap<string, number>): boolean {
   return log.rowIds.some((rowId, index) => wanted.get(rowId) && quantityAt(log, index) > 0)
 }
