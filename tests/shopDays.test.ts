@@ -7,8 +7,8 @@ import { ORDER_COLUMNS, orderProject } from '@/testing/orderProject'
 import { clickRole } from './harness/controlBar'
 import { pressCtrl } from './harness/mainWindow'
 import { clickMenuEntry } from './harness/menus'
-import { shownText } from './harness/previewWindow'
-import { clickCell, copyTable, dropFile, typeInCell } from './harness/sheet'
+import { openPreview, shownText, turnTo } from './harness/previewWindow'
+import { clickCell, copyTable, dropFile, tickRow, typeInCell } from './harness/sheet'
 import { openShop, PRINTER } from './printing/openShop'
 
 vi.setConfig({ testTimeout: 240_000 })
@@ -149,6 +149,22 @@ it.each([
     await clickRole(page, 'start-print')
     await clickRole(page, 'print-rest')
     await printRest(25)
+
+    await importTable(ORDER, '覆盖')
+    await stopBehindFirstBatch()
+    await importTable([['急单', 'SKU-1004', '5']], '追加')
+    for (const row of [0, 1, 2]) await tickRow(page, row)
+    const urgent = await openPreview(program, page)
+    expect(await printShown(() => clickRole(urgent, PREVIEW.start))).toBe(10)
+    // Its result stays open.
+    await turnTo(page)
+    for (const row of [0, 1, 2, 3]) await tickRow(page, row)
+    await clickRole(page, 'start-print')
+    await clickRole(page, 'print-rest')
+    await previewRest(15)
+    await turnTo(page)
+    await pasteOver(ORDER.map(([name = '', code, pieces = '']) => [name, `NEW-${code}`, pieces]))
+    expect(await printShown()).toBe(50)
     await shownText(page, 'total-pieces', autoClearQtyAfterPrint ? '0' : '50')
     expect(await page.$(`::-p-text(${scene.controlBar.warningConfirmTitle})`)).toBeNull()
   },
