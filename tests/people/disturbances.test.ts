@@ -204,6 +204,30 @@ it('a member and a print point whose request is lost or repeated are made once',
   expect(cloud.team.printPoints.filter(({ name }) => name === '白桦制衣厂')).toHaveLength(1)
 })
 
+it('a refusal reaches whoever has gone on to the other tab', async () => {
+  const cloud = await useCloud()
+  const { page } = await useSignedInProgram(cloud, 'brenvik-admin')
+  async function isTold(route: RouteId, button: string, otherTab: string, text: string) {
+    const late = cloud.disturb(route, { stall: 'before', refuse: 'FORBIDDEN' })
+    await clickRole(page, button)
+    await late.reached
+    await clickRole(page, otherTab)
+    late.end()
+    await page.waitForSelector(`${role('toast')} ::-p-text(${text})`)
+  }
+  await chooseCloudMenu(page, 'cloudTeam')
+  await clickInRow(page, 'brenvik-print', 'member-status')
+  const [confirm, points, accounts] = [
+    'account-action-confirm-confirm',
+    'cloud-team-tab-points',
+    'cloud-team-tab-accounts',
+  ]
+  await isTold('disableUser', confirm, points, cloudPermissionErrorText('FORBIDDEN'))
+  await typeInRole(page, 'cloud-point-name', '白桦制衣厂')
+  const pointText = cloudErrorText('FORBIDDEN', 'sync')
+  await isTold('createPrintPoint', 'cloud-point-create', accounts, pointText)
+})
+
 it('the list shows permissions that were saved while the user went back to it', async () => {
   const cloud = await useCloud()
   const { page } = await useSignedInProgram(cloud, 'brenvik-admin')

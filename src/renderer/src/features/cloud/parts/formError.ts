@@ -8,11 +8,11 @@ export function clearWhenMended(error: Ref<string>, problem: () => string): void
   })
 }
 
-/** Says why a change has failed: in its form, or in a notice to whoever has closed that meanwhile. */
-export function failureTeller(error: Ref<string>): (text: string) => void {
+/** Says why a change has failed: in its form, or in a notice to whoever has left that meanwhile. */
+export function failureTeller(error: Ref<string>, isShown = () => true): (text: string) => void {
   const form = getCurrentScope()
   return (text) => {
     error.value = text
-    if (text && form?.active === false) toast.error(text)
+    if (text && (form?.active === false || !isShown())) toast.error(text)
   }
 }

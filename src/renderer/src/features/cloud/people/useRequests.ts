@@ -8,11 +8,13 @@ import { failureTeller } from '../parts/formError'
 export function useRequests(
   /** What a request counts as that is rejected instead of answered. */
   rejectedCode: CloudResultCode,
+  /** False behind another tab. */
+  isShown = () => true,
   errorText: (code: CloudResultCode) => string = cloudPermissionErrorText,
 ) {
   const error = ref('')
   const busy = reactive(new Set<string>())
-  const tellFailure = failureTeller(error)
+  const tellFailure = failureTeller(error, isShown)
   const screen = getCurrentScope()
   /** For what is only read: nobody else wants the answer. */
   const isOpen = () => screen?.active !== false
@@ -44,5 +46,5 @@ export function useRequests(
     }
   }
 
-  return { error, busy, isOpen, ask, showFailure, run }
+  return { error, busy, isOpen, ask, showFailure, tellFailure, run }
 }

@@ -106,7 +106,7 @@ export function useMemberCreation(tab: MemberTab) {
 
   async function showCreatedBefore({ loginName }: UserSummary): Promise<void> {
     await tab.load()
-    tab.error.value = texts.createdBefore(loginName)
+    tab.tellFailure(texts.createdBefore(loginName))
   }
 
   return { isOpen, draft, edit, createUser }

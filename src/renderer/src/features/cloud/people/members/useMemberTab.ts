@@ -23,9 +23,9 @@ interface TeamLists {
 }
 
 /** What the member tab's rows, its form and its batch share: the lists, the rights, the error. */
-export function useMemberTab(onChanged: () => void) {
+export function useMemberTab(onChanged: () => void, isShown: () => boolean) {
   const cloud = useCloud()
-  const requests = useRequests('INTERNAL_ERROR')
+  const requests = useRequests('INTERNAL_ERROR', isShown)
   const { ask, error, isOpen, showFailure } = requests
   const lists = shallowRef<TeamLists>({ users: [], points: [], presets: [], definitions: [] })
   const isLoading = ref(true)

@@ -11,19 +11,21 @@ import { useRequests } from '../useRequests'
 type PrintPointRight = 'allowQtyEdit' | 'allowExport'
 
 /** The list takes the records that the answers bring. */
-export function usePrintPoints() {
-  const { error, busy, isOpen, run } = useRequests('INTERNAL_ERROR', (code) =>
+export function usePrintPoints(isShown: () => boolean) {
+  const { error, busy, isOpen, run } = useRequests('INTERNAL_ERROR', isShown, (code) =>
     cloudErrorText(code, 'sync'),
   )
   /** Null until they have been read. */
   const points = shallowRef<readonly PrintPoint[] | null>(null)
   const name = ref('')
   const isBusy = computed(() => busy.size > 0)
+  /** The next visit reads the list anew. */
+  const isWanted = () => isOpen() && isShown()
 
   async function load(): Promise<void> {
     // The answer on its way brings its record, which a list read before it would lack.
     if (isBusy.value) return
-    await run('load', api.cloud.team.listPrintPoints, (loaded) => (points.value = loaded), isOpen)
+    await run('load', api.cloud.team.listPrintPoints, (loaded) => (points.value = loaded), isWanted)
   }
 
   async function createPoint(): Promise<void> {
