@@ -150,6 +150,21 @@ it('the form for a new member checks its fields and follows the work location', 
   expect(await page.$(role('cloud-temp-password'))).toBeNull()
 })
 
+it('a name ends where the service would refuse it', async () => {
+  const cloud = await useCloud()
+  const { page } = await useSignedInProgram(cloud, 'brenvik-admin')
+  await chooseCloudMenu(page, 'cloudTeam')
+  await clickRole(page, 'member-create')
+  await typeInRole(page, 'member-create-login', 'lin')
+  await typeInRole(page, 'member-create-name', 'x'.repeat(31))
+  await clickRole(page, 'member-create-submit')
+  await rowShows(page, 'brenvik-lin', 'x'.repeat(30))
+  await clickRole(page, 'cloud-team-tab-points')
+  await typeInRole(page, 'cloud-point-name', 'x'.repeat(41))
+  await clickRole(page, 'cloud-point-create')
+  await roleShows(page, 'cloud-print-points', 'x'.repeat(40))
+})
+
 it('whoever is signed in changes his own password instead of resetting it', async () => {
   const { page } = await useAdministrator()
   await clickRole(page, 'member-create')
