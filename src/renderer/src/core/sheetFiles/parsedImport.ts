@@ -119,7 +119,7 @@ function missingHeaderWarning(
   const used = header.filter((name, index) => name.trim() || rows.some((row) => row[index]?.trim()))
   const namelessCount = used.filter((name) => !name.trim()).length
   if (namelessCount < 2 || namelessCount * 2 < used.length) return []
-  const detail = `第一行不像表头，有 ${namelessCount} 列没有列名。表头上面如果还有标题，请先在 Excel 里删掉那几行，再重新导入`
+  const detail = `第一行不像表头，有 ${namelessCount} 列没有列名。表头上面如果还有标题，请先点一下表格，按 Ctrl+Z 撤销这次导入，在 Excel 里删掉那几行，再重新导入`
   return [{ kind: 'missing-header', detail }]
 }
 
