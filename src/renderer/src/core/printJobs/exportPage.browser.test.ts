@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { scene } from '@/config/scene'
 import type { ElementSource } from '../document/records'
+import { orderProject } from '@/testing/orderProject'
 import { newElement } from '../templates/newElement'
 import { buildExportPage } from './exportPage'
 import { sourceOf } from './testing/sourceOf'
@@ -60,6 +61,20 @@ it('tells of rows without labels and of labels without their barcode', async () 
   ])
   expect(await remarksOf(sound, ['帽子', '', '1'])).toEqual([
     expect.stringMatching(/^第 3 行的必填项「条码 1」是空的，导出的标签上也是空的。/),
+  ])
+})
+
+it('names rows without a code as the main window does, but none twice', async () => {
+  const rows = [
+    ['', 'SKU-1', '1'],
+    ['合计', '', '3'],
+    ['', '', '2'],
+  ]
+  const [name, ...others] = orderProject(rows).templates[0]!.elements
+  const elements = [{ ...name!, required: true }, ...others]
+  expect((await exported({ ...sourceOf(rows), elements })).remarks).toEqual([
+    expect.stringMatching(/^第 2 行、第 4 行的必填项「.+」是空的/),
+    '第 3 行的「条码」是空的，却要打 3 张，请先核对。',
   ])
 })
 

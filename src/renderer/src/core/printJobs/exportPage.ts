@@ -9,6 +9,7 @@ import { runInSlices } from '../slices'
 import { findCutCodes } from './barcodePrecheck'
 import { renderPiece, type JobLabel } from './batchLabels'
 import { cutContentText, findCutTexts } from './cutContent'
+import { findEmptyRows } from './emptyRows'
 import { jobRemarks } from './jobRemarks'
 import { findingsText } from './labelFindings'
 import { planLabels } from './planLabels'
@@ -51,7 +52,10 @@ export async function buildExportPage(
   const cut = await runInSlices(findCutTexts(plan))
   const cutCodes = await runInSlices(findCutCodes(plan))
   const findings = findingsText(labels, cut)
-  const emptyFields = requiredIssuesFor(plan.layout.templates, plan.checkedRows)
+  const { templates } = plan.layout
+  const emptyFields = requiredIssuesFor(templates, plan.checkedRows)
+  const named = new Set<string | undefined>(emptyFields.map(({ rowId }) => rowId))
+  const emptyRows = findEmptyRows(source, templates, (index) => !named.has(source.rows[index]?.id))
   return {
     html: drawn.length === 0 ? '' : buildPrintPage(drawn, size, { title }),
     pieces: labels.length,
@@ -61,6 +65,7 @@ export async function buildExportPage(
       ...cutCodes,
       ...(findings ? [findings] : []),
       ...(emptyFields.length > 0 ? [scene.requiredFields.exported(emptyFields)] : []),
+      ...(emptyRows ? [scene.controlBar.emptyRows(emptyRows)] : []),
       ...jobRemarks(source, plan.pagination, scene.export.unreadableQuantities),
     ],
   }
