@@ -19,7 +19,10 @@ it('keeps what was typed unless the user chooses otherwise, and touches only cho
   await clickRole(page, 'product-mode-append')
   await page.waitForSelector('[data-role="product-load"]:enabled')
   await doubleClick(page, '[data-role="product-load"]')
-  await shown(page, '已载入 4 行产品资料。')
+  const loaded = '[data-role="product-results"] ::-p-text(已载入 4 行产品资料。)'
+  await page.waitForSelector(loaded)
+  await clickRole(page, 'product-scope-named')
+  await page.waitForSelector(loaded, { hidden: true })
   await closeDialog(page)
   await typeInCell(page, 'I', 2, '10')
   await typeInCell(page, 'I', 3, '20')

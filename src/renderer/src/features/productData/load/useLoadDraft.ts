@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { productTexts } from '@/config/productTexts'
 import { scene } from '@/config/scene'
 import { toast } from '@/controls/toasts/toasts'
@@ -32,6 +32,11 @@ export function useLoadDraft() {
   const busy = ref(false)
   const message = shallowRef<{ text: string; isError: boolean } | null>(null)
   const { available, reading, hasRows } = useProductOffer(recent, () => (message.value = FAILURE))
+
+  // What was loaded would read as the rows of the next choice.
+  watch(choice, () => {
+    if (!message.value?.isError) message.value = null
+  })
 
   const styleList = computed(() => [
     ...new Set([...choice.selectedStyles, ...parseStyleList(choice.styleText)]),
