@@ -24,9 +24,10 @@ export function useRowOpening(dialog: CloudDialogId) {
     error.value = null
     const outcome = await open()
     openingId.value = null
-    if (outcome.ok) cloud.closeDialogIf(dialog)
-    else if (!isGone) error.value = outcome.message
-    else if (outcome.message !== null) toast.error(outcome.message)
+    if (isGone) {
+      if (!outcome.ok && outcome.message !== null) toast.error(outcome.message)
+    } else if (outcome.ok) cloud.closeDialogIf(dialog)
+    else error.value = outcome.message
   }
 
   return { openingId, error, openRow }

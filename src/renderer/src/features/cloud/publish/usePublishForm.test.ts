@@ -86,6 +86,16 @@ it('names the table after the project, and a task of stored versions after their
   expect([task.name, name]).toEqual(['秋季第 2 批', 'order'])
 })
 
+it('shows the name of what is on its way when another project opens', async () => {
+  const { form, project, publish } = await openForm({ rangeMode: 'all' })
+  publish.mockImplementation(async () => {
+    await project.newProject()
+    return fail('NETWORK_OFFLINE')
+  })
+  await form.publish()
+  expect([form.taskName.value, publish.mock.lastCall?.[0].task.name]).toEqual(['order', 'order'])
+})
+
 it('reads the people again where only they were missing', async () => {
   const people = [{ id: 'operator', role: 'printer', status: 'active' }]
   const answers = [fail('NETWORK_OFFLINE'), ok(people)]

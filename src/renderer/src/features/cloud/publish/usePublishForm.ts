@@ -8,6 +8,7 @@ import { cutText } from '@/core/cutText'
 import { loadBarcodeEncoder } from '@/core/rendering/barcodes/symbolEncoder'
 import { withFallback } from '@/stores/cloud/cloudCalls'
 import { useCloud } from '@/stores/cloud/useCloud'
+import { sameProject } from '@/stores/project/projectLife'
 import { useProjectStore } from '@/stores/project/projectStore'
 import { useSheetStore } from '@/stores/sheet/sheetStore'
 import { useActivityStore } from '@/stores/ui/activityStore'
@@ -45,9 +46,13 @@ export function usePublishForm() {
   const error = ref('')
   const success = ref('')
   let appVersion = ''
+  const isSameProject = sameProject()
+  /** What is on its way keeps it when another project opens. */
+  let sentName = ''
 
   /** The open project has nothing to do with an order that is sent again. */
   const proposedName = computed(() => {
+    if (!isSameProject()) return sentName
     const choice = source.value === 'versions' ? versionChoice.value : null
     return cutText(choice?.datasetName ?? projectNameOf(project), MAX_PUBLISHED_NAME_LENGTH)
   })
@@ -153,6 +158,7 @@ export function usePublishForm() {
       assignments: targets.assignments(),
       ...(note.value.trim() && { note: note.value.trim() }),
     }
+    sentName = task.name
     isPublishing.value = true
     percent.value = PERCENT.packing
     const result = await withFallback<Answer | null>(
