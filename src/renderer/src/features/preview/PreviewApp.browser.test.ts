@@ -313,34 +313,57 @@ describe('a later snapshot', () => {
   })
 })
 
-describe('the result of a job that has cleared its quantities', () => {
-  const order = snapshotOf(rowsOf(5))
-  const opened = (count: number, more = {}) => {
-    return { ...order, sheet: snapshotOf(rowsOf(count)).sheet, openings: 2, ...more }
+describe('the result of a job', () => {
+  const order = snapshotOf([...rowsOf(5), ['羽绒服', 'SKU-9', '0']])
+  const opened = (rows: string[][], more = {}) => {
+    return { ...order, sheet: snapshotOf(rows).sheet, openings: 2, ...more }
   }
+  const noted = [...rowsOf(5), ['已打', '', '0']]
   const serialContinuation = { enabled: true, nextPieceIndex: 5, nextRowIndex: 1 }
   const moved = { printConfig: { ...order.printConfig, serialContinuation } }
   const reprint = { purpose: 'reprint', reprintOf: 'log' } as const
 
   it.each([
-    { name: 'stays for who looks how it ended', next: opened(0, moved), stays: true },
+    { name: 'stays for who looks how it ended', next: opened(noted, moved), stays: true },
     {
-      name: 'stays while the next is typed',
-      next: opened(5, { openings: undefined }),
+      name: 'stays in the file that a colleague has saved',
+      next: opened(noted, { loadId: 'x' }),
       stays: true,
     },
-    { name: 'leaves the pages to the next', next: opened(5), stays: false },
-    { name: 'leaves them to a file', next: opened(0, { loadId: 'x' }), stays: false },
-    { name: 'leaves them to a reprint', next: opened(0, reprint), stays: false },
+    {
+      name: 'stays while the next is typed',
+      next: opened(rowsOf(4), { openings: undefined }),
+      stays: true,
+    },
+    { name: 'leaves the pages to the next', next: opened(rowsOf(4)), stays: false },
+    { name: 'leaves them to a reprint', next: opened(rowsOf(5), reprint), stays: false },
+    {
+      name: 'stays where its quantities are cleared',
+      clears: true,
+      next: opened(rowsOf(0), moved),
+      stays: true,
+    },
+    {
+      name: 'leaves the pages to the same quantities, typed again',
+      clears: true,
+      next: opened(rowsOf(5)),
+      stays: false,
+    },
     {
       name: 'of a reprint stays',
       first: { ...order, ...reprint },
-      next: opened(9),
+      next: opened(rowsOf(9)),
       stays: true,
     },
-  ])('$name', async ({ first = order, next, stays }) => {
+    {
+      name: 'of a reprint leaves the pages to a file',
+      first: { ...order, ...reprint },
+      next: opened(rowsOf(9), { loadId: 'x' }),
+      stays: false,
+    },
+  ])('$name', async ({ first = order, clears = false, next, stays }) => {
     const preview = await openPreview(first)
-    preview.stored['preferences.autoClearQtyAfterPrint'] = true
+    preview.stored['preferences.autoClearQtyAfterPrint'] = clears
     await click('preview-start-print')
     await preview.passBatch()
     await soon(() => textOf('preview-print-title')).toBe('打印完成')

@@ -153,7 +153,6 @@ it.each<{ name: string; begin: (page: Page) => unknown; end: (page: Page) => unk
     end: () => useTemplateStore().setActiveTemplate('template_0'),
   },
   { name: 'of another row', begin: addUrgentRow, end: returnToOrder },
-  { name: 'typed over its own', begin: typeOthers, end: ({ sheet }) => sheet.undo() },
 ])('asks for the rest behind an urgent job $name', async ({ begin, end }) => {
   const page = await stopJob({ autoClearQtyAfterPrint: false })
   const direct = useDirectPrint()

@@ -34,14 +34,13 @@ export function stoppedRest({ source, ...start }: Start) {
       (log) =>
         log.reprintOf === start.reprintOf &&
         loggedTemplateIds(log).some((id) => templateIds.includes(id)) &&
-        isOfRows(log, wanted) &&
-        !isOfOthers(log, source),
+        isOfRows(log, wanted),
     )
   const chosenIds = loggedTemplateIds(start)
   const log = lastWith(chosenIds)
   // A rest is one of the job that it goes on with, for which the sheet still asks.
   const job = logs.find(({ id }) => start.isRest && id === start.reprintOf) ?? log
-  if (!log || !job || job.status === 'completed') return null
+  if (!log || !job || job.status === 'completed' || isOfOthers(log, source)) return null
   if (!chosenIds.every((id) => loggedTemplateIds(log).includes(id))) return null
 
   const unsentOf = unsentLabels(job, logs)
