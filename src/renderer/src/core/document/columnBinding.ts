@@ -78,3 +78,8 @@ export function positionsRead(
   const positions = read.map((column) => findColumnBinding(columns, column).index)
   return [...new Set(positions)].filter((position) => position !== -1)
 }
+
+/** To compare designs as JSON: bindings follow the columns and each table that is imported. */
+export function withoutBindings(field: string, value: unknown): unknown {
+  return field === 'columnKey' || field === 'columnName' ? undefined : value
+}

@@ -1,4 +1,4 @@
-import { positionsRead } from '@/core/document/columnBinding'
+import { columnsRead, findColumnBinding, withoutBindings } from '@/core/document/columnBinding'
 import type { LabelElement, PrintConfig, SheetColumn } from '@/core/document/records'
 import { isInPrintRange } from '@/core/quantity/printRange'
 import { countOfCells, qtyColumnIndexOf } from '@/core/quantity/rowCount'
@@ -18,19 +18,24 @@ interface Order {
 }
 
 /**
- * What its labels say, and how many there are of each: the same for whoever has only written a note
- * beside them. Running numbers go on by themselves.
+ * What its labels say, and how many there are of each: the same for whoever has only sorted the table
+ * or written a note beside them. Running numbers go on by themselves.
  */
 export function orderedLabels({ sheet, printConfig, label, template, ...more }: Order): string {
   const { columns, rows } = sheet
-  const { templates, multiTemplateMode } = more
-  const elements = (templates ?? [template]).flatMap((one) => one?.elements ?? [])
-  const positions = positionsRead(elements, columns)
+  const { templates = [template], multiTemplateMode } = more
+  const positions = templates
+    .flatMap((one) => one?.elements ?? [])
+    // Elements of a kind that only newer versions know may have no source.
+    .flatMap(({ source }: Partial<LabelElement>) => (source ? columnsRead(source) : []))
+    .map((column) => findColumnBinding(columns, column).index)
   const qtyColumnIndex = qtyColumnIndexOf(columns, printConfig.qtyColumnKey)
   const labels = rows.flatMap((row, index) => {
     if (!isInPrintRange(printConfig, index, row)) return []
     const { count } = countOfCells(row.cells, qtyColumnIndex, printConfig.multiplier)
-    return count > 0 ? [[count, positions.map((position) => row.cells[position])]] : []
+    const texts = positions.map((position) => row.cells[position])
+    return count > 0 ? JSON.stringify([count, texts]) : []
   })
-  return JSON.stringify([labels, label, template, templates, multiTemplateMode])
+  const designs = templates.map((one) => ({ label, ...one }))
+  return JSON.stringify([labels.toSorted(), designs, multiTemplateMode], withoutBindings)
 }

@@ -1,3 +1,4 @@
+import { withoutBindings } from '@/core/document/columnBinding'
 import type { JobLayout } from '@/core/printJobs/jobLayout'
 
 const ACCEPTED_KEY = 'velmora.print.accepted'
@@ -32,11 +33,6 @@ export async function acceptedFacts({ templates, labels }: JobLayout) {
       }
     },
   }
-}
-
-/** They follow each table that is imported, which changes no design. */
-function withoutBindings(field: string, value: unknown): unknown {
-  return field === 'columnKey' || field === 'columnName' ? undefined : value
 }
 
 function readAccepted(): ReadonlySet<unknown> {
