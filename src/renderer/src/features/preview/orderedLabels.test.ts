@@ -17,7 +17,11 @@ function bind(project: Project, ...columns: [columnKey: string, columnName: stri
 }
 
 it.each<{ name: string; change: (project: Project) => unknown; isSame: boolean }>([
-  { name: 'a sorted table', change: ({ sheet }) => sheet.rows.reverse(), isSame: true },
+  {
+    name: 'a sorted table',
+    change: ({ sheet }) => (sheet.rows = sheet.rows.toReversed()),
+    isSame: true,
+  },
   {
     name: 'a note beside them',
     change({ sheet }) {
