@@ -47,7 +47,8 @@ export function stoppedRest({ source, ...start }: Start) {
   const leftOf = (templateIds: readonly string[]) =>
     log.rowIds.reduce((sum, rowId) => sum + unsentOf(rowId, templateIds), 0)
   const left = leftOf(chosenIds)
-  // Templates that printed together are not chosen together any more after a restart.
+  // Templates that printed together are not chosen together any more after a restart. One of them
+  // may have been printed alone since.
   const isLeft = ({ id }: Template) => leftOf([id]) > 0 && (lastWith([id]) ?? log) === log
   const others = left > 0 ? [] : useTemplateStore().templates.filter(isLeft)
   const restOf = left > 0 ? chosenIds : others.map(({ id }) => id)
