@@ -13,16 +13,38 @@ export interface RunOptions {
   killWhen?: () => boolean
 }
 
-export type Wine = Awaited<ReturnType<typeof startWine>>
+export type Wine = Awaited<ReturnType<typeof emptyWindows>>
 
 /** Ends every Windows process as soon as its standard input closes: with the test run at last. */
 const WATCHED_SERVER = 'wineserver -p; echo; read _; wineserver -k; wineserver -w'
+
+const ATTEMPTS = 3
 
 /** Wine shows this machine's files as drive Z. */
 export const windowsPath = (path: string) => `Z:${path.replaceAll('/', '\\')}`
 
 /** A new Windows 10 of the test's own. Making it takes a quarter of a minute: one serves a file. */
 export async function startWine(sharedEnv: Record<string, string> = {}) {
+  for (let attempt = 1; ; attempt++) {
+    const wine = await emptyWindows(sharedEnv)
+    const { code, output } = await wine.run('wineboot', ['-i'])
+    if (code === 0) {
+      await vi.waitUntil(() => becomesWindows10(wine), 60_000)
+      return wine
+    }
+    // Where its setup crashes, half a Windows is left, which no later run completes.
+    await wine.stop()
+    if (attempt === ATTEMPTS) throw new Error(`Wine does not set up a Windows: ${output}`)
+  }
+}
+
+/** On a busy machine a new Windows may go on as the older one that it was made as. */
+async function becomesWindows10({ run }: Wine): Promise<boolean> {
+  await run('winecfg', ['-v', 'win10'])
+  return (await run('cmd', ['/c', 'ver'])).output.includes('Windows 10.')
+}
+
+async function emptyWindows(sharedEnv: Record<string, string>) {
   const folder = mkdtempSync(join(tmpdir(), 'wine-'))
   const wineEnv = {
     ...process.env,
@@ -60,14 +82,6 @@ export async function startWine(sharedEnv: Record<string, string> = {}) {
     return { code, output: readFileSync(outputPath, 'utf8') }
   }
 
-  /** On a busy machine a new Windows may go on as the older one that it was made as. */
-  async function becomesWindows10(): Promise<boolean> {
-    await run('winecfg', ['-v', 'win10'])
-    return (await run('cmd', ['/c', 'ver'])).output.includes('Windows 10.')
-  }
-
-  await run('wineboot', ['-i'])
-  await vi.waitUntil(becomesWindows10, 60_000)
   return {
     driveC: join(folder, 'drive_c'),
     run,
