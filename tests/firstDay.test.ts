@@ -64,7 +64,8 @@ it.each(BRANDS)(
     await choosePrinter(page, PRINTER)
 
     const titled = ['冬季订单,,', ...ORDER]
-    expect(await importTable(program, page, titled)).toContain('请先点一下表格，按 Ctrl+Z')
+    const report = await importTable(program, page, titled)
+    expect(report).toMatch(/第一行不像表头.*请先点一下表格，按 Ctrl\+Z/)
     await clickCell(page, 'A', 1)
     await pressCtrl(page, 'z')
     await pasteTable(page, ORDER.slice(0, 3))
